@@ -59,7 +59,7 @@ struct Disturbance {
     int32_t weapon;
     int hits;
 };
-TEST_P(StandingEnemy, IsHitOncePlayerCanMoveAgain) {
+TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
     for (const Disturbance& by : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
                                   Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
         SCOPED_TRACE(by.name);

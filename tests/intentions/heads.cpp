@@ -96,7 +96,7 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     EXPECT_GE(broken, slow * 0.95) << "helmets must break before the player dies";
 }
 
-TEST_F(HeadShot, DoesMostDamageOnceHelmetIsBroken) {
+TEST_F(HeadShot, DoesMostDamageWhenHelmetIsBroken) {
     Fighter& victim = Enemy();
     for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
         Dress(victim, {helmet, VEST, BUGGY, 1});

@@ -92,7 +92,7 @@ TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     EXPECT_EQ(before - enemy.hp, 153);  // 102, and half as much again for a bare head
 }
 
-TEST_F(InBattle, AStarterWeaponKillsAnEqualInSixToEightHits) {
+TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {
     Begin();
     Fighter& enemy = Enemy();
     int hits = 0;
@@ -175,7 +175,7 @@ TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
     EXPECT_LT(weak, damage(1) * 0.6f);
 }
 
-TEST_F(InBattle, EffectsThatAreRenewedEndOnce) {
+TEST_F(InBattle, RenewedEffectsEndOnlyOnce) {
     Begin();
     Fighter& enemy = Enemy();
     Arm(*me, CHAIN_GRENADE);

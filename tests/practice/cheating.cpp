@@ -29,7 +29,7 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     EXPECT_EQ(account.gold, before + 550);
 }
 
-TEST_F(Cheating, AdvertsOpenNoChestAtOnce) {
+TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
     const auto lobby = Enter();
     CWinChestInfo& chest = machine->accounts.Find(login.PID)->winChests[0];
     const auto& rows = DataManager::DicRefChestInfo();
@@ -39,7 +39,7 @@ TEST_F(Cheating, AdvertsOpenNoChestAtOnce) {
     EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // after ten adverts
 }
 
-TEST_F(Cheating, SocialIDsOfOtherFormsAreRefused) {
+TEST_F(Cheating, MalformedSocialIDsAreRefused) {
     const auto lobby = Enter();
     const Account& account = *machine->accounts.Find(login.PID);
     for (const std::string& id : {std::string(), std::string("../other?x="), std::string(1000, '7')}) {
@@ -90,7 +90,7 @@ TEST_F(Cheating, NobodyIsHitBeforeTheFightBegins) {
     EXPECT_EQ(CountDeaths(battle), 3);
 }
 
-TEST_F(Cheating, OpponentsCannotInterruptHelp) {
+TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -122,7 +122,7 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     EXPECT_TRUE(battle.IsFighting());
 }
 
-TEST_F(Cheating, NoVehicleLeavesTheReachOfOthers) {
+TEST_F(Cheating, NoVehicleCanDriveOutOfReach) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(CPData_NotifySyncPos{.Pos = {1000, 0, 0}});

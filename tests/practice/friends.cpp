@@ -122,7 +122,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     }
 }
 
-TEST_F(Friends, EarlierMatchKeepsTheReservedChestOfALaterOne) {
+TEST_F(Friends, MatchThatEndsLateKeepsTheChestOfANewerMatch) {
     Person ann = Join("");
     for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
     const auto left = EnterBattle(*ann.lobby);

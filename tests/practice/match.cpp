@@ -150,7 +150,8 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 
 // The cuts interrupt the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
 // then a connection lasts longer, since the server keeps a session only for a while.
-TEST_F(Match, EveryPurchaseCountsOnceWhereverTheConnectionIsCut) {
+using Purchases = Match;
+TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
     Enter([](Practice::Account& account) {
         account.cash = CASH;

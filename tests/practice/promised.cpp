@@ -12,7 +12,7 @@
 
 namespace {
 
-class Promised : public InBattle {
+class Promises : public InBattle {
 protected:
     // The player holds the item, 100 units away from an enemy. Bots drive, but don't attack.
     void Begin(int item) {
@@ -56,7 +56,7 @@ protected:
     int m_item = 0;
 };
 
-TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
+TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
     const auto burst = [&](int hits) {  // damage of a time bomb that was hit this often
         Begin(WEAKENGUN);
@@ -197,7 +197,7 @@ TEST_F(Promised, EachEffectDoesWhatItsTextSays) {
                 << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
 }
 
-TEST_F(Promised, EachBoxDoesWhatItsTextSaysForTheRightTime) {
+TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
     std::map<EEquipStat, int> plain;
@@ -236,7 +236,7 @@ TEST_F(Promised, EachBoxDoesWhatItsTextSaysForTheRightTime) {
         ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
 }
 
-TEST_F(Promised, HealthIsRefilledEvenWithTheBestEquipment) {
+TEST_F(Promises, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
     const auto most = [](const auto& items) {
         int32_t best = 0;
         for (const auto& levels : items)
@@ -250,7 +250,7 @@ TEST_F(Promised, HealthIsRefilledEvenWithTheBestEquipment) {
         EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= full);
 }
 
-TEST_F(Promised, NumbersInTextsAreThoseOfTheTables) {
+TEST_F(Promises, NumbersInTextsAreThoseOfTheTables) {
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
     struct Case {
         const char* text;
@@ -269,7 +269,7 @@ TEST_F(Promised, NumbersInTextsAreThoseOfTheTables) {
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
 }
 
-TEST_F(Promised, AVictoryPaysWhatTheArenaShows) {
+TEST_F(Promises, AVictoryPaysWhatTheArenaShows) {
     for (const CRefArena& arena : DataManager::DicRefArena())
         for (const int32_t trophies : {0, arena.MaxTrophy - 3, arena.MaxTrophy}) {
             SCOPED_TRACE(testing::Message() << arena.ArenaID << " with " << trophies << " trophies");
@@ -289,7 +289,7 @@ TEST_F(Promised, AVictoryPaysWhatTheArenaShows) {
         }
 }
 
-TEST_F(Promised, EachMissionCountsWhatItsTextAsksFor) {
+TEST_F(Promises, EachMissionCountsWhatItsTextAsksFor) {
     using enum EMissionType;
     const auto toTheEnd = [this] {
         while (battle->phase != Battle::EPhase::Over) Run(1);

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
+TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRerolled) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
@@ -98,7 +98,7 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     EXPECT_EQ(Owner().cash, 1500);
 }
 
-TEST_F(Rewards, AnEndedUnlockOfferIsNotSold) {
+TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     const auto lobby = Enter();
     const auto ask = [&](int product) {
         return lobby->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;

@@ -19,7 +19,7 @@ protected:
 };
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
-TEST_F(SimulatedMonths, OfferAGoalWithinADayInEveryWeek) {
+TEST_F(SimulatedMonths, OfferANearGoalOnMostEveningsOfEachWeek) {
     const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 3}};
     for (const auto& [habits, count] : players) {
         SCOPED_TRACE(habits.name);

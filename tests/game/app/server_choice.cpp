@@ -7,7 +7,7 @@
 
 using ServerChoice = StartWorld;
 
-TEST_F(ServerChoice, DeletesSavedDataWhenTheGroupChanges) {
+TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     constexpr const char* key = "force_server";
     constexpr bool isPlayers = ClientVersion::CurrServer == EServerGroupType::Release;
     world->LoadScene("loading");  // stays open, because no next scene is set

@@ -45,7 +45,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Scenery, DependsOnTheBattlesIDAfterTheFirstBattle) {
+TEST_F(Scenery, IsChosenByTheBattlesIDAfterTheFirstBattle) {
     EXPECT_EQ(GroundOf(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = GroundOf(101);
@@ -60,7 +60,7 @@ TEST_F(Scenery, UsesAnotherGroundIfItsOwnIsNotDownloaded) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, MovesFasterByTheGivenShare) {
+TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
     GroundOf(999);
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
@@ -78,7 +78,7 @@ TEST_F(Scenery, MovesFasterByTheGivenShare) {
     EXPECT_NEAR(turn(), 10, 0.3f);
 }
 
-TEST_F(Scenery, MusicChangesForSuperPowerAndLastSeconds) {
+TEST_F(Scenery, ChangesTheMusicForSuperPowerAndLastSeconds) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));

@@ -65,7 +65,8 @@ TEST_F(SupplyBoxes, AreReusedAfterTheyBurstOrLeave) {
     EXPECT_TRUE(Box(0)._activeSelf() && Box(1)._activeSelf() && Box(2)._activeSelf());
 }
 
-TEST_F(SupplyBoxes, CoinsAreLimitedAndDisappear) {
+using WreckCoins = SupplyBoxes;
+TEST_F(WreckCoins, AreLimitedAndDisappear) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);

@@ -125,7 +125,7 @@ TEST_F(VehicleDrivesOn, OnlyWhenNothingHoldsIt) {
     EXPECT_TRUE(dodge->IsEnabled());
 }
 
-TEST_F(VehicleDrivesOn, BackAsFastAsTheHarpoonPulledIt) {
+TEST_F(VehicleDrivesOn, BackToItsLaneAsFastAsAHarpoonPulledItAway) {
     const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float before = Vehicle().CurrPos().z;
     pull.begin();
@@ -137,7 +137,7 @@ TEST_F(VehicleDrivesOn, BackAsFastAsTheHarpoonPulledIt) {
     EXPECT_LT(Vehicle().CurrPos().z, before + 60);
 }
 
-TEST_F(VehicleDrivesOn, WhenATeammatesHarpoonTakesOverItsVictim) {
+TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);

@@ -21,7 +21,7 @@ protected:
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
 constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
-TEST_F(Effects, CountBatHitsUpToTheirLimit) {
+TEST_F(Effects, BatHitsAreCountedUpToALimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
         Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
                 {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
@@ -30,7 +30,7 @@ TEST_F(Effects, CountBatHitsUpToTheirLimit) {
 }
 
 // The server may send a pull twice in a row. The repetition must be ignored.
-TEST_F(Effects, IgnoreAHarpoonPullThatIsSentTwiceInARow) {
+TEST_F(Effects, HarpoonPullSentTwiceInARowCountsOnce) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
         Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
@@ -52,7 +52,7 @@ TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     }
 }
 
-TEST(ForcedWeapon, GivesThePreviousOneBack) {
+TEST(ForcedWeapon, IsReplacedByThePreviousWeaponAtItsEnd) {
     BattleWorld battle;
     const auto idOf = [&](CommonDefine::eCombatType slot) { return battle.enemy->m_weaponList[size_t(slot)]->ID(); };
     using enum CommonDefine::eCombatType;

@@ -121,7 +121,7 @@ TEST_F(KillCam, HidesWrecksThatCoverTheKiller) {
     EXPECT_TRUE(isSeen());
 }
 
-TEST_F(KillCam, ShowsThePlayerAfterAnUpwardShot) {
+TEST_F(KillCam, ShowsThePlayerEvenIfTheViewPointedUpwards) {
     CameraManager& camera = CameraManager::Instance();
     camera.LookAtPos(camera.CamTrans()->Position() + Vector3(0, 1, 1));
     camera.UpRebound();

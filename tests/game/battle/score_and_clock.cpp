@@ -9,9 +9,9 @@
 
 namespace {
 
-class Score : public testing::Test {
+class ScoreAndClock : public testing::Test {
 protected:
-    Score() {
+    ScoreAndClock() {
         arena.Add(8, Team::TEAM);
         arena.Add(11, Team::ENEMY);
         arena.Add(12, Team::ENEMY);
@@ -20,7 +20,7 @@ protected:
     GameManager& battle = arena.battle;
 };
 
-TEST_F(Score, KillsCountForTheAttackersTeam) {
+TEST_F(ScoreAndClock, KillsCountForTheAttackersTeam) {
     battle.SetKillDeathCount(Team::ENEMY, 11, 8);
     battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // a player who has left
     battle.SetKillDeathCount(Team::TEAM, 8, 12);
@@ -32,7 +32,7 @@ TEST_F(Score, KillsCountForTheAttackersTeam) {
     EXPECT_EQ(battle.GetWinTeam(), QueltoNetwork::Instance().TEAM);
 }
 
-TEST_F(Score, CrownsMoveToThePlayerWhoTakesThem) {
+TEST_F(ScoreAndClock, CrownsMoveToThePlayerWhoTakesThem) {
     const auto move = [&](int64_t from, int64_t to, int count) {
         arena.Deliver(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
     };
@@ -49,7 +49,7 @@ TEST_F(Score, CrownsMoveToThePlayerWhoTakesThem) {
     EXPECT_EQ(battle.EnemyTotalCrown(), 4);
 }
 
-TEST_F(Score, ClockFollowsTheServer) {
+TEST_F(ScoreAndClock, ClockFollowsTheServer) {
     arena.Begin(50);
     arena.Run(10);
     EXPECT_NEAR(battle.GameTime, 40, 1.1f);
@@ -84,7 +84,7 @@ TEST(Notices, DoNotCoverEachOther) {
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
-TEST(WinningCrown, CountsDownUnlessTheMatchEndsSooner) {
+TEST(CrownCountdown, IsShownUnlessTheMatchEndsSooner) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));

@@ -24,7 +24,7 @@ protected:
     Ref<NetworkPlayer> enemy;
 };
 
-TEST_F(ServerMessages, SetHealthAndDeath) {
+TEST_F(ServerMessages, UpdateThePlayersHealthAndState) {
     DeliverState(11, EBattlePlayerState::ReadyToStart, 800);
     DeliverState(11, EBattlePlayerState::Battle, 500);
     EXPECT_EQ(enemy->CharHP.HP, 500);

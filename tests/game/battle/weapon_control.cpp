@@ -76,7 +76,7 @@ TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
 }
 
 // The crosshair begins wide. Weapons that are swung are ready before it has closed.
-TEST(WeaponControl, CrosshairClosesWhileAiming) {
+TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});

@@ -42,7 +42,7 @@ TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
     }
 }
 
-TEST_F(BundleComponents, LoseStandardMaterialsIfTheTablesRequireIt) {
+TEST_F(BundleComponents, DropStandardMaterialsIfTheTablesRequireIt) {
     const auto model = [&](const std::string& name) {
         return Text(
             name, "template",

@@ -75,7 +75,7 @@ TEST_F(Translations, NeverReplaceOtherFiles) {
     }
 }
 
-TEST_F(Translations, CanBeFoundThroughAPageWithTheirAddress) {
+TEST_F(Translations, AreDownloadedFromTheAddressGivenOnAPage) {
     Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
     Publish("/16.zip", Package("New"));
     LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));
@@ -83,7 +83,7 @@ TEST_F(Translations, CanBeFoundThroughAPageWithTheirAddress) {
     EXPECT_EQ(Texts::Translate("Ok"), "New");
 }
 
-TEST(Encryption, ExtractsPackagesOnlyIntoTheirFolder) {
+TEST(EncryptedPackages, AreExtractedOnlyIntoTheirFolder) {
     const TemporaryDataFolder device;
     const auto pack = [&](const std::string& name) {
         Bytes package(32, 7);  // salt and initialization vector

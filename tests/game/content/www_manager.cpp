@@ -131,7 +131,7 @@ TEST_F(WebRequests, ReportSlowServersAndGiveUpOnTheTitleScreen) {
     isOver = true;
 }
 
-TEST_F(WebRequests, ReportProgressUpToOne) {
+TEST_F(WebRequests, ReportRisingProgressThatEndsAtOne) {
     std::vector<float> rates;
     WWWManager::Instance().LoadWWWAsync(Address("/a"), Note(), {nullptr, [&](float rate) { rates.push_back(rate); }});
     EXPECT_TRUE(Until([&] { return !received.empty(); }));

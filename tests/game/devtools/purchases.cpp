@@ -28,7 +28,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(TestPurchases, AreConfirmedAtOnceWhileTheSwitchIsOn) {
+TEST_F(TestPurchases, AreConsumedAtOnceWhenServerConfirmationIsOn) {
     Buy(0);
     EXPECT_EQ(Consumed(), Names{});
     EXPECT_TRUE(scene.touch.Tap(panel->serverConfirmation->Host()));

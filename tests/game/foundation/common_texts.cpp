@@ -27,7 +27,7 @@ protected:
     const Ref<Label> label = Object::Create("label")->Add<Label>();
 };
 
-TEST_F(CommonTexts, ShowTheTwoLargestUnitsOfATime) {
+TEST_F(CommonTexts, ShowTheTwoLargestUnitsOfADuration) {
     const std::pair<int, const char*> cases[] = {
         {86400, "1d 0h"}, {86399, "23h 59m"}, {61, "1m 1s"}, {59, "59s"}, {0, ""}, {-5, ""}};
     for (const auto& [seconds, text] : cases) EXPECT_EQ(GetSimpleTimeText(Span::OfSeconds(seconds)), text);
@@ -44,7 +44,7 @@ TEST_F(CommonTexts, BoundLabelFollowsTheLanguage) {
 }
 
 // Weapons have a first-person model, and one that other players see.
-TEST_F(CommonTexts, NameBothModelsOfAWeapon) {
+TEST_F(CommonTexts, NameTheFirstAndThirdPersonModelsOfAWeapon) {
     std::string missing;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { missing += entry.text + "\n"; });
     constexpr bool isWeapon = true;

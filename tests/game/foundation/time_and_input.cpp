@@ -9,7 +9,7 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-TEST(TimeHelper, RestoresNormalSpeedButKeepsSlowMotion) {
+TEST(TimeHelper, RestoresNormalSpeedOnlyFromSlightSlowMotion) {
     World world;
     constexpr bool isForced = false;
     TimeHelper::SlowTime(0.5f);

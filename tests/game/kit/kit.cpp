@@ -5,7 +5,7 @@
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
-TEST(Items, HaveTextsAndPicturesInEachTable) {
+TEST(Items, OfEachTableHaveTextsAndPictures) {
     PopupWorld world;
     struct Case {
         int32_t id;

@@ -30,7 +30,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(TablePackage, FillsRowsInTheOrderOfTheText) {
+TEST_F(TablePackage, KeepsTheOrderOfRows) {
     ASSERT_TRUE(m_store.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
                                    {"RefExtra.sch", "an unknown table"},
                                    {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},

@@ -120,7 +120,7 @@ TEST_F(DamageRules, WeaponLevelsHaveFiveEffectSlots) {
     EXPECT_TRUE(GetWeaponEffectValue(nullptr).empty());
 }
 
-TEST_F(DamageRules, ConvertSlotsPartsAndTypes) {
+TEST_F(DamageRules, ConvertBetweenSlotsPartsAndEquipmentTypes) {
     EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::ThrowWeapon), eCombatType::WEAPON_3);
     EXPECT_EQ(EEquipSlot2eCombatType(EEquipSlot::Consumable), eCombatType::DEATH_VIEW);
     EXPECT_EQ(PartsToEquipType(eDamageParts::CAR_ROCKER), Vehicle);

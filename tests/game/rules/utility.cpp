@@ -37,7 +37,7 @@ TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
               u"sp\u00E4t");
 }
 
-TEST(UtilityTexts, EncryptionNeedsTheSameDevice) {
+TEST(UtilityTexts, DecryptionNeedsTheSameDevice) {
     const Bytes start(8, 7);
     const auto secret = Utility::EncryptTextToMemory("{\"gold\":5}", start, "0123456789abcdef");
     ASSERT_TRUE(secret);

@@ -61,7 +61,7 @@ TEST(Screen, IsVisibleAgainAfterFadingOut) {
     }
 }
 
-TEST(Screen, GetsNoFocusAndNoOnOutWhenPlayedBackwards) {
+TEST(Screen, GetsNeitherFocusNorOnOutWhenPlayedBackwards) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();
@@ -255,7 +255,7 @@ TEST(Popups, CloseTogether) {
     EXPECT_FALSE(bar->IsActive() || shop->IsActive());
 }
 
-TEST(Registry, CreatesOneScreenPerClass) {
+TEST(ScreenRegistry, CreatesOneScreenPerClass) {
     ScreenWorld world;
     EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
     Ref<UIPopupPanel> wait = PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), {});
@@ -267,7 +267,7 @@ TEST(Registry, CreatesOneScreenPerClass) {
     EXPECT_FALSE(PrefabManager::Instance().Find(*Type::Find("UIPopupPanel"), {}));
 }
 
-TEST(Registry, FindsVisibleScreensWithoutCreatingThem) {
+TEST(ScreenRegistry, FindsVisibleScreensWithoutCreatingOthers) {
     ScreenWorld world;
     const int built = world.Root()->Count();
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());

@@ -94,7 +94,7 @@ TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     EXPECT_LT(Measure(12000).left / highBefore, 0.3f);
 }
 
-TEST_F(AudioOutput, ResumesASoundInTimeWhenLouderOnesEnd) {
+TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
@@ -118,7 +118,7 @@ TEST_F(AudioOutput, ResumesASoundInTimeWhenLouderOnesEnd) {
     EXPECT_GT(Measure(1500).left, 0.1f);
 }
 
-TEST_F(AudioOutput, EndsLongSoundsAfterALoop) {  // the music reuses the loop's mixer voice
+TEST_F(AudioOutput, EndsALongSoundThatReusesTheVoiceOfALoop) {  // the music reuses the loop's mixer voice
     Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();

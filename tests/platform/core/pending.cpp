@@ -21,7 +21,7 @@ TEST(Pending, IsDoneOnlyAfterTheQueueHasRun) {
     EXPECT_EQ(received, 5);  // the second result was ignored
 }
 
-TEST(Pending, IsForgottenWhenNothingCanReceiveIt) {
+TEST(Pending, IsDroppedWhenNothingCanReceiveItsResult) {
     struct Owner : Tracked {
         void OnResult(const int&) { ++received; }
         int received = 0;

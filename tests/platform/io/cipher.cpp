@@ -53,7 +53,7 @@ struct Groups {
     FIELDS(group256, group512, group1024)
 };
 
-TEST(KeyPair, AgreesOnAKeyInEveryGroupOfTheGame) {
+TEST(KeyPair, AgreesOnAKeyInEveryDiffieHellmanGroup) {
     Settings::Use("settings/practice.json");
     const auto groups = Settings::Get<Groups>("net");
     for (const auto& [group, bytes] :

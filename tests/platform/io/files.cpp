@@ -61,7 +61,7 @@ TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
     for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsPlainPath(bad)) << bad;
 }
 
-TEST(Files, LockTheDataFolderForOtherPrograms) {
+TEST(DataFolder, CanBeLockedByOneProgramOnly) {
     const TemporaryDataFolder scratch;
     EXPECT_TRUE(DataFolders::Lock());
     EXPECT_FALSE(DataFolders::Lock());  // acts like another program, since the lock belongs to an opened file

@@ -96,7 +96,7 @@ TEST_F(DrawLists, DrawTargetTexturesFirstAndUpright) {
     EXPECT_EQ(screenshot.At(24, 16), BLACK);
 }
 
-TEST_F(DrawLists, HideClaimedObjectsFromTheWorldsCameras) {
+TEST_F(DrawLists, HideObjectsOfAStageFromTheWorldsCameras) {
     Ref<Camera> camera = AddCamera();
     Ref<MeshRenderer> car = AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}));
     Ref<Object> stage = Object::Create("stage");

@@ -131,7 +131,7 @@ TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     EXPECT_EQ(log.Take(), "consumed gold, not consumed");
 }
 
-TEST_F(SimulatedServices, AnswerEveryInitialiseOfTheStore) {
+TEST_F(SimulatedServices, AnswerEachInitialisationOfTheStore) {
     EventLog log;
     Store& store = *Services::Get().store;
     store.Initialise("key");

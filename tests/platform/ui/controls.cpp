@@ -179,7 +179,7 @@ TEST_F(Controls, TextListShowsOnlyTheLinesThatFit) {
     EXPECT_EQ(bar->value, 1);
 }
 
-TEST_F(Controls, TextListRepeatsOpenColoursInLaterLines) {
+TEST_F(Controls, TextListContinuesColoursAndLinksInLaterLines) {
     auto label = AddLabel("label", "");
     label->SetHeight(30);
     auto list = label->Host()->Add<TextList>();

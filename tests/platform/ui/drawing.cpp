@@ -96,7 +96,7 @@ TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
     EXPECT_EQ(Alpha(List()[0]), 255);
 }
 
-TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithLayersAbove) {
+TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
     auto high = Add<DrawLayer>("high"), low = Add<DrawLayer>("low");
     high->SetDepth(2);
     low->SetDepth(1);

@@ -130,7 +130,7 @@ TEST_F(Labels, FindLinksThatSpanSeveralLines) {
     EXPECT_EQ(at(5, 6), "");
 }
 
-TEST_F(Labels, BoundTextsFollowTheLanguage) {
+TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
     auto bound = AddLabel("bound", ""), kept = AddLabel("kept", ""), ended = AddLabel("ended", "");
     bound->SetTerm("Level", 7);
     kept->SetTerm("Play");
@@ -266,7 +266,7 @@ TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
     EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
 }
 
-TEST_F(Labels, KeepTheirGlyphsApartAfterTheTextureWasFull) {
+TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {
     const Font& font = *Load<Font>("Main");
     std::vector<Rect> places;
     for (int number = 0, clearings = 0; clearings < 2; ++number) {
@@ -288,7 +288,7 @@ TEST_F(Labels, KeepTheirGlyphsApartAfterTheTextureWasFull) {
     EXPECT_EQ(overlaps, 0);
 }
 
-TEST_F(Labels, GetNewGlyphsOnceTheyStopGrowing) {
+TEST_F(Labels, GetNewGlyphsAfterTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);

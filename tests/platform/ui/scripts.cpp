@@ -112,7 +112,7 @@ TEST_F(WritingSystems, LettersAreTypedAndDeletedWithTheirAccents) {
     EXPECT_EQ(input->text, "🇧🇷");
 }
 
-TEST_F(WritingSystems, LabelsAndInputsFindTheSameLetters) {
+TEST_F(WritingSystems, LabelsAndInputsSplitTextsIntoTheSameLetters) {
     const char* const parts[] = {"a",      " ",      "[",  "\n",     "é",      "\u0301", "\u200C", "\u200D", "\u2068",
                                  "\u2069", "\uFE0F", "한", "\u1100", "\u1161", "ล",      "ี",       "क",      "्",
                                  "ि",      "م",      "ل",  "ا",      "ש",      "👩",      "🚀",      "🏽",   "🇧"};

@@ -239,7 +239,7 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
     EXPECT_EQ(window->LocalPosition().x, 5);
 }
 
-TEST_F(Clips, ReturnWhilePlayedAgainDuringTheirFade) {
+TEST_F(Clips, CanBePlayedAgainWhileTheyFadeOut) {
     Make({{"Low", "length=9\n- Window position=[0: (1, 0, 0)]"},
           {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"}});
     player->Play("Low");
@@ -285,7 +285,7 @@ TEST_F(Clips, LogErrorsOnce) {
                                  "Bad.clip:1: an event is outside the clip's length"}));
 }
 
-TEST_F(Clips, LimitNestedBrackets) {
+TEST_F(Clips, ReportTooManyNestedBrackets) {
     const struct {
         size_t depth;
         const char* report;

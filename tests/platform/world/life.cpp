@@ -186,7 +186,7 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
     noise.Clear();
 }
 
-TEST_F(Components, OfACopyReferToEachOther) {
+TEST_F(Components, OfACopiedObjectReferToEachOther) {
     auto outside = Make("o");
     auto source = Object::CreateTemplate("t");
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();

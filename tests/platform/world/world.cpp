@@ -74,7 +74,7 @@ TEST_F(Worlds, RunTheFrameInOrder) {
     EXPECT_NEAR(world.clock.real, 1.06, 1e-6);
 }
 
-TEST_F(Worlds, DestroyObjectsLaterInGameTime) {
+TEST_F(Worlds, DestroyObjectsAfterADelayInGameTime) {
     auto object = Object::Create("o");
     object->DestroyAfter(0.05f);
     object->SetActive(false);
@@ -202,7 +202,7 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
         }
 }
 
-TEST_F(Worlds, HaveCamerasThatConvertPoints) {
+TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     Screen::Set(1136, 640);
     auto camera = Object::Create("camera")->Add<Camera>();
     camera->Host()->SetPosition({0, 0, -10});

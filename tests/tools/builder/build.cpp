@@ -120,7 +120,7 @@ TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
     EXPECT_EQ(project.BuiltIn("preloadasset"), "near,false\n");
 }
 
-TEST(BuildContent, ReplacesColorsAndMissingTranslations) {
+TEST(BuildContent, ReplacesColorNamesAndMissingTranslations) {
     SmallProject project;
     project.Build();
     EXPECT_NE(project.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);

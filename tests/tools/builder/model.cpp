@@ -117,7 +117,7 @@ TEST(Model, CanBeBasedOnAnother) {
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
-TEST(Model, AddsOwnShapesAndDetailsOfAnother) {
+TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
     const TemporaryDataFolder device;
     WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
     WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
@@ -143,7 +143,7 @@ TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, SpreadsRowsWithEqualSettingsTheSameWay) {  // keeps the heads of a crowd above their bodies
+TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // keeps the heads of a crowd above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);

@@ -19,7 +19,7 @@ static float Step(const Sound& sound, std::size_t from, std::size_t to) {
     return std::abs(sound.samples.at(to) - sound.samples.at(from));
 }
 
-TEST(Synth, HasItsPeakAndStartsAndEndsSilent) {
+TEST(Synth, ReachesTheUsualPeakAndIsSilentAtBothEnds) {
     const Sound sound =
         PlaySynth("a.synth", "// two notes\nhall=0\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
@@ -59,7 +59,7 @@ TEST(Synth, UsesDifferentNoiseForEachLine) {
     EXPECT_LT(std::abs(alike / power), 0.1);
 }
 
-TEST(Synth, IsLouderAtTheSamePeakWithDrive) {
+TEST(Synth, DriveMakesASoundLouderAtTheSamePeak) {
     const auto power = [](const char* text) {
         double sum = 0;
         for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);

@@ -142,7 +142,7 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
-TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
+TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     bool isOut = false;
     rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
     world.clock.scale = 0.1f;
@@ -160,7 +160,7 @@ TEST_F(CameraRig, MovesAtDeathAtFullSpeedDespiteSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(CameraRig, CanMoveBackFromTheCallbackOfItsPath) {
+TEST_F(CameraRig, CanReverseItsPathInThePathsEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
     ExpectNear(View()->Position(), {0, 22, 0});
@@ -245,7 +245,7 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
 
-TEST_F(CameraRig, RemovesOilAndTomatoesAfterTheirTime) {
+TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
     const int before = View()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
     EXPECT_EQ(View()->Count(), before);

@@ -39,7 +39,7 @@ TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
     Screen::Set(1136, 640);
 }
 
-TEST(CameraOption, ReturnsValuesByNameAndZeroForOthers) {
+TEST(CameraOption, ReturnsZeroForUnknownNames) {
     World world;
     EXPECT_EQ(CameraOption::Get("LookAtSpeed"), 10);
     EXPECT_EQ(CameraOption::Get("DefaultFOV"), 0);

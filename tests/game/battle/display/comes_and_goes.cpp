@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(Display, LooksAsBeforeAfterEachEvent) {
+TEST(BattleDisplay, LooksUnchangedOnceAnEventIsOver) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -136,7 +136,7 @@ TEST(Display, LooksAsBeforeAfterEachEvent) {
     }
 }
 
-TEST(Display, LooksAsBeforeIfHiddenDuringAnEvent) {
+TEST(BattleDisplay, LooksUnchangedIfHiddenDuringAnEvent) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -153,7 +153,7 @@ TEST(Display, LooksAsBeforeIfHiddenDuringAnEvent) {
 }
 
 // Notices and warnings for a living player are hidden when the player dies.
-TEST(Display, HidesNoticesWhenThePlayerDies) {
+TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     Shown world;
     world.display->EndLife();
     const std::string before = world.Look();
@@ -168,7 +168,7 @@ TEST(Display, HidesNoticesWhenThePlayerDies) {
     EXPECT_EQ(world.Look(), before);
 }
 
-TEST(Display, ShowsWhichTeamScoredAndWhatWasHit) {
+TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     Shown world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };

@@ -166,7 +166,7 @@ TEST(Buffs, StayInARowUntilTheyEnd) {
     EXPECT_TRUE(places().empty());
 }
 
-TEST(Buffs, LastTheirTime) {
+TEST(Buffs, DisappearWhenTheirTimeIsUp) {
     DisplayWorld world;
     world.display->AddSupplyBoxEffect(7000006, 4);
     world.display->AddConsumEffect(ESPRESSO, 4);
@@ -234,7 +234,7 @@ TEST(Whiteout, CannotBeRestartedBeforeItEnds) {
     EXPECT_FLOAT_EQ(white->alpha, 0);
 }
 
-TEST(Display, CannotBeClosedDuringTheBattle) {
+TEST(BattleDisplay, CannotBeClosedDuringTheBattle) {
     DisplayWorld world;
     world.display->Out();
     world.Run(2);
@@ -246,7 +246,7 @@ TEST(Display, CannotBeClosedDuringTheBattle) {
 
 // -- banners that call back when they end
 
-TEST(BattleBanners, StartTheFightWhenReadyDisappears) {
+TEST(BattleBanners, StartTheFightWhenTheReadyBannerDisappears) {
     DisplayWorld world;
     const PanelIngameNotify& notify = PanelIngameNotify::Instance();
     bool isFight = false;

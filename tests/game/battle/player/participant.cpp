@@ -237,7 +237,7 @@ TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
 
 // On a slow device some models arrive during the fight. Those of the local player must stay invisible, and those of a
 // teammate must be as translucent as the teammate.
-TEST(Participant, LateModelsAreAsVisibleAsTheirPlayer) {
+TEST(Participant, ModelsThatLoadLateAreAsVisibleAsTheirPlayer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();
@@ -265,7 +265,7 @@ TEST(Participant, LateModelsAreAsVisibleAsTheirPlayer) {
 }
 
 // Teammates fade even before their weapons are loaded.
-TEST(Participant, TeammatesFadeWhileTheirWeaponsLoad) {
+TEST(Participant, TeammatesCanFadeWhileTheirWeaponsLoad) {
     BattleWorld battle;
     CreateManager& factory = CreateManager::Instance();
     const auto design = CreateManager::Design(Object::Create("Mate"));
@@ -283,7 +283,7 @@ TEST(Participant, TeammatesFadeWhileTheirWeaponsLoad) {
     EXPECT_TRUE(body->materials.at(0)->Has("_Alpha"));
 }
 
-TEST(Participant, TeammatesFadeAgainAfterSuperPower) {
+TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),

@@ -111,7 +111,7 @@ TEST(Weapons, ShieldStaysVisibleDuringWeaponChanges) {
 }
 
 // A temporary weapon is added to the list once, however often the server sends it.
-TEST(TemporaryWeapon, IsListedOnce) {
+TEST(TemporaryWeapon, IsAddedToTheEquipmentOnce) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const size_t count = player.EquipInfos.size();

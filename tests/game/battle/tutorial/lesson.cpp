@@ -94,7 +94,7 @@ TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
     }
 }
 
-TEST(Tutorial, ExplainsShotsThatAreTooShortOrMiss) {
+TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     LessonWorld lesson;
     ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg4"));
     lesson.Touch();
@@ -127,7 +127,7 @@ TEST(Tutorial, ExplainsShotsThatAreTooShortOrMiss) {
     EXPECT_EQ(lesson.Ticks(), 1);
 }
 
-TEST(Tutorial, RushesOnlyDuringATouch) {
+TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg12"));
     ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
@@ -186,7 +186,7 @@ TEST(Tutorial, ReturnsToTheLobbyUnfinishedIfModelsAreMissing) {
     EXPECT_FALSE(AccountManager::Instance().CompletedTutorial(0));
 }
 
-TEST(Tutorial, OverlayShowsMessagesAndTicks) {
+TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());
     PanelTutorial& overlay = *lesson.Overlay();

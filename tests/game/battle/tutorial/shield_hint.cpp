@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(ShieldHint, IsNotShownAgain) {
+TEST(ShieldHint, IsShownOnlyOnce) {
     LessonWorld lesson({0, 1, 2});
     Preferences::Set("TUTO_SHIELD", "long ago");
     ASSERT_TRUE(lesson.Begin());

@@ -86,7 +86,7 @@ TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     EXPECT_EQ(Paint(hit, "_Damage"), 0);
 }
 
-TEST(Damage, DeadRidersMoveWithTheGround) {
+TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
     RaceWorld race;
     const Ref<CharacterObject> rider = FindTemplate("Prefab/Character01")->Copy()->Get<CharacterObject>();
     rider->Init({});
@@ -98,7 +98,7 @@ TEST(Damage, DeadRidersMoveWithTheGround) {
     EXPECT_LT(rider->_position().x, -20);
 }
 
-TEST(Damage, WreckMovesWithTheGroundAndDisappears) {
+TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     hit.IsSync = true;
@@ -145,7 +145,7 @@ TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     for (const Ref<Renderer>& renderer : left.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
-TEST(Damage, OilDisappearsByItselfButSuperPowerDoesNot) {
+TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     EXPECT_EQ(hit.GetCutOffValue(), 1);
@@ -167,7 +167,7 @@ TEST(Damage, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
 }
 
-TEST(Damage, EffectsReturnToTheirPools) {
+TEST(VehicleEffects, ReturnToTheirPools) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
@@ -190,7 +190,7 @@ TEST(Damage, EffectsReturnToTheirPools) {
         EXPECT_EQ(inUse(name), 0u) << name;
 }
 
-TEST(Damage, VehicleFadesAndBecomesOpaqueAgain) {
+TEST(Vehicle, FadesAndBecomesOpaqueAgain) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.SetAlpha(0);

@@ -47,7 +47,7 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     }
 }
 
-TEST(Driving, OwnVehicleReportsOncePerInterval) {
+TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
     for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
         RaceWorld race;
         VehicleObject& mine = race.Add(Team::USER, BUGGY, side);
@@ -66,7 +66,7 @@ TEST(Driving, OwnVehicleReportsOncePerInterval) {
     }
 }
 
-TEST(Driving, LimitsPositionMessagesIfTheirIntervalIsZero) {
+TEST(Vehicle, LimitsPositionMessagesIfTheirIntervalIsZero) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
     VehicleObject& mine = race.Add(Team::USER);
@@ -77,7 +77,7 @@ TEST(Driving, LimitsPositionMessagesIfTheirIntervalIsZero) {
     EXPECT_TRUE(count > 5 && count <= 11) << count;
 }
 
-TEST(Driving, OthersGlideToTheirReportedPositions) {
+TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});
@@ -97,7 +97,7 @@ TEST(Driving, OthersGlideToTheirReportedPositions) {
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
-TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
+TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
@@ -122,7 +122,7 @@ TEST(Driving, NeverInterruptsAMoveOfHigherPriority) {
     ExpectAt(mine.CurrPos(), {40, 0, -150});
 }
 
-TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
+TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
     RaceWorld race;
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -141,7 +141,7 @@ TEST(Driving, DodgesWithinItsLaneThenContinuesAsBefore) {
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
 }
 
-TEST(Driving, IsAsFastAsTheVehicle) {
+TEST(Vehicle, DrivesAtItsOwnSpeed) {
     RaceWorld race;  // its vehicles drive 20 to 40 units per second
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -156,7 +156,7 @@ TEST(Driving, IsAsFastAsTheVehicle) {
     EXPECT_LT(fastest, 44);
 }
 
-TEST(Driving, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
+TEST(Vehicle, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();
@@ -229,7 +229,7 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     EXPECT_EQ(mine.MoveLevel, Level::None);
 }
 
-TEST(Driving, TurnsItsSideToTheCamera) {
+TEST(Vehicle, TurnsItsSideToTheCamera) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
     other.SetPos({0, 0, 170});

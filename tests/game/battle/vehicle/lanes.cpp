@@ -13,7 +13,7 @@ void ExpectAt(Vector3 a, Vector3 b) {
 }
 }  // namespace
 
-TEST(Lanes, ComeNearerAsTimeRunsOut) {
+TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     RaceWorld race;
     for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
         VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
@@ -34,7 +34,7 @@ TEST(Lanes, ComeNearerAsTimeRunsOut) {
     }
 }
 
-TEST(Lanes, InterpolateBetweenNeighboursInTableOrder) {
+TEST(Lanes, InterpolateTheirDepthBetweenNeighbouringTableRows) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -50,7 +50,7 @@ TEST(Lanes, InterpolateBetweenNeighboursInTableOrder) {
     EXPECT_NEAR(depth(77.5f), -230, 0.01f);
 }
 
-TEST(Lanes, OfferPositionsAroundAMovingPoint) {
+TEST(Lanes, OfferVehiclesPositionsAroundAMovingPoint) {
     RaceWorld race;
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::ENEMY, 101));
     lane.range = {30, 500};
@@ -81,7 +81,7 @@ TEST(Lanes, WithoutWidthOrDepthGiveFinitePositions) {
     ExpectAt(a, {});
 }
 
-TEST(Lanes, CutTheLineOfAimToTheirEdges) {
+TEST(Lanes, ShortenALineToThePartInsideThem) {
     RaceWorld race;
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::USER, 101));
     Vector3 a{10, 3, 1000}, b{10, 4, -1000};

@@ -64,7 +64,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     EXPECT_FALSE(all[0]->CallDeathGround());
 }
 
-TEST(Looks, DustDependsOnItsCauseHoweverMuchThereIs) {
+TEST(Looks, EachCauseOfDustHasItsOwnEffect) {
     RaceWorld race;
     using CommonDefine::eLandDustType;
     for (const auto& [type, name] :
@@ -77,7 +77,7 @@ TEST(Looks, DustDependsOnItsCauseHoweverMuchThereIs) {
         }
 }
 
-TEST(Looks, DirtDisappearsAfterItsTime) {
+TEST(Looks, DirtDisappearsAfterAWhile) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.PlayFixed();
@@ -97,7 +97,7 @@ TEST(Looks, DirtDisappearsAfterItsTime) {
     }
 }
 
-TEST(Looks, AllPartsOfATeammateFade) {
+TEST(Looks, AllPartsOfATeammatesVehicleFade) {
     RaceWorld race;
     for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
         SCOPED_TRACE(row.VehicleAssetID);

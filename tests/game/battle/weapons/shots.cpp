@@ -158,7 +158,7 @@ TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     EXPECT_FLOAT_EQ(angle(), wide);
 }
 
-TEST(HitScan, OfAnEnemysShotEndsInFrontOfTheCamera) {
+TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {
     ShootingRange range;
     range.AimAt(range.camera->Position() + Vector3(0, 0, 100));
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
@@ -169,7 +169,7 @@ TEST(HitScan, OfAnEnemysShotEndsInFrontOfTheCamera) {
     EXPECT_NEAR(line->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }
 
-TEST(HitScan, WithoutAClipDisappearsAtOnce) {
+TEST(HitScan, LineWithoutAClipDisappearsAtOnce) {
     ShootingRange range;
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();

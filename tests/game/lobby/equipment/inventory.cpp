@@ -270,7 +270,7 @@ TEST_F(Inventory, SelectedSlotShowsNoBadges) {
     EXPECT_EQ(badges(EEquipSlot::Helmet), "");
 }
 
-TEST_F(Inventory, OpensFromHomeAndFreesTouchesWhenLeft) {
+TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnThrowing));
     screen = PrefabManager::Shown<PanelEquip>();
@@ -348,7 +348,7 @@ TEST_F(Inventory, CanBeEmpty) {
 
 // -- long lists
 
-TEST_F(Inventory, FiveHundredItemsScroll) {
+TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     constexpr int COPIES = 49;
     UseTables(TablesWithCopies(home.device.folder, COPIES));
     home.Deliver(CPData_NotifyEquipInfo{.Equips = AllCopies(COPIES)});

@@ -151,7 +151,7 @@ TEST_F(OlderEquipmentView, SelectedListMovesToTheFront) {
     EXPECT_EQ(helmets->_localPosition().y, -150);
 }
 
-TEST(ArenaList, PageGrowsTowardsTheMiddle) {
+TEST(ArenaList, PageIsLargestInTheMiddle) {
     PopupWorld world;
     const Ref<Object> list = ReadTemplate("list", R"(
 - list

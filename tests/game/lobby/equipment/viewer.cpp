@@ -93,7 +93,7 @@ TEST_F(ItemViewer, ShowsTheFrontOfClothes) {
     }
 }
 
-TEST_F(ItemViewer, ShowsTheLatestItem) {
+TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
     viewer->Play(CROSSBOW, Count());
     const Ref<Object> position = viewer->Play(VIKING, Count());
     ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));

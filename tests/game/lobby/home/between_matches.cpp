@@ -73,7 +73,7 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 }
 
 // The server's disk is full for a moment, but the store has already taken the money.
-TEST_F(BetweenMatches, PaidProductArrivesWithNextTapAfterRefusal) {
+TEST_F(BetweenMatches, PaidProductRefusedByServerArrivesWithNextTap) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
     const auto buy = [&] {

@@ -43,7 +43,7 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 
-TEST(ChestSlots, EmptyOneShowsHintWhileHeld) {
+TEST(ChestSlots, EmptySlotShowsHintWhileHeld) {
     HomeWorld home;
     home.Open();
     const Ref<UIWinChestBox> slot = home.screen->uiWinChestInfos[3];

@@ -101,7 +101,7 @@ TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
     }
 }
 
-TEST(Greetings, MentionEmptyThrownWeaponOnce) {
+TEST(Greetings, MentionUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next test reloads the tables

@@ -85,7 +85,7 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     EXPECT_FALSE(isSeen());
 }
 
-TEST(Home, TrophyPanelShowsWhenTheTrophyLimitIsReached) {
+TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};

@@ -100,7 +100,7 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(MatchSearch, ContinuesForNewPlayerWhileTheServerResponds) {
+TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
     world.Search();

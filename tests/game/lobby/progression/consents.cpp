@@ -104,7 +104,7 @@ TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     EXPECT_FALSE(popup->IsActive());
 }
 
-TEST(Terms, CanBeAcceptedOnceTheFirstTwoAreTicked) {
+TEST(Terms, CanBeAcceptedWhenTheFirstTwoBoxesAreTicked) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelTermsPopup> popup = world.Open<PanelTermsPopup>();

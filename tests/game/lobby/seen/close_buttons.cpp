@@ -220,7 +220,7 @@ TEST_F(Screens, LookTheSameWhenOpenedAgain) {
     }
 }
 
-TEST_F(Screens, FollowTheWindowAsIfOpenedAfterwards) {
+TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterResizing) {
     ASSERT_TRUE(home.GoHome());
     const int width = Screen::Width(), height = Screen::Height();
     const auto resize = [](int x, int y) { Screen::Set(x, y, 0, Screen::Orientation()); };
@@ -233,7 +233,7 @@ TEST_F(Screens, FollowTheWindowAsIfOpenedAfterwards) {
 }
 
 // The player changes it in the options, which open above any tab.
-TEST_F(Screens, FollowTheLanguageAsIfOpenedAfterwards) {
+TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterALanguageChange) {
     ASSERT_TRUE(home.GoHome());
     std::vector<Place> places = Tabs();
     for (const Place& place : Places())

@@ -229,7 +229,7 @@ TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     EXPECT_EQ(left, 1);
 }
 
-TEST(UnitControl, CarriesDamageAndLists) {
+TEST(UnitControl, PacksAndUnpacksDamageAndLists) {
     UnitControl packet = UnitControl(CommonDefine::ePacket::DAMAGE).ReceiveAll().HP0(-5);
     EXPECT_EQ(packet.receiver, -1);
     EXPECT_EQ(packet.Hp0, 0);

@@ -38,7 +38,7 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, TheGamesStartWaitsOnlyForLoggedInPlayers) {
+TEST_F(Social, LaterInitCallsAffectOnlyLoggedInPlayers) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));
@@ -55,7 +55,7 @@ TEST_F(Social, TheGamesStartWaitsOnlyForLoggedInPlayers) {
     EXPECT_EQ(Manager().AppFriendList().size(), 2u);
 }
 
-TEST_F(Social, LoginRefreshesOnlyTokensThatLastTenMoreDays) {
+TEST_F(Social, LoginRefreshesTokensUnlessTheyExpireWithinTenDays) {
     BeLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
@@ -87,7 +87,7 @@ TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
     EXPECT_EQ(received, "refused");
 }
 
-TEST_F(Social, ThePlayerDecidesIfTheLoginBelongsToAnotherAccount) {
+TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
     world.LogIn();
     Manager().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");

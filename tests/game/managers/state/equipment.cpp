@@ -100,7 +100,7 @@ TEST_F(Equipment, OfALinkedAccountIsNotNewOnAnotherDevice) {
     }
 }
 
-TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
+TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
     const int32_t cards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
     const int32_t top = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
     Deliver({Weapon(CROSSBOW, 1, cards),
@@ -115,7 +115,7 @@ TEST_F(Equipment, CountsWhatCanBeLevelledUp) {
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
 }
 
-TEST_F(Equipment, NoticesThrownWeaponsThatRanOutOncePerBattle) {
+TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the player knows it since the login
@@ -131,7 +131,7 @@ TEST_F(Equipment, NoticesThrownWeaponsThatRanOutOncePerBattle) {
     EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle, so the player doesn't know it yet
 }
 
-TEST_F(Equipment, OfEveryKindHasItsOwnName) {
+TEST_F(Equipment, EachItemHasItsOwnName) {
     EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
     std::set<std::string> names;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {

@@ -35,7 +35,7 @@ TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
 }
 
 // A purchase event that arrives meanwhile must not keep the home screen from requesting the next gift.
-TEST(Gifts, ContinueWhenAPurchaseEventArrives) {
+TEST(Gifts, AreStillRequestedAfterAPurchaseEvent) {
     LobbyWorld world;
     world.LogIn();
     world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(1, EGiftType::System), Gift(2, EGiftType::System)}});

@@ -233,13 +233,13 @@ TEST_F(Purchases, AreRestoredOneByOne) {
     }
 }
 
-TEST_F(Purchases, AllProductsAreConsumedIfTheInventoryIsEmpty) {
+TEST_F(Purchases, AllProductsAreConsumedIfTheStoresInventoryIsEmpty) {
     Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
 }
 
-TEST_F(Purchases, MadeWhileTheInventoryIsReadAreGranted) {
+TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     world.Restart();
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;

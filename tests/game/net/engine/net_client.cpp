@@ -187,7 +187,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
-TEST_F(NetClientWithServer, SendsAgainWhatTheServersLimitDelays) {
+TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
     Server server({.timeOutReConnectSec = 600, .limit = {20, 50}});
     servers = {&server};
     std::vector<int> up;

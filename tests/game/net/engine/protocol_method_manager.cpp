@@ -110,7 +110,7 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
 }
 
 // Servers in the same process use Define, which must not remove the client's handlers.
-TEST(ProtocolRegistry, DefineKeepsTheHandlers) {
+TEST(ProtocolRegistry, CallingDefineKeepsTheHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;

@@ -84,7 +84,7 @@ TEST_F(ClipEvents, PlayQueuedClipsInOrder) {
     EXPECT_TRUE(player->IsPlaying("second"));
 }
 
-TEST_F(ClipEvents, EndOneSpanAndBeginTheNextInTheSameCall) {
+TEST_F(ClipEvents, TimeLineEndsOneClipAndStartsTheNextInOneUpdate) {
     const Ref<AnimationTimeLine> line = object->Add<AnimationTimeLine>();
     std::string calls;
     line->SetAnimationStartDelegate({nullptr, [&](std::string name, float, float) { calls += "+" + name; }});

@@ -4,7 +4,7 @@
 
 #include "render/effects.h"
 
-TEST(CollisionEffects, AreReusedInTurnAndReturnAtTheirEnd) {
+TEST(CollisionEffects, AreReusedInTurnAndHiddenAtTheirEnd) {
     World world;
     Render::Attach(world);
     const Ref<Object> dust = Object::CreateTemplate("dust"), host = Object::Create("effects");

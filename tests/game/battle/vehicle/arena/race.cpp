@@ -58,7 +58,7 @@ protected:
     std::vector<Ref<NetworkPlayer>> others;
 };
 
-TEST_F(Race, TeamsComeNearerAsTimeRunsOut) {
+TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
         SetClock(left);

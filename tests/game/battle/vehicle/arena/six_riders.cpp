@@ -55,7 +55,7 @@ struct Arena : testing::Test {
 };
 }  // namespace
 
-TEST_F(Arena, SixRidersRace) {
+TEST_F(Arena, LetsSixRidersDriveOnTheirOwnSides) {
     GameManager& battle = GameManager::Instance();
     BackGroundManager& scenery = BackGroundManager::Instance();
     Finish(scenery, scenery.CreateGround(101));

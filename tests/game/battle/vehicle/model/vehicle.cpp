@@ -20,7 +20,7 @@ struct Driving : CVehicle {
 };
 }  // namespace
 
-TEST(ModelLane, ComesNearerAsTimeRunsOut) {
+TEST(ModelLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
     for (const auto& [team, s] : {std::pair(ETeam::A, -1.0f), std::pair(ETeam::B, 1.0f)}) {
         CVehicleMoveLogic lane;
         lane.Initialize(team);

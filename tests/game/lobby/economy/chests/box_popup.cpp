@@ -59,7 +59,7 @@ TEST_F(BoxPopup, StartsUnlockingAChest) {
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::UNLOCKING);
 }
 
-TEST_F(BoxPopup, CostsAtMostTheFullPriceWhenClocksDiffer) {
+TEST_F(BoxPopup, ShowsAtMostTheFullPriceWhenClocksDiffer) {
     Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
     EXPECT_EQ(Read(FindByField(popup, "labelOpenCash")), "3");
 }
@@ -84,7 +84,7 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 
-TEST_F(BoxPopup, OpensForCashWhileAnotherChestUnlocks) {
+TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
     Look(*home.world, "box-now");
     EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));

@@ -114,7 +114,7 @@ TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
 
-TEST_F(ChestReveal, JumpsToTheEndOfARewardOnTap) {
+TEST_F(ChestReveal, SkipsTheAnimationOfARewardOnTap) {
     Open({Gold(100), Gold(50), Gold(25)});
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(0.9f);
@@ -214,7 +214,7 @@ TEST_F(ChestReveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
 }
 
 // Many cards are shown in portions, without losing any.
-TEST_F(ChestReveal, LosesNoneOfManyCards) {
+TEST_F(ChestReveal, CountsAllOfManyCards) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});

@@ -13,10 +13,10 @@
 #include "tests/game/look.h"
 #include "tests/game/products.h"
 
-struct Offers : testing::Test {
+struct OfferPopups : testing::Test {
     HomeWorld home;
     int closed = 0;
-    Offers() {
+    OfferPopups() {
         home.ShipBundles();
         home.Open();
     }
@@ -29,7 +29,7 @@ struct Offers : testing::Test {
 };
 
 // A package with gold in two of its items: each popup counts up its own share.
-TEST_F(Offers, CountUpMoneyItemByItem) {
+TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
@@ -48,7 +48,7 @@ TEST_F(Offers, CountUpMoneyItemByItem) {
     EXPECT_EQ(closed, 2);
 }
 
-TEST_F(Offers, ShowAGiftThatCameWithAPurchase) {
+TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
     OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
                    [this] { ++closed; });
@@ -62,7 +62,7 @@ TEST_F(Offers, ShowAGiftThatCameWithAPurchase) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Offers, StayOpenUntilAPurchaseSucceeds) {
+TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(STARTER_PACKAGE);
     ASSERT_TRUE(product);
     OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
@@ -80,7 +80,7 @@ TEST_F(Offers, StayOpenUntilAPurchaseSucceeds) {
     EXPECT_EQ(closed, 1);
 }
 
-TEST_F(Offers, ShowANewArenasOfferOnlyOnce) {
+TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {
     ShopManager::PrevArenaID(0);
     ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
     EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());

@@ -137,7 +137,7 @@ TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
     EXPECT_EQ(Buttons(), "equip upgrade");
 }
 
-TEST_F(ItemCard, ClosingDuringLevelUpFreesTouches) {
+TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(card->m_btnUpgrade);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});

@@ -33,7 +33,7 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     EXPECT_EQ(last.uiEquipCompare.statValue->text, "-");
 }
 
-TEST_F(ItemComparison, LongTablesHaveLowerRows) {
+TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
@@ -107,7 +107,7 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     EXPECT_TRUE(AreTouchesFree());
 }
 
-TEST_F(ItemComparison, ClosingDuringLevelUpFreesTouches) {
+TEST_F(ItemComparison, ClosingDuringLevelUpUnblocksTouches) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});

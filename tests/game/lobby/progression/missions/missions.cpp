@@ -90,7 +90,7 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_EQ(Collections(), 1u);
 }
 
-TEST_F(Missions, RemoveFlyingMoneyWhenTheyClose) {
+TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
     Open({Done(COINS), Running(GEMS, 3)});
     EXPECT_TRUE(TapCollect(0));
     Answer();

@@ -238,7 +238,7 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
 }
 
 // The thresholds of a table may stay the same or fall.
-TEST_F(TrophyRoad, WorksWithoutRisingThresholds) {
+TEST_F(TrophyRoad, AcceptsThresholdsThatDoNotRise) {
     home.LogIn();
     std::vector<CRefTrophyCollect> flat;
     for (const int32_t trophies : {10, 10, 0, 50})

@@ -48,7 +48,7 @@ struct Options : SocialWorld {
     bool IsOffered(State state) { return Row(state)->Host()->IsActive(); }
 };
 
-TEST_F(Options, SaveWhatEachSwitchIsSetTo) {
+TEST_F(Options, SaveTheStateOfEachSwitch) {
     Preferences::Set("GAME_BGM", 2);  // neither on nor off
     Begin();
     Look("options");
@@ -220,7 +220,7 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     EXPECT_EQ(changed, read());
 }
 
-TEST(Languages, LeaveOutTableColumnsWithNotes) {
+TEST(LanguageList, OmitsTableColumnsWithNotes) {
     for (const auto& [name, isRemark] :
          {std::pair("English", false), {"Русский", false}, {"", true}, {"한국어", true}, {"注意", true}, {"ไทย", true}})
         EXPECT_EQ(PanelOptionLanguagePopup::IsDescription(name), isRemark) << name;
