@@ -22,12 +22,12 @@ COMPONENT(SupplyBox, MonoBehaviourObject)
 static constexpr float LEAST_HOVER = 0.01f;    // avoids a division by zero
 static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
-static constexpr float CRASH_PAUSE = 0.06f;  // seconds between two hit sounds
+static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds
 static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 
-void SupplyBox::OnWake() { PickHover(); }
+void SupplyBox::OnWake() { RandomizeHover(); }
 
-void SupplyBox::PickHover() {
+void SupplyBox::RandomizeHover() {
     m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), LEAST_HOVER);
     m_hover.speed = hoverSpeed / m_hover.height;
 }
@@ -113,7 +113,7 @@ void SupplyBox::MoveCrate(float seconds) {
     m_hover.phase += seconds * m_hover.speed * FULL_TURN;
     if (m_hover.phase >= FULL_TURN) {
         m_hover.phase = std::fmod(m_hover.phase, FULL_TURN);
-        PickHover();
+        RandomizeHover();
     }
     if (crate) crate->SetLocalPosition(Utility::Y(crate->LocalPosition(), m_hover.height * std::sin(m_hover.phase)));
 }

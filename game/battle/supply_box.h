@@ -34,7 +34,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void PickHover();
+    void RandomizeHover();
     void MoveCrate(float seconds);
     void Fly(float seconds);
     void PlayCrash();

@@ -1,5 +1,5 @@
 // Rules that all lanes share: how they move closer during a battle, how a point moves back and forth in them, and how
-// they limit a line.
+// a line is cut to fit into them.
 #pragma once
 #include <algorithm>
 #include <cmath>

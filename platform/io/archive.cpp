@@ -92,8 +92,8 @@ Bytes Archive::Read(std::size_t index) const {
     return data;
 }
 
-// Supplies one file to libzip. libzip's own memory source reports the current time as the file's time. The encryption
-// header would have it instead of `modified`, so every reader would reject the right password.
+// Supplies one file to libzip. libzip's own memory source reports the current time instead of `modified`. With that
+// time in the encryption header, every reader would reject the right password.
 namespace {
 struct FileSource {
     const ArchiveFile* file;

@@ -91,8 +91,8 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
         ApplyEffects(attacker, victim, *weapon, impact);
 }
 
-// Clients depend on the message order: a wreck's state comes before its damage message, which drops the coins; a
-// death's damage message comes before its state.
+// Clients depend on the order of the messages. For a wreck: first the state, then the damage, which drops the coins.
+// For a death: first the damage, then the state.
 void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage) {
     amount = std::min(amount, victim.hp);
     victim.hp -= amount;

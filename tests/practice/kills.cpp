@@ -22,7 +22,8 @@ namespace {
 constexpr int32_t ARENA = 101, CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
 constexpr int64_t FEE = 1;
 
-// A player of the real server. Derived classes define the requests, and what must be true after each kill.
+// A player of the real server. Derived classes define the requests, and what must be true each time the server was
+// killed.
 class Customer {
 public:
     explicit Customer(int number) : m_number(number) {}

@@ -11,7 +11,7 @@
 
 // Returns the thread's processor seconds until the driver has finished.
 template <class F>
-static double Best(F&& run) {
+static double BestSeconds(F&& run) {
     auto whole = [&] {
         run();
         glFinish();
@@ -127,12 +127,12 @@ int main() {
     long before = Bench::s_allocations;
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
     double allocations = double(Bench::s_allocations - before) / 100;
-    double drawn = Best([&] { world.Step(0); });
+    double drawn = BestSeconds([&] { world.Step(0); });
     const int calls = Render::Counts().calls;  // the bare loop would add to it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
-    double bare = Best([&] { Submit(frame, renderTarget); });
+    double bare = BestSeconds([&] { Submit(frame, renderTarget); });
 
     Bench::Report("draw calls of a battle scene", calls, 150);
     Bench::Report("drawing a battle scene / a bare loop of the same calls", drawn / bare, 3);

@@ -38,7 +38,7 @@ public:
     void SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination);
     void KillEnemy(NetworkPlayer& enemy);  // kills at once and wrecks the vehicle
     void PlayShootSucceeVoice(int32_t index);
-    Ref<NetworkPlayer> GetTargetPlayer() const;  // the dummy, or null if the player doesn't look at it
+    Ref<NetworkPlayer> GetTargetPlayer() const;  // the living dummy that the player looks at, or null
     // Simulates an invisible attacker who hits once per second, until `m_isTutorialMeleeStep2Succee` is set.
     Routine DamageToShield();
 

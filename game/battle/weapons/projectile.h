@@ -88,7 +88,7 @@ protected:
     void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
     static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // keeps it flat on the ground
 
-    // Creates a part of a shot that carries others, with the same shooter and settings.
+    // Copies a projectile that this shot releases, and gives it this shot's shooter and team.
     Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;
     void FirePart(const Ref<Projectile>& part, Vector3 direction) const;
 

@@ -89,7 +89,7 @@ void PanelGdprPrivacyPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
 }
 
-// The game's start continues by itself. In the lobby, after another login, nothing else would close the popup.
+// Closes the popup in the lobby, after another login. During the game's start, PhaseTitle does that.
 void PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
     if (data.Result == EErrorCode::SUCCESS) Out();
 }

@@ -1,4 +1,4 @@
-// Names, pictures and friends of the social network, and the two files that store some of them.
+// Names, pictures and friends of the social network, and the files with the player's names and the days of posts.
 #include "game/managers/services/facebook_manager.h"
 
 #include <algorithm>

@@ -40,8 +40,8 @@ public:
     static void ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
                                      Callback<> permit, Callback<> notPermit);
     static void ResetCallBacks();
-    static void OnPermit();  // called when the player has answered, like NotPermit
-    static void NotPermit();
+    static void OnPermit();   // the player has allowed it
+    static void NotPermit();  // the player has refused
 
 private:
     static inline Pending<bool> s_question;

@@ -153,19 +153,19 @@ void ChainGrenadeLauncher::OnThrown() {
     AfterShot(EMPTY);
 }
 
-void ChainGrenadeLauncher::TakePin() {
+void ChainGrenadeLauncher::PullPin() {
     if (readyEffect)
         Start(Utility::CoPlayCallback(readyEffect, "ready", 1, [this] { Utility::SetActive(pinObject, false); }));
 }
 
 void ChainGrenadeLauncher::Ready() {
     GrenadeLauncher::Ready();
-    TakePin();
+    PullPin();
 }
 
 void ChainGrenadeLauncher::Reload() {
     GrenadeLauncher::Reload();
-    TakePin();
+    PullPin();
 }
 
 void ChainGrenadeLauncher::DeactiveWeapon() {

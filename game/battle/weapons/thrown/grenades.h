@@ -73,7 +73,7 @@ protected:
     void OnThrown() override;
 
 private:
-    void TakePin();
+    void PullPin();
 };
 
 // -- projectiles

@@ -84,7 +84,7 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& found = data.SearchRankingRecordInfo;
     const bool hasKind = found && found->RankingType != ERankingType::None;
-    // A season's result unblocks touches, so the player may have changed the tab. Ignores the old tab's answer.
+    // The player may have changed the tab, since a popup with a season's result unblocks touches.
     if (hasKind && found->RankingType != m_currentType) return;
 
     const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;

@@ -34,7 +34,7 @@ struct Profiles : testing::Test {
         account.TotalWinningGold = 5'000'000'000;
         home.Open();
     }
-    void OpenOwn() {
+    void OpenOwnProfile() {
         EXPECT_TRUE(home.touch.Tap(home.top->btnProfile));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelProfilePopup>();
@@ -48,7 +48,7 @@ struct Profiles : testing::Test {
 };
 
 TEST_F(Profiles, SaveHiddenEquipmentOnlyWhenConfirmed) {
-    OpenOwn();
+    OpenOwnProfile();
     home.Run(2);
     Look(*home.world, "profile");
     EXPECT_EQ(Record(0), "Battles: 1,234");
@@ -64,7 +64,7 @@ TEST_F(Profiles, SaveHiddenEquipmentOnlyWhenConfirmed) {
     home.Run(0.5f);
     EXPECT_TRUE(home.Take<CPData_UpdateConfigReq>().empty());
 
-    OpenOwn();
+    OpenOwnProfile();
     EXPECT_FALSE(popup->objDefender->IsActive()) << "the change wasn't confirmed";
     EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(home.touch.Tap(popup->btnFacebookConfirm));
@@ -99,7 +99,7 @@ TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
 }
 
 TEST_F(Profiles, KeepAccessKeyWhenAccountLinkingIsRefused) {
-    OpenOwn();
+    OpenOwnProfile();
     const std::string key = AccountManager::Instance().AccessKey();
     home.Deliver(CPData_InterlockFacebookAck{
         .ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .InterlockedPlayerPID = 7, .AccessKey = "another"});

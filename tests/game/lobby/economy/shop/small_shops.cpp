@@ -137,7 +137,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
-// The result screen offers cash to open a chest. The battle server has no list of sold-out products.
+// As on the result screen. The shop must not wait for the list of sold-out products, which only the lobby server has.
 TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
