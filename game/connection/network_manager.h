@@ -1,5 +1,5 @@
 // Owns the connection to the lobby or battle server. Sends only messages for the connected kind of server, and raises
-// one event for each message that arrives. The rest of the game uses QueltoNetwork.
+// one event for each message that arrives. The rest of the game mostly uses QueltoNetwork.
 #pragma once
 #include <functional>
 #include <memory>

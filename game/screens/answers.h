@@ -22,13 +22,13 @@ struct Terms {
 };
 
 // For answers that AwaitAnswer can't handle, for example because they have an id to compare. `answer` is the address of
-// the answer's event, or another address that identifies the wait among those of the same asker. `forget` runs if the
-// answer will never arrive. Returns the wait's number.
+// the answer's event, or another address that identifies the wait among those of the same asker. `forget` runs if
+// ForgetAll or ForgetLate ends the wait. Returns the wait's number.
 int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Terms& terms = {});
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
-// Each answer ends the oldest wait for it. So does a refusal, which is shown to the player without raising the event.
+// Most answers end the oldest wait for them. So does a refusal that is shown without raising the event.
 int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);
@@ -61,7 +61,7 @@ public:
 private:
     struct Entry {
         Ref<Component> asker;
-        int wait = 0;  // the wait's number; a refusal ends the wait but raises no event
+        int wait = 0;  // the wait's number; a refusal may end the wait without raising the event
         Call call;
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }

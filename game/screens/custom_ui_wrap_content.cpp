@@ -156,7 +156,7 @@ void CustomUIWrapContent::ResetContents(int count) {
     SetCount(count);
     mCenterIndex = -1;
     mChildren.clear();
-    ResetPosition();  // still without rows, so that each is filled only once, at its final position
+    ResetPosition();  // still without rows, so that none is filled at an old position
     for (const Ref<Object>& row : Children()) {
         const bool isUsed = IsLoop || int(mChildren.size()) <= maxIndex;
         row->SetActive(isUsed);

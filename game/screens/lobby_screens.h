@@ -1,8 +1,8 @@
 // Functions of the lobby's screens for managers, notices and battles, which must not include these screens.
 // game/lobby/lobby_screens.cpp implements them.
 //
-// A result of false means that the scene has no such screen, or the program no lobby. Then no callback follows, and the
-// caller must continue at once.
+// Functions with a callback return false if the scene has no such screen, or the program no lobby. Then no callback
+// follows, and the caller must continue at once.
 #pragma once
 #include <functional>
 #include <string>

@@ -48,7 +48,7 @@ public:
     void RestoreHide();
 
     int PanelDepth();           // depth of the screen's own layer in the layout
-    void PanelDepth(int base);  // sets each layer to `base` plus its depth in the layout
+    void PanelDepth(int base);  // moves the layers to `base` or above
     int CalculatePanelDepth();  // current depth of the screen's own layer
 
     static Pivot AnchorSide();  // screens are anchored to the centre

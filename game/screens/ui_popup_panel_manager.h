@@ -67,10 +67,10 @@ public:
     // closes itself after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // Blocks touches while a screen plays an animation of any length. Ends when the screen is closed.
+    // Blocks touches while a screen plays an animation of any length. Also ends when the screen is closed.
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
-    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // until CloseTouchDefence
+    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // EndRequest doesn't end it
     void EndRequest();  // called for most answers: allows touches, unless a screen still blocks them
     // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);

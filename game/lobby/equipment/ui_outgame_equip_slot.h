@@ -43,7 +43,7 @@ public:
     SlotEquipInfo UISlotEquipInfo;
     FIELDS(SlotType, BtnSlot, UISlotEquipInfo)
 
-    Callback<> OnClickTutorial;  // called on each tap, ends the tutorial's hint
+    Callback<> OnClickTutorial;  // called on a tap, ends the tutorial's hint
     int32_t AppearanceStage = 0;
 
     using Refreshes = Flag<struct RefreshesTag>;

@@ -52,7 +52,7 @@ Routine PanelOpenChest::Reveal() {
     ShowTotals();
 }
 
-// A tap makes all steps of the reward jump to their ends.
+// A tap makes the steps of a reward that isn't new jump to their ends.
 Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(objSkip, !m_isSkip);
     Show(BtnTouchSkip);

@@ -1,4 +1,4 @@
-// The daily offer of a few items. Each purchase raises the item's price.
+// The daily offer of a few items. An item's price depends on the number of purchases.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_section.h"
 #include "game/net/protocol/shared_records.h"

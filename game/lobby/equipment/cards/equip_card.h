@@ -33,7 +33,7 @@ int32_t PackSize(int number);                          // pieces in pack number 
 void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
 void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing
-EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if it is closed
+EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if there is none
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 
 // The level-up animation of UIPanelEquip and PanelEquipUpgrade: cards are spent, level and stats count up.

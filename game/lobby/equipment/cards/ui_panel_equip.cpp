@@ -99,7 +99,7 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
 }
 
-// Shows the price, which rises with each purchase. Returns false if the limit is reached.
+// Shows the price of the next purchase. Returns false if the limit is reached.
 bool UIPanelEquip::OfferDaily() {
     const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
     const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);

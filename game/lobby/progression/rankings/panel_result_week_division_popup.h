@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // this close to an end, the row is scrolled to that end
+    static constexpr int CHECK_INDEX = 2;  // near an end, the row is scrolled to that end
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

@@ -1,4 +1,4 @@
-// The "like us" buttons of the empty inbox and the options. The first tap earns a gift; each tap opens the fan page.
+// The "like us" buttons of the empty inbox and the options. The first tap earns a gift; later ones open the fan page.
 #pragma once
 class Component;
 
