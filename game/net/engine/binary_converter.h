@@ -22,7 +22,7 @@ public:
         EStep kind{};
         bool isBytes = false;     // a list of single bytes, where a negative count is an error
         uint32_t offset = 0;      // position in the object
-        uint32_t size = 0;        // size of raw numbers, or a record's number of steps
+        uint32_t size = 0;        // size of raw numbers, a record's number of steps, or a failure's index
         uint32_t firstWidth = 0;  // a raw step contains adjacent numbers: their index and count in `widths`
         uint32_t widthCount = 0;
         const Type* type = nullptr;  // type of the list or optional
