@@ -19,7 +19,7 @@ using Names = std::vector<std::string>;
 
 static constexpr double LONGEST_WAIT = 10;  // real seconds; assets that arrive later are shown later
 
-// Adds the models of the equipment that other players see.
+// Adds the models of vehicle, helmet, armour and first weapon.
 template <class Item>
 static void AddModels(Names& names, const std::vector<Item>& items) {
     for (const Item& item : items) {

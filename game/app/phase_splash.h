@@ -1,4 +1,4 @@
-// The first scene. It only opens the title.
+// Opens the title, from the first scene.
 #pragma once
 #include "world/component.h"
 

@@ -1,6 +1,6 @@
 // Applies the script data of bundles: adds components of the game to a template, and sets their fields.
 //
-//     {"UVAnimation#floor": {"pos": "0/2", "data": {"speed": "(0, 1)", "target": "0/2/1"}}}
+//     {"OffsetControl#floor": {"pos": "0/2", "data": {"tiling": "(2, 1)", "renderer": "0/2/1"}}}
 //
 // The key names the component, "pos" its object: the first number picks one of `objLists`, each further one a child.
 // "data" contains values by field name. References to objects and components are paths like "pos", references to assets

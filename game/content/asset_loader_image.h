@@ -15,7 +15,8 @@ public:
     FIELDS(texTarget)
 
     using UsePictureSize = Flag<struct UsePictureSizeTag>;
-    // `type` determines the placeholder. `makepixel`: the widget takes the picture's size.
+    // A `type` other than None hides the widget until the picture arrives. `makepixel`: the widget takes the picture's
+    // size.
     void SetUIImageWithDefault(const AssetDefines::AssetObjectEnum& type, const std::string& name, SaveFlag save_type,
                                bool load_first, AtOnce update_immediately = false, UsePictureSize makepixel = false);
     void SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,

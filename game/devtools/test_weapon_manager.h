@@ -1,4 +1,4 @@
-// A battle without server and tutorial, for trying all weapons on a dummy that doesn't move.
+// A battle without server and tutorial, for trying the starting weapons on a dummy that doesn't move.
 #pragma once
 #include <array>
 

@@ -66,6 +66,6 @@ struct UnitControl {
     Vector3 GetVector1() const { return {x1, y1, z1}; }
     std::vector<Vector3> GetVectorList() const;  // empty when the three lists differ in length
     std::vector<CommonDefine::WeaponEffectValue> GetWeaponEffect() const;
-    CommonDefine::Damage GetDamage() const;  // without attacker, victim and debuff, which a packet doesn't contain
+    CommonDefine::Damage GetDamage() const;  // only the values that SetDamage stores
     bool IsMe() const;                       // true if the local player has sent it
 };

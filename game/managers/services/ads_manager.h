@@ -10,7 +10,7 @@ public:
     void Init() {}  // nothing to do, Instance() has created it
     void Initialize() {}
 
-    // Asks for consent if needed, plays a video, and runs the action when the video has earned its reward. If anything
+    // Asks for consent if needed, plays a video, and runs the action when the video has earned its reward. If the video
     // fails, the player sees a notice and the action is dropped.
     void Show(Callback<> rewardAction);
     void SetGDPR(bool isEnabled);

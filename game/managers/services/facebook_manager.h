@@ -1,7 +1,8 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completion callbacks run later, or during the call if the result is known, such as a loaded friend list or a cached
-// picture. Except for single names and pictures, a new request replaces the last one's callback.
+// Completion callbacks, except for payments, run later, or during the call if the result is known, such as a loaded
+// friend list or a cached picture. Except for single names and pictures, a new request replaces the last one's
+// callback.
 #pragma once
 #include <deque>
 #include <functional>

@@ -91,7 +91,7 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// The next login shows whether the gift was received. The other gifts stay in the list.
+// The next login shows whether the gift was received. All gifts stay in the list.
 void GiftManager::Cancel() {
     m_receipt.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;

@@ -22,7 +22,7 @@ public:
         EStep kind{};
         bool isBytes = false;     // a list of single bytes, where a negative count is an error
         uint32_t offset = 0;      // position in the object
-        uint32_t size = 0;        // size of raw numbers, or a record's number of steps
+        uint32_t size = 0;        // size of raw numbers, a record's number of steps, or a failure's index
         uint32_t firstWidth = 0;  // a raw step contains adjacent numbers: their index and count in `widths`
         uint32_t widthCount = 0;
         const Type* type = nullptr;  // type of the list or optional
@@ -34,7 +34,7 @@ public:
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
     std::vector<std::string> failures;
-    size_t fixedSize = 0;   // at least the size of everything except texts and lists
+    size_t fixedSize = 0;   // at least the size of everything except texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
     bool isRecord = false;  // written after a flag, which is 1 if the record is missing
     const std::type_info* name = nullptr;

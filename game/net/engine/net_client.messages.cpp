@@ -3,7 +3,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-// Joins small messages into bulk messages below the server's limit.
+// Joins small messages into bulk messages. Starts a new one at the server's limit.
 class Packer {
 public:
     Packer(int32_t limit, std::function<void(MessagePtr)> send) : m_limit(limit), m_send(std::move(send)) {}

@@ -49,7 +49,7 @@ public:
         bool enableBulkSend = false;
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
         // Of messages from one client. Further ones are not acknowledged, so the client sends them again later. After
-        // an outage, a client sends everything at once.
+        // an outage, many arrive together.
         RateLimit limit{100, 1000};
     };
     CPeerServer();
