@@ -14,7 +14,7 @@ public:
     static void Post(std::function<void()> work);                            // any thread
     static void Run();                                                       // each frame, before World::Step
     static bool RunUntil(const std::function<bool()>& done, float seconds);  // tests, tools, servers
-    static void Close();                                                     // the last call in main
+    static void Close();                                                     // at the end of main
     static void OnRun(std::function<void()> step);                           // called in each Run, before posted work
     // Close calls these in the order added, to stop timers and threads that wait for the network.
     static void OnClose(std::function<void()> stop);

@@ -18,7 +18,7 @@ public:
 [[noreturn]] void ThrowEmptyReference(const std::type_info& type);
 std::string PlainName(const std::type_info& type);  // the class name without namespaces
 
-// Shared by all references to one target. Blocks are allocated side by side, so many references touch few cache lines.
+// Shared by references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
     uint32_t count;        // number of references, plus one for the target itself
@@ -42,7 +42,7 @@ public:
     static void Release(RefBlock* block);
 
 protected:
-    void Forget() { Block()->target = nullptr; }  // every reference tests false from now on
+    void Forget() { Block()->target = nullptr; }  // references test false from now on
 
 private:
     friend class Lease;

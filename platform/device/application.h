@@ -16,7 +16,7 @@ void ShowError(const std::string& title, const std::string& text);  // waits unt
 
 int Run(World& world);                         // returns after Quit; the caller then destroys the world
 void Quit();                                   // ends the program after the current frame
-void WhileHidden(std::function<void()> step);  // called ten times per second instead of frames
+void WhileHidden(std::function<void()> step);  // called about ten times per second instead of frames
 void SetFrameRate(int perSecond);              // approximate: each frame lasts a whole number of refreshes
 void SetVerticalSync(bool on);                 // on: one refresh per frame, whatever the frame rate
 void KeepScreenOn(bool on);

@@ -1,4 +1,4 @@
-// The touches, pointer and keys of this frame. Events from Feed take effect in OnInput of the next World::Step.
+// The touches, pointer and keys of this frame. Events from Feed take effect in World::OnInput.
 #pragma once
 #include <cstdint>
 #include <span>

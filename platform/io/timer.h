@@ -9,7 +9,7 @@ public:
     ~Timer();
     Timer(const Timer&) = delete;
     Timer& operator=(const Timer&) = delete;
-    // Returns at once. No tick begins afterwards; a running one finishes, and must own what it uses.
+    // Returns at once. The current tick may still run, and must own what it uses.
     void Stop();
 
 private:

@@ -34,9 +34,9 @@ public:
     void Open();
     bool IsOpen() const;
     void Send(Bytes message);  // any thread; queues the message, or ignores it if the socket isn't open
-    // Any thread. Never waits for the socket thread: no event begins afterwards, but a running one may still finish, so
-    // receivers must compare the id with that of their current socket. After the handshake, queued messages are still
-    // sent, within 2 s each.
+    // Any thread. Never waits for the socket thread: the current event may still run afterwards, so receivers must
+    // compare the id with that of their current socket. After the handshake, queued messages are still sent, within 2 s
+    // each.
     void Dispose();
 
 private:

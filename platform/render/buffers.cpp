@@ -69,7 +69,7 @@ MeshOnCard::~MeshOnCard() {
     glDeleteBuffers(1, &triangles);
 }
 
-// For models without texture coordinates: puts the texture upright and not mirrored on each side of their bounding box.
+// For models without texture coordinates: puts the texture upright on the top and the sides of their bounding box.
 Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
     Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
     if (side.y > side.x && side.y > side.z) return {at.x, at.z};

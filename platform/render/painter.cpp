@@ -21,7 +21,7 @@ void ShapePainter::Clear() {
     m_looks.clear();
 }
 
-// Compares values, because the parts of a vehicle that was hit have equal overrides, and can share a draw call.
+// Compares values, because the parts of a translucent vehicle have equal overrides, and can share a draw call.
 int ShapePainter::LookOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
     const auto isEqual = [&](const ShaderValues* known) { return known->entries == overrides->entries; };

@@ -32,9 +32,9 @@ struct LocalServices {
     std::vector<Script> scripts;
     SocialUser user;
     std::vector<SocialUser> friends;
-    std::vector<SocialText> socialTexts;  // raw answers of social.Get, which take precedence
+    std::vector<SocialText> socialTexts;  // raw answers of social.Get
     std::optional<DateTime> date;
-    std::vector<std::string> calls;          // log of all calls, such as "handset.Vibrate 0 300"
+    std::vector<std::string> calls;          // log of calls, such as "handset.Vibrate 0 300"
     Script& On(std::string_view operation);  // adds a script that succeeds if there is none
     FIELDS(scripts, user, friends, socialTexts, date)
 };

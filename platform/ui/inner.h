@@ -122,7 +122,7 @@ struct DrawnWidget {
 // What can be out of date, beginning with the cheapest:
 // - a widget (isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
-// - the texts (m_areTextsOld): the layer keeps a new size on the screen, or the glyphs' texture was cleared.
+// - the texts: the layer keeps a new size on the screen, or the glyphs' texture was cleared.
 // - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
 //   the tree; or it needs more rectangles than it has room for, or another texture or material. All batches are made
 //   again.

@@ -40,7 +40,7 @@ public:
     bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
     float outline = 0;            // width in units
     Color outlineTint{0, 0, 0, 1};
-    Vector2 spacing;  // units after every character and after every line
+    Vector2 spacing;  // units between characters and between lines
     FIELDS(text, term, arguments, font, size, fit, align, lines, codes, outline, outlineTint, spacing)
     SETTER(Font, font)
     SETTER(Size, size)

@@ -32,7 +32,7 @@ void ScrollView::OnDisable() {
 Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer>() : Ref<DrawLayer>(); }
 
 // -- the content
-// Cached: scrolling moves this object in every frame, but changes nothing below it.
+// Cached: scrolling moves this object in every frame, but usually changes nothing below it.
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();

@@ -87,7 +87,7 @@ public:
     explicit operator bool() const { return m_record; }
     bool IsRunning() const { return m_record && m_record->isRunning && !m_record->isStopped; }
     void Stop() const;
-    void Step() const;  // called by World::Step
+    void Step() const;  // called by World::Step and Component::Start
     static void Free(RoutineRecord* r);
     static void Release(RoutineRecord* r) {
         if (r && --r->count == 0) ::operator delete(r);

@@ -9,7 +9,7 @@
 #include "world/template.h"
 
 static World* s_world = nullptr;     // the one created last
-static World* s_stepping = nullptr;  // the one whose Step or destructor is running
+static World* s_stepping = nullptr;  // the one whose Step, Run or destructor is running
 static World* Now() { return s_stepping ? s_stepping : s_world; }
 namespace {
 struct Stepping {

@@ -192,7 +192,7 @@ private:
         if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
     }
 
-    // The hips' rotation in the clip's first frame. Aiming is added to it.
+    // The upper body's rotation in the clip's first frame. Aiming is added to it.
     Quaternion Spine(const std::string& clip) const {
         std::vector<TreeField> head;
         TreeNode all;

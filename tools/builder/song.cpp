@@ -9,7 +9,7 @@
 namespace Content {
 
 static constexpr int STEPS = 16;
-static constexpr float GAIN = -10;  // decibels; 7 below the effects
+static constexpr float GAIN = -10;  // decibels
 
 namespace {
 struct SongHead {

@@ -1,4 +1,4 @@
-// Drafts a layout that binds every field of a component. Authors start from it; without their work, the screen at least
+// Drafts a layout that binds the fields of a component. Authors start from it; without their work, the screen at least
 // opens, shows its texts and closes.
 #pragma once
 #include <string>

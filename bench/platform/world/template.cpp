@@ -1,4 +1,4 @@
-// Compares reading and copying a screen of 420 references with building the same tree of objects by hand.
+// Compares reading and copying a screen of 420 references with building as many objects by hand.
 #include "world/template.h"
 
 #include <map>
