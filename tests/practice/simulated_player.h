@@ -1,5 +1,5 @@
-// Plays practice matches like a player of average skill: about half of the shots hit, and the player dodges now and
-// then. No client takes part, so hundreds of matches take seconds.
+// Plays practice matches like a player of average skill: about half of the aimed shots hit, and the player dodges now
+// and then. No client takes part, so hundreds of matches take seconds.
 #pragma once
 #include <optional>
 
@@ -17,7 +17,7 @@ public:
         int32_t points = 0;             // sum of both teams
         int32_t kills = 0, deaths = 0;  // the player's
     };
-    // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of shots that hit.
+    // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.
     static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
 
     // Average damage of a main weapon to a target that stands still. 0 for other weapons.
