@@ -13,7 +13,7 @@ class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterfac
 protected:
     OwnWeaponsAreAsRecorded() {
         AllWeapons all;
-        std::erase_if(all.held, [](int32_t id) {  // leaves out weapons whose sparks fall at random
+        std::erase_if(all.held, [](int32_t id) {  // leaves out weapons with sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
         EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";

@@ -1,4 +1,4 @@
-// Resets all managers that store data of the lobby server, like a restart of the program.
+// Resets managers that store data of the lobby server, like a restart of the program.
 #pragma once
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"

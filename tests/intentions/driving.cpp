@@ -10,7 +10,7 @@ class Driving : public Intention {
 protected:
     float m_lag = 0;  // units, sum over all frames
     int m_frames = 0;
-    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // flight time, distance of a miss; as for bots
+    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // flight time, movement that avoids a shot; as for bots
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }

@@ -360,7 +360,7 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     EXPECT_TRUE(Shown(*enemy)->IsDeath);
     EXPECT_EQ(own->CharHP.HP, me->hp);
     HitUntil(*enemy, *me, EBattlePlayerState::Dead);
-    LoseConnection(2);  // while the camera shows the attacker
+    LoseConnection(2);  // while the player is dead
     ASSERT_TRUE(Until([&] { return !own->IsDeath; }, 10));
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
 

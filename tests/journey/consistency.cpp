@@ -1,6 +1,6 @@
 // Compares the battle server's state with what the client shows, while a random player uses any weapon, blocks,
-// dodges, helps and dies in all arenas. The test fails if a difference lasts longer than messages and clips take, or if
-// a visible button does nothing.
+// dodges, helps and dies in any arena. The test fails if a difference lasts longer than messages and clips take, or if
+// the button of a weapon or of the shield does nothing.
 //
 //     SEED=7 MATCHES=100 build/test_journey --gtest_filter='Consistency.*'
 //     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       repeats one match

@@ -1,4 +1,4 @@
-// Results of an average player in matches against equals.
+// Results of simulated players in matches.
 #include "core/text.h"
 #include "io/settings.h"
 #include "practice/lobby/account_rules.h"
@@ -76,7 +76,7 @@ TEST_F(Balance, EnemiesGetWeakerAfterDefeats) {
     EXPECT_GT(often, Play(101, 30, 0.33).won + 0.1);
 }
 
-// Three of four shots miss, but the teammates fight better than the enemies.
+// Most shots miss, but the teammates fight better than the enemies.
 TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
     constexpr int EVENINGS = 60, EACH = 10;
     int won = 0, badStarts = 0;

@@ -1,5 +1,4 @@
-// Hundreds of matches of players who never pay or watch an advert. They can reach everything in the game, and never
-// only win or only lose.
+// Hundreds of matches of players who never pay or watch an advert. They must progress steadily and win often enough.
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
 #include "tests/practice/simulated_career.h"
@@ -50,7 +49,7 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
 }
 
-// Players who hit with every fourth shot also win often enough.
+// Players who miss most of their shots also win often enough.
 TEST(Careers, LetBeginnersWinOftenEnough) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());

@@ -192,7 +192,7 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
     ASSERT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
     const CPData_NotifyEffectEvent bomb = events.front();
     EXPECT_EQ(bomb.HitY, 10);
-    for (auto& fighter : battle->fighters)  // each client reports a shot at the bomb
+    for (auto& fighter : battle->fighters)  // all fighters hit the bomb
         battle->Hit(
             *fighter,
             {.WeaponID = WEAKENGUN, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});

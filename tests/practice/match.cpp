@@ -53,7 +53,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     ASSERT_TRUE(start);
     EXPECT_EQ(start->AIPlayerPIDs.size(), 5u);
 
-    // The player hits an enemy four times per second.
+    // The player hits enemies up to four times per second.
     std::optional<CPData_NotifyEndBattleFieldInfo> end;
     int64_t next = s_now;
     for (size_t i = 0; i < 1500 && !end; ++i) {

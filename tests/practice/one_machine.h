@@ -1,4 +1,4 @@
-// The lobby and battle servers without sockets, with a clock that the test sets. Requests are answered at once.
+// The lobby and battle servers without sockets, with a clock that the test sets. Most requests are answered at once.
 //
 //     const auto lobby = Enter();
 //     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode, EErrorCode::SUCCESS);

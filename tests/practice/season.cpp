@@ -1,4 +1,4 @@
-// Months of play: players always have a goal, and no place in the rankings is safe for good.
+// Months of play: a new goal stays within reach, and the first place in the world rankings is contested.
 #include "io/settings.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"

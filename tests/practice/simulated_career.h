@@ -1,5 +1,5 @@
-// Simulates a player for days and weeks: matches, and everything that the lobby offers between them, by the practice
-// server's rules. The player claims rewards and opens chests at once, and spends coins on better equipment.
+// Simulates a player for days and weeks: matches, and visits to the lobby between them, by the practice server's rules.
+// The player claims rewards and opens chests at once, and spends coins on better equipment.
 #pragma once
 #include <functional>
 #include <set>
@@ -14,7 +14,7 @@ public:
     explicit SimulatedCareer(double shareOfHits = 0.5);  // sets the clock
 
     void PlayMatch();
-    void Collect();                    // claims everything, then improves the equipment
+    void Collect();                    // claims rewards, then improves the equipment
     void Rest(double seconds);         // waits for the next sitting, while the slowest chest unlocks
     void StayAway(double seconds);     // lets time pass without a visit to the lobby
     void Buy(int32_t productID);       // buys the product for real money

@@ -1,5 +1,5 @@
-// Plays practice matches like a player of average skill: about half of the shots hit, and the player dodges now and
-// then. No client takes part, so hundreds of matches take seconds.
+// Plays practice matches like a player of average skill: about half of the aimed shots hit, and the player dodges now
+// and then. No client takes part, so hundreds of matches take seconds.
 #pragma once
 #include <optional>
 

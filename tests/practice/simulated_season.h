@@ -11,7 +11,7 @@ namespace Practice {
 struct Habits {
     const char* name;
     std::array<int, 7> matches;  // per day, Monday first; 12 take an hour, with the time in the lobby
-    double aim = 0.5;            // share of shots that hit
+    double aim = 0.5;            // share of aimed shots that hit
     int productID = 0;           // bought for money
     int purchaseDays = 0;        // from one purchase to the next
 };
@@ -27,7 +27,7 @@ struct Week {
     int roadSteps = 0;                       // reached so far
     int levelUps = 0;                        // this week
     int choices = 0;                         // level-ups that were chosen among several
-    int waiting = 0;                         // items with enough cards for the next level, which still lack coins
+    int waiting = 0;                         // items with enough cards for the next level
     long long coins = 0;                     // income of the week
     Goal next;                               // on the last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away

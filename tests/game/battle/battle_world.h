@@ -53,7 +53,7 @@ public:
 
     void LookAt(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby
     void Replay(float seconds = 1000);
-    std::string Describe() const;  // all health, durability and states, the score, the display
+    std::string Describe() const;  // health, durability and states of all players, and the display
 
     TouchSimulator touch;
 

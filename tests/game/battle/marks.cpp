@@ -166,7 +166,7 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
-            world.Run(4);  // sooner than any mark would end by itself
+            world.Run(4);  // the supply boxes' effects would last 5 s
             return world.Look();
         };
         const std::string unmarked = lookAtTheEnd(nullptr);

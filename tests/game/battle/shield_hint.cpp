@@ -1,4 +1,4 @@
-// The hint at the shield's button, in a battle with a server.
+// The hint at the shield's button, in a whole battle.
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/tutorial/tutorial_shield.h"
 #include "io/preferences.h"

@@ -83,7 +83,7 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
 }
 
-// The backs of helmets, vests and shields are plain boxes, which players shouldn't see.
+// The details of helmets, vests and shields are on the front.
 TEST_F(ItemViewer, ShowsTheFrontOfClothes) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {

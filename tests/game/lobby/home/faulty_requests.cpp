@@ -1,5 +1,5 @@
 // Sends each request of the lobby and lets it fail: the connection breaks, or the server refuses or doesn't answer. The
-// player must be able to continue within half a minute, with the same money as on the server.
+// player must be able to continue, with the same money as on the server.
 #include "core/flag.h"
 #include "game/lobby/bars/profiles.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
@@ -316,7 +316,7 @@ const Request REQUESTS[] = {
          home.OpenTab(HomeWorld::Menu::Shop);
          home.Run(2);
          const Ref<PanelShop> shop = home.Shown<PanelShop>();
-         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no touch, because all layouts hide the button
+         Clicked(shop->BtnFreeCoin)(shop->BtnFreeCoin);  // no touch, because the button is hidden
      }},
     {"unavailable products are requested", C2LSProtocol::NonPurchaseReq,
      [](Lobby& home) {
@@ -347,7 +347,7 @@ enum class Fault { Outage, Forgotten, Silent, Refused };
 
 class FaultyRequest : public testing::TestWithParam<std::tuple<size_t, Fault>> {
 protected:
-    // Sends the request and causes the fault right after it. False if it wasn't sent.
+    // Sends the request and causes the fault. False if it wasn't sent.
     bool SendRequest() {
         const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
         if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
@@ -412,7 +412,7 @@ TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
         home.served->EndOutage(fault == Fault::Forgotten);
     }
     ASSERT_TRUE(CanContinueInTime());
-    if (home.world->SceneName() != "main") return;  // the player is in a battle
+    if (home.world->SceneName() != "main") return;  // the player has left the lobby
     home.OpenTab(HomeWorld::Menu::Battle);
     home.Run(2);
     EXPECT_TRUE(home.screen->IsActive() && home.screen->BtnStartKill->IsActive());

@@ -48,7 +48,7 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
     EXPECT_EQ(read("labelTrophySelect"), "40/120");
     EXPECT_EQ(read("labelKillMissionCount"), "3/10");
-    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // the chest is still flying
+    EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // the chest hasn't arrived yet
 
     home.Run(7);
     EXPECT_FALSE(AreTouchesBlocked());

@@ -32,7 +32,7 @@ public:
         FetchBundles(Folder());
     }
 
-    // Logs in, opens the lobby and waits for the end of its greetings.
+    // Opens the lobby and waits for 3 seconds. Logs in first if necessary.
     void Open() {
         Enter();
         Run(3);

@@ -1,4 +1,4 @@
-// Compares what the lobby promises with what the server gives, for all rows of the tables.
+// Compares what the lobby promises with what the server gives.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"

@@ -234,7 +234,7 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), std::to_string(wait));
     EXPECT_EQ(Read(FindByField(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "0");
-    world.Run(2);  // the screen closes 0.3 s later
+    world.Run(2);
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "145+") << "as on the home screen";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());

@@ -264,7 +264,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     ExpectFreeTouches();
 }
 
-// From the player's second session on, the free wheel is the last popup that opens by itself.
+// The free wheel can open by itself after the other popups of the home screen.
 TEST(AutomaticRoulette, UnblocksTheHomeScreenHoweverItCloses) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);

@@ -83,7 +83,7 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     auto divisions = Next<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
     LookAt("division-before");
-    divisions->OutNow();  // closed before the marker moves
+    divisions->OutNow();  // closed before the marker has arrived
 
     reward = Next<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
