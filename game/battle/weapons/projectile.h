@@ -1,4 +1,4 @@
-// Base of everything that weapons shoot or throw: a copy of a template, made for one shot and destroyed after it.
+// Base of everything that weapons shoot or throw. Most are copies of a template, made for one shot.
 //
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
@@ -64,7 +64,7 @@ public:
     int BaseDamage() const { return m_baseDamage; }
     bool IsMy() const { return m_isMy; }
     bool IsSendProtocol() const { return m_isSendProtocol; }
-    bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb on its way
+    bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb
     void IsHitWeaken(bool has) { m_isHitWeaken = has; }
 
     void OnTriggerEnter(Collider& other) override;
@@ -88,7 +88,7 @@ protected:
     void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
     static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // keeps it flat on the ground
 
-    // Creates a part of a shot that carries others, with the same shooter and settings.
+    // Creates a part of a shot that carries others, with the same shooter and team.
     Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;
     void FirePart(const Ref<Projectile>& part, Vector3 direction) const;
 

@@ -122,7 +122,7 @@ public:
     virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
 
     // -- third person
-    virtual void AttachWeapon() {}  // called once, when the rider holds it
+    virtual void AttachWeapon() {}  // called once, when the rider gets it
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
@@ -171,7 +171,7 @@ public:
     bool NotUse() const { return m_load.isDisabled; }
     void NotUse(bool isDisabled) { m_load.isDisabled = isDisabled; }
 
-    // -- times: from the player's equipment, if there is any, otherwise from the table
+    // -- clips and times
     std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // empty if there is none
     float GetAnimLength(State state) const;                                   // seconds; 0: no clip
     float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;        // milliseconds, as the next two
@@ -195,7 +195,7 @@ protected:
     void ChangeCombat();            // equips the first usable weapon
     void ClearScreenEffects();      // for melee attacks from a standing vehicle
 
-    // -- clips; these return durations
+    // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;
     float PlayAnim(State state, float speed = 1, float startTime = 0, RandomClip isRandom = false);
     float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
