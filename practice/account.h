@@ -118,7 +118,7 @@ struct Account {
     const CEquipInfo* EquipIn(EEquipSlot slot) const;
     CWinChestInfo* FindWinChest(int32_t slot);  // null if it has no chest
     CArenaRecordInfo& Record(int32_t arena);    // created if missing
-    CArenaRecordInfo Totals() const;            // sums over all arenas
+    CArenaRecordInfo Totals() const;            // sums over all arenas, of most fields
 };
 
 }  // namespace Practice
