@@ -132,7 +132,7 @@ public:
 
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // in addition to the tables' effects
-    virtual bool MovesVictim() const { return false; }                // it moves the victim, who then doesn't dodge
+    virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
     virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }          // played for every hit
@@ -222,7 +222,7 @@ protected:
     Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed = 1) const;  // touches turn the camera from now on, `speed` times as fast
+    void TurnView(float speed = 1) const;  // touches turn the camera from now on, sideways `speed` times as fast
     void ZoomOut() const;
     void ShowMagazine() const;
 
