@@ -30,7 +30,7 @@ public:
     Vector2 moveAmount{72, 24};            // multiplied by the pace: the point's speed
     Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
     Vector2 range;                         // half the size of the box around the point
-    float sign = 0;                        // 1: the local player's team; -1: the enemy; 0: no steps read yet
+    float sign = 0;                        // 1: the local player's team; -1: the enemy
     bool IsCycle = false;                  // set once per cycle; the vehicle resets it
 
     // -- setup
