@@ -2,8 +2,8 @@
 //
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
-// All devices simulate each shot; only the shooter's reports its hits. The first contact calls `TriggerEnterImpl`,
-// once, no matter whether OnFrame's look-ahead or the physics engine has found it.
+// Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact calls
+// `TriggerEnterImpl`, once, no matter whether OnFrame's look-ahead or the physics engine has found it.
 #pragma once
 #include <functional>
 #include <string>
@@ -47,7 +47,7 @@ public:
     Projectile& SetHitAndRemove(bool is) { return m_isHitAndRemove = is, *this; }
     Projectile& SetHitAndDisable(bool is) { return m_isHitAndDisable = is, *this; }
     Projectile& SetShootTransform(Ref<Object> muzzle) { return SetShootTrans(muzzle), *this; }
-    Projectile& SetHitCallback(HitAction callback, int value = 0);  // called once, at the first hit
+    Projectile& SetHitCallback(HitAction callback, int value = 0);  // called at most once
     Projectile& SetLayer(const std::string& layer);                 // including children
     Projectile& Fire();
     Projectile& Fire(CallbackFunc onFirstHit) { return m_hitCallback = std::move(onFirstHit), Fire(); }

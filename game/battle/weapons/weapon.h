@@ -83,8 +83,8 @@ public:
     Ref<Object> m_object;       // the part that HoldInHand attaches to the arm; null unless a weapon lists it in FIELDS
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
-    float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
-    float HoldLifeTime = 1;  // seconds that such a shot is held after its last message
+    float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
+    float HoldLifeTime = 1;  // seconds from the last message about it until then
     // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
@@ -135,7 +135,7 @@ public:
     virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
     virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
-    virtual std::string_view HitSound() const { return {}; }          // played for every hit
+    virtual std::string_view HitSound() const { return {}; }          // played in addition to the usual sounds
     virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
 
     // -- looks
