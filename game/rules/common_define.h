@@ -108,7 +108,7 @@ struct Damage {
     bool isSendProtocol = false, isFatality = false;
     bool isPlayer = false, isChar = false;  // by the local player's projectile; to the rider, not the vehicle
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
-    int32_t damage = 0, partsDamage = 0;  // to the health; to the part that was hit
+    int32_t damage = 0, partsDamage = 0;  // before protection; to the part that was hit
     eDamageParts damageParts{};
     eWeaponType weaponType{};
     int32_t weaponLevel = 0;

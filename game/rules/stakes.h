@@ -8,5 +8,5 @@ inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { retu
 // The gold for a victory: that share plus the arena's random reward.
 Amounts PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
-// The change of the player's trophies after a battle. They stay between 0 and the arena's limit.
+// The change of the player's trophies after a battle. They neither fall below 0 nor rise above the arena's limit.
 int32_t TrophiesFor(const NORQ::ReferenceTable::CRefArena& arena, int32_t trophies, bool isWon);

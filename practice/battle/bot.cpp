@@ -19,7 +19,7 @@ static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECOND
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
 static constexpr int DODGE_CHANCE = 8;                  // 1 in DODGE_CHANCE drives is a dodge
-static constexpr int BOX_CHANCE = 4;                    // 1 in BOX_CHANCE attacks targets a supply box
+static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int VOLLEY = 3;                        // shots after aiming once
 static constexpr double HOLD_SECONDS = 1.5;             // how long it holds the trigger of an automatic weapon
 static constexpr float SPREAD = 0.6f;                   // share of a shot's projectiles that hit
@@ -309,8 +309,8 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     if (enemies.empty()) return nullptr;
     // The enemy opposite comes first, those that have just respawned last. Two rules come before that:
     // - Teammates wound the enemy at which a player without a kill aims, and leave the last hit to the player.
-    // - In crown mode, at least three of five attacks go to the enemy whose death would leave the teams closest
-    //   together: matches stay open longer.
+    // - In crown mode, most attacks go to the enemy whose death would leave the teams closest together: matches stay
+    //   open longer.
     const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
     std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
         return std::tuple(enemy->protectedUntil > m_now, isHelping && enemy->claimedUntil <= m_now,

@@ -109,7 +109,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         else if (!FindFriend(account, pid))
             account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
-    // After linking an account, clients send their friends and then wait for the list of gifts, so it is sent again.
+    // Sends the list of gifts again: clients that have just linked an account may wait for it.
     player.Forget<CPData_NotifyGiftInfo>();
 }
 

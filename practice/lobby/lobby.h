@@ -18,7 +18,7 @@ public:
     Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
         : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
     void Send(IProtocolData record) { peer.SendProtocol(record); }
-    void ShowChanges();  // sends everything in the account that has changed since the last call
+    void ShowChanges();  // sends the account's changes since the last call
     template <class Record>
     void Forget() {  // ShowChanges sends this record again, even unchanged
         m_shown.erase(Record::DeclaredID);

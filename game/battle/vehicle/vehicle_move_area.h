@@ -27,10 +27,10 @@ public:
     float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
-    Vector2 moveAmount{72, 24};            // how far the point wanders
+    Vector2 moveAmount{72, 24};            // multiplied by the pace: the point's speed
     Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
     Vector2 range;                         // half the size of the box around the point
-    float sign = 0;                        // 1: the local player's team; -1: the enemy; 0: no steps read yet
+    float sign = 0;                        // 1: the local player's team; -1: the enemy
     bool IsCycle = false;                  // set once per cycle; the vehicle resets it
 
     // -- setup

@@ -30,7 +30,7 @@ private:
 
 class MultiArrow : public CarrierShot {
 public:
-    float wayAngle = 15;  // degrees to the outermost arrow
+    float wayAngle = 15;  // degrees to the outermost arrow; unused for two arrows
     FIELDS(wayAngle)
 
     static std::vector<float> Angles(int count, float wayAngle);  // in firing order; only the first makes a sound

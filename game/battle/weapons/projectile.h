@@ -1,9 +1,9 @@
-// Base of everything that weapons shoot or throw: a copy of a template, made for one shot and destroyed after it.
+// Base of everything that weapons shoot or throw. Most are copies of a template, made for one shot.
 //
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
-// All devices simulate each shot; only the shooter's reports its hits. The first contact calls `TriggerEnterImpl`,
-// once, no matter whether OnFrame's look-ahead or the physics engine has found it.
+// Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact calls
+// `TriggerEnterImpl`, once, no matter whether OnFrame's look-ahead or the physics engine has found it.
 #pragma once
 #include <functional>
 #include <string>
@@ -47,7 +47,7 @@ public:
     Projectile& SetHitAndRemove(bool is) { return m_isHitAndRemove = is, *this; }
     Projectile& SetHitAndDisable(bool is) { return m_isHitAndDisable = is, *this; }
     Projectile& SetShootTransform(Ref<Object> muzzle) { return SetShootTrans(muzzle), *this; }
-    Projectile& SetHitCallback(HitAction callback, int value = 0);  // called once, at the first hit
+    Projectile& SetHitCallback(HitAction callback, int value = 0);  // called at most once
     Projectile& SetLayer(const std::string& layer);                 // including children
     Projectile& Fire();
     Projectile& Fire(CallbackFunc onFirstHit) { return m_hitCallback = std::move(onFirstHit), Fire(); }
@@ -64,7 +64,7 @@ public:
     int BaseDamage() const { return m_baseDamage; }
     bool IsMy() const { return m_isMy; }
     bool IsSendProtocol() const { return m_isSendProtocol; }
-    bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb on its way
+    bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb
     void IsHitWeaken(bool has) { m_isHitWeaken = has; }
 
     void OnTriggerEnter(Collider& other) override;

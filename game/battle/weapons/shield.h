@@ -7,7 +7,7 @@ class Shield : public Weapon {
 public:
     Ref<ClipPlayer> effectAnimation;  // has the clips "Shield_On", "Shield_Hit" and "break"
     Ref<Collider> meshCollider;
-    Ref<Object> enableEffect, whiteObject;  // shown while raised; flash of a hit
+    Ref<Object> enableEffect, whiteObject;  // enableEffect: shown while raised
     FIELDS(effectAnimation, meshCollider, enableEffect, whiteObject)
 
     using Weapon::Init;

@@ -83,8 +83,8 @@ public:
     Ref<Object> m_object;       // the part that HoldInHand attaches to the arm; null unless a weapon lists it in FIELDS
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
-    float HoldTimer = 0;     // game time at which another player's held shot is fired; 0: none
-    float HoldLifeTime = 1;  // seconds that such a shot is held after its last message
+    float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
+    float HoldLifeTime = 1;  // seconds from the last message about it until then
     // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
@@ -122,7 +122,7 @@ public:
     virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
 
     // -- third person
-    virtual void AttachWeapon() {}  // called once, when the rider holds it
+    virtual void AttachWeapon() {}  // called once, when the rider gets it
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
@@ -132,10 +132,10 @@ public:
 
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // in addition to the tables' effects
-    virtual bool MovesVictim() const { return false; }                // it moves the victim, who then doesn't dodge
+    virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
     virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
-    virtual std::string_view HitSound() const { return {}; }          // played for every hit
+    virtual std::string_view HitSound() const { return {}; }          // played in addition to the usual sounds
     virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
 
     // -- looks
@@ -171,7 +171,7 @@ public:
     bool NotUse() const { return m_load.isDisabled; }
     void NotUse(bool isDisabled) { m_load.isDisabled = isDisabled; }
 
-    // -- times: from the player's equipment, if there is any, otherwise from the table
+    // -- clips and times
     std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // empty if there is none
     float GetAnimLength(State state) const;                                   // seconds; 0: no clip
     float GetRefShootingDelay(const Ref<NetworkPlayer>& player) const;        // milliseconds, as the next two
@@ -195,7 +195,7 @@ protected:
     void ChangeCombat();            // equips the first usable weapon
     void ClearScreenEffects();      // for melee attacks from a standing vehicle
 
-    // -- clips; these return durations
+    // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;
     float PlayAnim(State state, float speed = 1, float startTime = 0, RandomClip isRandom = false);
     float PlayAnim(std::string_view clip, float speed = 1, float startTime = 0);
@@ -222,7 +222,7 @@ protected:
     Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed = 1) const;  // touches turn the camera from now on, `speed` times as fast
+    void TurnView(float speed = 1) const;  // touches turn the camera from now on, sideways `speed` times as fast
     void ZoomOut() const;
     void ShowMagazine() const;
 

@@ -146,7 +146,7 @@ void FlameThrower::NpcFire() {
     StopSound(State::SHOOTWAIT);
 }
 
-// The stream ends HoldLifeTime after the last message about it.
+// Without further messages, the stream ends after HoldLifeTime.
 void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
     if (isFirst) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);

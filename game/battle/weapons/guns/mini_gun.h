@@ -4,7 +4,7 @@
 
 class MiniGun : public Gun {
 public:
-    std::vector<Ref<ParticleSystem>> shootEffect;  // at the muzzle, while the barrels turn
+    std::vector<Ref<ParticleSystem>> shootEffect;  // at the muzzle, while it fires
     Ref<Object> smokeEffect;
     Ref<ParticleSystem> eff3rdFire, eff3rdCartridge;  // in third person
     FIELDS(shootEffect, smokeEffect, eff3rdFire, eff3rdCartridge)
