@@ -37,7 +37,7 @@ public:
     bool IsTutorial = false;  // a battle without a server
     Ref<SurvivalManager> m_survivalManager;
     Ref<AudioSource> m_audioSource;  // not used yet
-    Ref<AudioClip> m_audioIntro;     // played when the enemies appear
+    Ref<AudioClip> m_audioIntro;     // played when the enemies are created
     FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects,
            crates)  // one group of fields per concern
 

@@ -1,4 +1,4 @@
-// Visual effects and sounds of hits, which last a few seconds. An empty template switches its effect off.
+// Visual effects and sounds of hits. An empty template switches its effect off.
 #include <algorithm>
 
 #include "core/random.h"

@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // the largest vehicle's; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // a vehicle's; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {

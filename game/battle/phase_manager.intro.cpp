@@ -52,7 +52,7 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
     return own == Network().PlayerList.end() ? nullptr : &*own;
 }
 
-// Loads flags and pictures of equipment in advance, so that the fight isn't interrupted by loading them.
+// Loads flags and pictures of equipment in advance.
 static void FetchPictures(PhaseManager& phases) {
     const delegateImageLoading ignore(&phases, [](bool, const std::string&, Ref<Texture>) {});
     const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {

@@ -35,7 +35,7 @@ public:
                                                           const std::vector<int32_t>& weapons) const;
     static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1 for an empty slot
 
-    // The local player's first-person weapons. Each weapon is added when its model has loaded.
+    // The local player's first-person weapons. They are added as their models load.
     void CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
                                std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels);
     void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, Async isAsync);

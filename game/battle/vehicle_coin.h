@@ -1,4 +1,4 @@
-// A coin that bursts from a wreck, tumbles outward and flies to the attacker. Only an effect, without value.
+// A coin that bursts from a wreck, tumbles outward and flies to the local player. Only an effect, without value.
 #pragma once
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"

@@ -127,7 +127,7 @@ bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
     return true;
 }
 
-// Works in any state of the player: a shield is also lowered when its owner is stunned or dies.
+// Works in any state of the player: the shield is also lowered during a stun and at death.
 bool WeaponControl::Equip(eCombatType slot, const WeaponChange& how) {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
     if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // unusable, or held already

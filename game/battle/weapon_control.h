@@ -23,7 +23,7 @@ class WeaponSystem;
 
 struct WeaponChange {
     bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
-    bool isFirst = false;    // first weapon of a battle or a life: the rider says nothing
+    bool isFirst = false;    // the rider says nothing
     bool isAuto = false;     // the server isn't notified, except about the shield
     std::function<void()> done = {};
 };

@@ -26,7 +26,7 @@ struct CRefWeapon;
 
 class CameraManager : public MonoSingleton<CameraManager> {
 public:
-    // -- set in the scene; a missing object switches its effect off
+    // -- set in the scene
     Ref<Camera> m_camera, m_uiCamera;
     Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes once
     Ref<Bezier3Object> bezierPath;

@@ -21,6 +21,6 @@ protected:
     void OnAwake() override;
 
 private:
-    std::map<std::string, float, std::less<>> m_dictOptions;  // copied from the fields on first use
+    std::map<std::string, float, std::less<>> m_dictOptions;  // copied from the fields once
     bool m_isInitialized = false;
 };

@@ -22,7 +22,7 @@ protected:
 
 private:
     void OnPreRender();
-    int m_screenWidth = 0, m_screenHeight = 0;  // screen size at the last fit
+    int m_screenWidth = 0, m_screenHeight = 0;  // last known screen size
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
     Vector3 m_moved;  // the last fit's movement; undone by the next fit
 };

@@ -1,4 +1,4 @@
-// Moves the camera's rig to a target, after everything else has moved in a frame.
+// Moves the camera's rig to a target, late in each frame.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

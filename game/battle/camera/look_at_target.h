@@ -1,4 +1,4 @@
-// Turns towards a target, after everything else has moved in a frame.
+// Turns towards a target, late in each frame.
 #pragma once
 #include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"

@@ -126,8 +126,7 @@ void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, 
 
 // -- visibility and touchability
 
-// Called each frame, so that no other code has to show, hide or mark buttons: marks the weapon in use, and shows the
-// buttons of weapons that can be equipped.
+// Called each frame: marks the weapon in use, and shows the buttons of weapons that can be equipped.
 void ActionButtons::StepWeapons() {
     static constexpr std::pair<EEquipSlot, eCombatType> ALL[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
                                                                  {EEquipSlot::Weapon2, eCombatType::WEAPON_2},

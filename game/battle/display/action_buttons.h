@@ -48,7 +48,7 @@ public:
     static void MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight);
 
     // -- visibility and touchability. `slot` is an EEquipSlot.
-    void EnableRifleUI(bool on);              // shows or hides the buttons of all weapons and the shield
+    void EnableRifleUI(bool on);              // false hides the buttons of all weapons and the shield
     void EnableBtnWeapon(int slot, bool on);  // shows or hides one button
     void ActiveBtnWeapon(bool on);
     void SetActiveBtnWeapon(int slot, bool on);

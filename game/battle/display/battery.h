@@ -11,7 +11,7 @@ public:
     float numOfSec = 1;    // seconds per segment
     std::vector<Ref<Widget>> gauge;
     FIELDS(m_widget, slider, numOfSec, gauge)
-    bool IsPossible = true;  // false after running empty, until it is full again
+    bool IsPossible = true;  // false while it must recharge
 
     void IsHide(bool isHidden);
     void Play();  // these four functions hide the gauge

@@ -22,7 +22,7 @@ struct ItemTimer {
 
     int32_t effectId = 0;  // a consumable's weapon id, or the id of a box's effect
     float duration = 0;
-    float x = 0;      // the marker's position
+    float x = 0;      // horizontal position to which it slides
     double end = 0;   // game time
     int effect = -1;  // index in m_itemEffects, or -1
 };

@@ -205,7 +205,7 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
 
 // -- the held weapon
 
-// Tilts melee weapons, which are held upright and would hide the rider's face.
+// Tilts weapons held at the shoulder, which would hide the rider's face.
 static void TiltForward(const Ref<Object>& weapon) {
     const Ref<Weapon> held = weapon->Get<Weapon>();
     if (held && held->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});

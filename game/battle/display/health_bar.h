@@ -13,7 +13,7 @@ public:
     void Play(float fadeSeconds, float lerpSeconds);  // fades out in the last of `fadeSeconds`; 0: stays
     void PlayShiny(int32_t count);
     void Show(bool on);       // changes the alpha only
-    void SetActive(bool on);  // shows or hides the bars' objects, not the number
+    void SetActive(bool on);  // shows or hides the bars' objects
     void SetText(int32_t value);
     void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
     void SetBarColor(Color color) { Write(m_bar, color); }

@@ -26,7 +26,7 @@ public:
     Ref<UIIngameProfile> userProfile;  // the local player's, at a fixed position
     std::vector<ButtonHelp> btnHelps;  // two buttons
     Ref<Label> labelPID;
-    std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge must not cover
+    std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge avoid
     Ref<Object> thumbs;                // parent of the widgets in the lower corners, hidden while the player is dead
     FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
 

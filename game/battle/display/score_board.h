@@ -46,7 +46,7 @@ public:
     std::vector<PlayerData> teamPlayerData, enemyPlayerData;
     FIELDS(teamPlayerData, enemyPlayerData)
     const PlayerData* GetPlayerData(int32_t pid) const;  // null if there is no such row
-    // Without effect, because the badges over the vehicles show all this.
+    // Without effect: the badges over the vehicles show names and health.
     void Play() {}
     void DamangeHP(int32_t /*pid*/, int32_t /*hp*/) {}
     void DamageVehicleHP(int32_t /*pid*/, int32_t /*hp*/) {}

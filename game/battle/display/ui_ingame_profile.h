@@ -56,7 +56,7 @@ public:
 
     // -- player
     void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // called again after each respawn
-    void Refresh();                                              // hides bars and gauges
+    void Refresh();                                              // hides the bars and the stun gauge
     void Death();
     void SetName(const std::string& name, Color color);
     void SetMarkedName(const std::string& text, Color color);  // `text` may contain colour codes

@@ -38,7 +38,7 @@ void UIIngameProfile::ShowHelpGauge(float share) {
     if (sliderHelpTeamBar) sliderHelpTeamBar->SetValue(share);
 }
 
-// Only shows the progress: the server decides when the help is complete.
+// Only shows the progress: the server reports when the help is complete.
 Routine UIIngameProfile::CoHelped() {
     const ScopeExit hide([this] {
         ShowHelpGauge(1);

@@ -203,7 +203,7 @@ void NetworkPlayer::ActiveAllRenderer(bool on) {
 }
 
 void NetworkPlayer::ActiveRenderer_Equip(bool on) {
-    if (m_equipsRenderers.empty()) GatherRenderers();  // Ready() has not been called yet
+    if (m_equipsRenderers.empty()) GatherRenderers();
     Utility::SetEnabled(m_equipsRenderers, on);
     for (const Ref<Weapon>& weapon : m_weaponList)
         if (weapon) weapon->ActiveGoldenEffect(on);

@@ -29,7 +29,7 @@ public:
     bool IsAlive() const { return !IsDeath; }
 
     // ChangeState is the only way to change the state. It returns false if the transition is not allowed: out of DIED
-    // before the rebirth, or into RUSH while pulled or on foot. EndState returns to IDLE only from the given state, so
+    // before the rebirth, or into RUSH during a pull or on foot. EndState returns to IDLE only from the given state, so
     // it never ends a newer one.
     CommonDefine::eState State() const { return m_state; }
     bool ChangeState(CommonDefine::eState to);

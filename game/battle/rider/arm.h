@@ -25,7 +25,7 @@ public:
     FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,
            m_guideOffset, m_throwOffsetAngle, m_throwAngle, m_throwMutiple, m_circleForce, m_circleGravityScale,
            m_circleLength, m_isProjection, m_targetCircle, m_targetCircleProjection, m_targetCircleEffect)
-    bool IsRunning = false;  // the rider is on foot
+    bool IsRunning = false;  // the rider is on foot and doesn't aim
 
     using CrossFade = Flag<struct CrossFadeTag>;
     float PlayAnimation(std::string_view clip, float speed,

@@ -1,4 +1,4 @@
-// The lesson's steps. Each one waits without a time limit until the player has done it.
+// The lesson's steps. The player has no time limit.
 #include "game/battle/tutorial/tutorial_manager.h"
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
