@@ -75,13 +75,13 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, i
 Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
     Recording out;
     Span later;
-    int number = 0;
+    int lineNumber = 0;
     for (std::string_view rest = text; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-        ++number;
+        ++lineNumber;
         const auto wrong = [&](const std::string& what) {
-            return DataError(Format("Line {0} of the recording: {1}", number, what));
+            return DataError(Format("Line {0} of the recording: {1}", lineNumber, what));
         };
         const size_t first = line.find(' ');
         if (first == line.npos) continue;  // an empty line

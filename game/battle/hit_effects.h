@@ -1,4 +1,4 @@
-// Visual effects and sounds of hits.
+// Visual effects and sounds of hits, explosions, healing and rebirths.
 #pragma once
 #include <vector>
 
@@ -94,7 +94,8 @@ public:
     Ref<Object> CreateFireworkBullet();
     void PlayEffectCoin_1st(bool on);
 
-    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);  // shows a hit that the server has confirmed
+    void PlayEffectAndSound(
+        const CPData_NotifyDamageInfo& data);  // shows a confirmed hit, except the player's own on others
     void PlayAudio(const Ref<AudioClip>& clip, float volume);
     void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // plays a random clip
     void PlayAudioHeal();

@@ -1,4 +1,4 @@
-// A stopwatch in real time, independent of slow motion and game pauses.
+// A stopwatch that ignores slow motion. It stands still while the window is hidden.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -49,7 +49,7 @@ std::deque<Work>& Steps() {  // a step may add others
     return all;
 }
 
-// Results without a Pending that may still have subscribers. Main thread only.
+// Unfinished results that no Pending refers to any more, but that may still have subscribers. Main thread only.
 std::vector<std::weak_ptr<PendingState>>& Subscribed() {
     static std::vector<std::weak_ptr<PendingState>> all;
     return all;

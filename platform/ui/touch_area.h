@@ -9,7 +9,7 @@ class TouchArea : public Component {
 public:
     Vector2 center, size;        // in the object's units; size 0: the box of its widget, or of the widgets below it
     Key key = Key::None;         // acts like a touch at the area's centre
-    bool scrolls = true;         // false: drags don't move the scroll view
+    bool scrolls = true;         // false: drags and the wheel don't move the scroll view
     Ref<ScrollView> scrollView;  // moved by drags; null: the nearest above
     Event<Ref<Object>> OnClick;
     Event<Ref<Object>, bool> OnPress;    // true down, false up

@@ -83,7 +83,7 @@ public:
     // Searches the objects below, the nearest level first, then in tree order. Fields are bound in the same way.
     Ref<Object> Find(std::string_view name) const;
 
-    // For the engine's own loops: plain pointers, faster than references.
+    // For loops: plain pointers, faster than references.
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }

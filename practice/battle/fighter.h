@@ -25,7 +25,7 @@ struct HitCount {  // hits that add up to an effect
 struct Fighter {
     int64_t PID = 0;
     Account* account = nullptr;  // null for bots
-    CPeer* peer = nullptr;       // null for bots and players who are not connected
+    CPeer* peer = nullptr;       // null for bots and players without a session
     std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // place in the team, from 1

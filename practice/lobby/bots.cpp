@@ -76,7 +76,7 @@ int32_t MateGroup(const Account& player, int32_t arena) {
     if (Contribution(all) < FULL_SHARE / 2)
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
-        streak = EStreak::None;  // after defeats only the enemies get weaker
+        streak = EStreak::None;  // defeats don't lower the teammates' skill
     return FindGroup(arena, streak, all.Trophy, FULL_SHARE);
 }
 

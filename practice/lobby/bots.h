@@ -13,8 +13,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t BotGroup(const Account& player, int32_t arena);
-// The teammates' group: as strong as a good player's enemies, or as a winner's while the player dies more often than
-// it kills.
+// The group that decides the teammates' behaviour: as skilful as a good player's enemies, or as a winner's while the
+// player dies more often than it kills.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> GroupPatterns(int32_t group);         // pattern IDs; a pattern has behaviour and weapons
 int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty

@@ -1,6 +1,6 @@
 // Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
-//     enemy's bar 100%>80% #>F00
+//     enemy's bar 100%>80% #>F00          (the colour changes from white, which is left out, to red)
 //     m_buttons.count x3>x2
 //     own's shake plays IngameShake
 #pragma once

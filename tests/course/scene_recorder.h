@@ -291,7 +291,7 @@ private:
                     scene.ties[shot->Host()] = NameOf(*shot->Host()) + " in " + std::string(Trim(part));
                 continue;
             }
-            // Keeps the first answer, since dead riders leave their seats.
+            // Keeps the first result of PartOf, since dead riders leave their seats.
             const std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
             if (part.empty())
                 add(*renderer->Host());

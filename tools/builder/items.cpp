@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
     const std::vector<TableName> all = NamesInTables(tables);
-    // Without its model an item has no pictures either. Only the model is reported: they are drawn from it.
+    // An item's pictures are drawn from its model. If the model is missing, only the model is reported.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(all.begin(), all.end(), [&](const TableName& other) {

@@ -24,14 +24,14 @@ public:
         m_object->SetPosition(at);
         m_sound = FindTemplate(control)->Copy(m_object)->Get<SoundControl>();
         m_sound->Init(m_object);
-        m_weapon = m_object->Add<AudioSource>();
-        m_weapon->isPlaced = true;
+        m_weaponSound = m_object->Add<AudioSource>();
+        m_weaponSound->isPlaced = true;
     }
     void Step() {
         if (IsDue(1.2f)) {
-            AudioMixerManager::Instance().SettingMixer(m_weapon, AudioMixerType::Weapon);
-            m_weapon->clip = Load<AudioClip>("Prefab/held/woodPull");
-            m_weapon->Play();
+            AudioMixerManager::Instance().SettingMixer(m_weaponSound, AudioMixerType::Weapon);
+            m_weaponSound->clip = Load<AudioClip>("Prefab/held/woodPull");
+            m_weaponSound->Play();
         }
         if (IsDue(1.5f)) m_sound->PlayVehicleEffect("HIT_CAR");
         if (IsDue(2.5f)) m_sound->PlayCharacterEffect("HIT_MAN");
@@ -47,7 +47,7 @@ private:
     static bool IsDue(float everySeconds) { return Random::Float(0, 1) < FRAME / everySeconds; }
     Ref<Object> m_object;
     Ref<SoundControl> m_sound;
-    Ref<AudioSource> m_weapon;
+    Ref<AudioSource> m_weaponSound;
 };
 
 double Decibels(double share) { return 20 * std::log10(std::max(share, 1e-5)); }

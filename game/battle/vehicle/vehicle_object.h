@@ -149,7 +149,7 @@ public:
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
     float PlayMoveImmediateAvoid(float area, float speed, int16_t side);  // side 1: left. Returns seconds; 0: refused
     void PlayMoveTanker();
-    void StopMove();  // keeps the level
+    void StopMove();  // keeps MoveLevel
     void ClearMoveLevel();
     void SetInterval(bool isAbnormalCondition = false);  // true: reports more often
     void CalaculateClampLine(Vector3 direction);

@@ -159,7 +159,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
-    // The hand is a child of the arrow, so it disappears when the cell shows something else.
+    // In the list, the hand disappears with the arrow. Cells of equipped items have no arrow.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;

@@ -178,7 +178,7 @@ private:
     Routine InGameAssetBundleCheck();
 
     // -- selected arena
-    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if never played
+    static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if still locked
     void WriteArena(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
     void WriteTrophies(float trophies, int32_t maxTrophies);

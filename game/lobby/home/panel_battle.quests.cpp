@@ -198,7 +198,8 @@ void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
         const Span left = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
         const std::string text = TimeLeft(left);
-        const bool isOver = left.TotalSeconds() < 1 && labelMissionTime->text != text;  // has just run out
+        const bool isOver =
+            left.TotalSeconds() < 1 && labelMissionTime->text != text;  // the shown time has just reached 0
         labelMissionTime->SetText(text);
         if (isOver) ActiveQuest();
     }

@@ -89,7 +89,8 @@ public:
     void SendPing() override;
     void SendProtocol(IProtocolData record) override;
     void SendProtocol(EProtocolID id) override;
-    void SendProtocol(std::span<const IProtocolData> records);  // sends bulks if the server allows them
+    void SendProtocol(
+        std::span<const IProtocolData> records);  // packs several into one message if the server allows it
 
     static ProtocolModule::Methods SystemMethods();
 

@@ -40,7 +40,7 @@ public:
 
     // -- banks. Null if there is no such bank or clip
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    // An index that doesn't exist selects a random clip: `Get` not the last one again, `GetOverlap` any.
+    // Any other index, such as -1, selects a random clip: `Get` repeats none until all have played, `GetOverlap` may.
     static Ref<AudioClip> Get(std::string_view key, int index = -1);
     static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);

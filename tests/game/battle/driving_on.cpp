@@ -32,9 +32,9 @@ protected:
                                                 .FireWeaponLevel = 1,
                                                 .HitPID = to.ID});
     }
-    // An effect that the server begins and ends with one message each.
     using IsOwn = Flag<struct IsOwnTag>;
     static constexpr IsOwn OWN = true;  // used by the player on the enemy, otherwise by the enemy on the player
+    // An effect that the server begins and ends with one message each.
     Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
         const auto send = [=, this](EEffectAction action) {
             return [=, this] {

@@ -27,7 +27,7 @@ TEST(Angles, AreMeasuredTheShorterWayAround) {
     EXPECT_EQ(ClosestRot(5, 20), 20);
 }
 
-TEST(Segments, IntersectAtDifferentHeights) {
+TEST(Segments, CrossOnTheGroundWhateverTheirHeights) {
     Vector3 at;
     EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
     EXPECT_EQ(at, Vector3(1, 0, 1));

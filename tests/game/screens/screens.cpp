@@ -94,7 +94,7 @@ TEST(Screen, MovesAwayWhenItLosesTheFocus) {
     EXPECT_EQ(sheet->TakeCalls(), "Ilf");
 }
 
-TEST(Screen, RaisesLayersFromTheirOriginalDepth) {
+TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 4);
     const auto depths = [&] {

@@ -106,7 +106,7 @@ void PanelShop::OnDailyOffer() {
     }
 }
 
-// -- the strip
+// -- the strip of sections
 
 Ref<UIOutgameShopSection> PanelShop::SectionOf(EShopType type) const {
     switch (type) {

@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// Opens one chest at a time, since answers don't say which request they belong to. A mission may await one, too.
+// Opens one chest at a time, since answers don't say which request they belong to. A mission's reward may be one, too.
 static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
     if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
     Show(waiting);

@@ -301,7 +301,6 @@ TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
     }
 }
 
-// Kills, wrecks and effects in an unfavourable order must not cause errors.
 TEST(Participant, EffectsAndDeathsInBadOrderCauseNoErrors) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);

@@ -260,7 +260,7 @@ TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {
     }
 }
 
-TEST(Account, ReceivesTheGiftForLinking) {
+TEST(Account, ReceivesTheGiftForLinkingFacebook) {
     for (const bool isGiftFirst : {false, true}) {
         LobbyWorld world;
         world.LogIn();

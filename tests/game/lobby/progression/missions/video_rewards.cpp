@@ -25,7 +25,7 @@ struct VideoAdRewards : testing::Test {
         home.Deliver(CPData_RewardVideoAdsAck{
             .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + Span::OfSeconds(18750)});
     }
-    // Watches the card's video.
+    // Taps the home screen's video offer and watches the video.
     void Open(int count, int32_t arena = 101) {
         Account().VideoRewardArenaID = arena;
         Account().VideoRewardCount = count - 1;
