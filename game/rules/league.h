@@ -7,6 +7,6 @@ struct CRefLeagueDivision;
 }
 
 enum class ELeagueMove { Remain, Up, Down };
-// The move of the player at a rank. Players without points are relegated at any rank. Nobody is promoted from the top
-// division or relegated from the lowest one.
+// Returns whether a player moves up or down at the season's end. Players without points move down at any rank. The top
+// division has no promotion, the lowest one no relegation.
 ELeagueMove LeagueMoveOf(const NORQ::ReferenceTable::CRefLeagueDivision& division, int32_t rank, int64_t score);

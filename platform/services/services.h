@@ -2,8 +2,8 @@
 // the handset.
 //
 // Events and answers arrive in MainThreadQueue::Run, never inside the call. A call with an answer gets exactly one.
-// Dropping a Pending without a subscriber discards the answer, but doesn't undo the call. Whatever else a vendor's
-// library needs, such as pause notices, is up to its adapter.
+// Dropping a Pending without a subscriber discards the answer, but doesn't undo the call. If a vendor's
+// library needs more, such as pause notices, its adapter takes care of that.
 #pragma once
 #include <cstdint>
 #include <memory>

@@ -97,7 +97,7 @@ void RefreshSocialGifts(Account& account, DateTime now) {
 
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
-    constexpr size_t MOST_FRIENDS = 5000;  // nobody has more, and each one needs a database query
+    constexpr size_t MOST_FRIENDS = 5000;  // limits the work, since each friend needs a database query
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MOST_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);

@@ -84,7 +84,7 @@ TEST_F(FightIsAsRecorded, Hits) {
 // One weapon for each kind of effect.
 TEST_F(FightIsAsRecorded, Effects) {
     Begin();
-    // Gives all fighters so much health that nobody dies.
+    // Gives all fighters enough health to survive the test.
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})
         for (const auto& fighter : Battle().fighters) {
             fighter->hp = fighter->maxHP = 1'000'000;

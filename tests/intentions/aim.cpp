@@ -1,4 +1,4 @@
-// A shot aimed at an enemy who stands still hits, whatever has happened before.
+// A shot aimed at an enemy who stands still hits, also after dodges, stuns and other interruptions.
 #include "tests/intentions/duel.h"
 
 namespace {

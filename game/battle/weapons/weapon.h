@@ -2,8 +2,8 @@
 // weapons in the riders' hands only show what the server reports.
 //
 // To add a weapon, derive it from `Launcher` and override what differs, at least `Shoot`: `NewShot` and `Launch` fire
-// the projectile, `PostFire` continues the cycle. Whatever is special about a weapon, for its holder, its victims or
-// the display, should be a virtual function here.
+// the projectile, `PostFire` continues the cycle. Make each special feature of a weapon a virtual function here, also
+// those that concern its holder, its victims or the display.
 #pragma once
 #include <functional>
 #include <string>

@@ -148,7 +148,7 @@ TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }
 
-// If the match ends during the intro, the player sees only the end, at whatever point the intro is.
+// If the match ends at any point of the intro, the player sees only the end.
 TEST_F(Match, EndsForPlayersWhoAreStillLoading) {
     const auto hasRow = [] { return !GameManager::Instance().TeamList.empty(); };
     const auto isCalled = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };

@@ -188,7 +188,7 @@ TEST(Participant, DiesOnce) {
     player.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(player.Character->Host()->IsActive());
-    GameManager::Instance().EndPlay();  // nobody dies after the finish
+    GameManager::Instance().EndPlay();  // after the finish, players can't die
     battle.DeliverHP(*battle.me, 10, EBattlePlayerState::Escape);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);

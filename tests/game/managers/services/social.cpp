@@ -126,7 +126,7 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
     ASSERT_TRUE(Manager().OnReloginFB(count));
     world.Run(0.1f);
-    EXPECT_EQ(asked, 1);  // the start continues whatever the player answers
+    EXPECT_EQ(asked, 1);  // the start continues after a refusal, too
 
     const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
     world.now = world.now + Span::OfSeconds(wait - 600);

@@ -85,7 +85,7 @@ TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     const Ref<AudioClip> caught = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
-    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // the hammer hits nobody and has a long way back
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // the hammer misses and has a long way back
     double sound = 0, arrival = 0;
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
