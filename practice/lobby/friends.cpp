@@ -2,10 +2,10 @@
 #include "practice/lobby/friends.h"
 
 #include <algorithm>
-#include <cctype>
 #include <ranges>
 
 #include "core/text.h"
+#include "game/rules/social_id.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/gifts.h"
@@ -13,13 +13,6 @@
 #include "practice/lobby/operations.h"
 
 namespace Practice {
-
-// IDs are sent to other players, whose clients put them into addresses.
-static bool IsSocialID(std::string_view id) {
-    constexpr size_t MOST = 64;  // characters
-    return !id.empty() && id.size() <= MOST &&
-           std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-}
 
 static std::string CutName(const std::string& name) {
     constexpr int MOST = 50;  // characters

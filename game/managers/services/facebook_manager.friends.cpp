@@ -8,6 +8,7 @@
 #include "core/random.h"
 #include "game/content/www_manager.h"
 #include "game/rules/positions.h"
+#include "game/rules/social_id.h"
 #include "io/files.h"
 #include "io/http.h"
 #include "io/json.h"
@@ -20,11 +21,6 @@ static constexpr double LONGEST_ANSWER = 15;         // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
 
 static SocialNetwork& Network() { return *Services::Get().social; }
-
-// Ids come from servers and other players, and go into paths.
-static bool IsSocialID(std::string_view id) {
-    return !id.empty() && std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
-}
 
 static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? TryReadJson(answer.text) : Value(); }
 static std::string TextOf(const Value& value) { return value.As<std::string>().value_or(""); }

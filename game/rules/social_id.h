@@ -1,0 +1,11 @@
+// IDs of the social network. They come from servers and other players, and become parts of addresses and paths.
+#pragma once
+#include <algorithm>
+#include <cctype>
+#include <string_view>
+
+inline bool IsSocialID(std::string_view id) {
+    constexpr size_t MOST = 64;  // characters
+    return !id.empty() && id.size() <= MOST &&
+           std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
+}
