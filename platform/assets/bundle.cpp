@@ -8,11 +8,11 @@
 #include "core/log.h"
 #include "core/text.h"
 
-// Resources loaded from one content, in the order of its manifest.
+// Resources shared by all bundles with the same content, in the order of their manifest.
 struct LoadedSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
-        bool isKnown = false;  // true without an asset: it is being read, or can't be read
+        bool isRequested = false;  // true with a null asset: it is being read, or reading failed
     };
     std::vector<Slot> slots;
     int handles = 0;
@@ -24,7 +24,7 @@ struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
     std::vector<Bundle*> open;  // sorted by time of opening
     Bundle* builtIn = nullptr;
-    bool isBuiltInKnown = false;
+    bool hasTriedBuiltIn = false;
     Bundle* reading = nullptr;  // the bundle whose resource is being read
 };
 State& All() {
@@ -77,7 +77,7 @@ Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
 void Bundle::Close(Loaded objects) {
     const std::shared_ptr<LoadedSet> loaded = m_loaded;
     delete this;
-    // Another bundle with the same content may still need them.
+    // Another open bundle with the same content may still need the resources.
     if (objects == Loaded::Destroy && loaded->handles == 0) DropSet(loaded);
 }
 
@@ -101,7 +101,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     const BundleEntry* entry = Find(type, resource);
     if (!entry) return {};
     LoadedSet::Slot& slot = m_loaded->slots[std::size_t(entry - m_file.Manifest().resources.data())];
-    if (std::exchange(slot.isKnown, true)) return slot.asset.get();
+    if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const Reading reading(this);
     const ReadingBundle scope(this != All().builtIn);
     try {
@@ -151,7 +151,7 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
 // -- resources for `Load`
 void OpenBuiltIn(const Path& file) {
     State& all = All();
-    all.isBuiltInKnown = true;
+    all.hasTriedBuiltIn = true;
     if (all.builtIn) {
         std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
         for (const auto& [hash, set] : all.sets)  // other resources may refer to those of the closed bundle
@@ -162,11 +162,11 @@ void OpenBuiltIn(const Path& file) {
     if (!content) throw DataError("There is no built-in bundle at " + file.string());
     const Hash128 hash = Hash128::Of(*content);
     all.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
-    std::erase(all.open, all.builtIn);  // always searched last
+    std::erase(all.open, all.builtIn);  // the search for assets handles it separately
 }
 
 static Bundle* BuiltIn() {
-    if (All().isBuiltInKnown) return All().builtIn;
+    if (All().hasTriedBuiltIn) return All().builtIn;
     try {
         OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
     } catch (const DataError& cause) {
@@ -227,6 +227,6 @@ void ForgetCopy(const Asset& copy) {
     const auto found =
         std::find_if(Copies().begin(), Copies().end(), [&](const Copy& known) { return known.copy == &copy; });
     if (found == Copies().end()) return;
-    const Ref<Asset> original = std::move(found->original);  // released last, since this may destroy other copies
+    const Ref<Asset> original = std::move(found->original);  // released after the erase: it may be a copy, too
     Copies().erase(found);
 }

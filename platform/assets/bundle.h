@@ -20,16 +20,16 @@ enum class Loaded { Keep, Destroy };
 
 class Bundle : public Asset {  // stays open until Close; `name` is the bundle's name
 public:
-    std::vector<std::string> Scenes() const;  // not empty for scene bundles
+    std::vector<std::string> Scenes() const;  // names of the scenes in it
     Ref<Asset> Load(const Type& type, std::string_view resource);
     template <class T>
     Ref<T> Load(std::string_view resource) {
         return Load(TypeOf<T>(), resource).template As<T>();
     }
-    Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // spread over several frames
+    Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
     void Close(Loaded objects);  // references to the bundle then test false
 
-    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // called by BundleStore
+    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // use BundleStore::Open instead
     const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
     ~Bundle() override;
 
@@ -42,7 +42,7 @@ private:
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
 };
 
-// Opens the built-in bundle. Without this call, the first `Load` opens content/builtin.bundle.
+// Opens the built-in bundle. Without this call, `Load` opens content/builtin.bundle when it needs it.
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltIn(const Path& file);
 
@@ -58,7 +58,7 @@ struct NamedCopy : T {
     }
     ~NamedCopy() override { ForgetCopy(*this); }
 };
-template <class T>  // for clips and sounds: a copy with another name, the existing one if there is one
+template <class T>  // returns a copy of the asset with another name; reuses an existing copy with that name
 Ref<T> CopyAs(Ref<T> asset, std::string name) {
     if (!asset) return {};
     if (Ref<Asset> earlier = FindCopy(*asset, name)) return earlier.template As<T>();

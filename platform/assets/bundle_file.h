@@ -1,7 +1,7 @@
-// Writes and reads bundle files. Reading checks everything, since bundles are downloaded.
+// Writes and reads bundle files. Reading validates sizes and offsets, since most bundles are downloaded.
 //
-// "BUNDLE01", the manifest's length (32 bits, little-endian), the manifest as JSON, then the resources, each starting
-// at a multiple of 8 bytes. No date and no version: equal content gives equal bytes.
+// Format: "BUNDLE01", the manifest's length (32 bits, little-endian), the manifest as JSON, then the resources, each
+// starting at a multiple of 8 bytes. No date and no version: equal content gives equal bytes.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -13,7 +13,7 @@
 struct BundleEntry {
     std::string name, kind;
     std::uint64_t offset = 0;              // counted from the first multiple of 8 after the manifest
-    std::uint64_t size = 0, fullSize = 0;  // a smaller size means a zlib stream
+    std::uint64_t size = 0, fullSize = 0;  // size < fullSize: compressed with zlib
     FIELDS(name, kind, offset, size, fullSize)
 };
 struct BundleManifest {

@@ -16,11 +16,11 @@ struct OpenedBundle {
 
 class BundleStore {  // main thread
 public:
-    // Reads "file://" bundles in place. Never retries: that is up to the caller, with growing pauses.
+    // Doesn't cache "file://" bundles. Doesn't repeat failed downloads: that is up to the caller.
     static Pending<OpenedBundle> Open(const std::string& path, const Hash128& hash);
     static bool Has(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
     static void RemoveOthers(std::string_view bundle, const Hash128& keep);
-    static void SetLimit(std::uint64_t bytes);  // cache limit, initially 1 GiB; the least recently used are removed
+    static void SetLimit(std::uint64_t bytes);  // cache limit, initially 1 GiB; deletes the least recently used
     static void Clear();
 };
