@@ -74,6 +74,6 @@ bool Mixer::Set(std::string_view parameter, float value) {
     else if (property == "Treble")
         group->treble = value;
     else
-        return property == "PitchRatio";  // accepted without effect: faster sounds are always higher
+        return property == "PitchRatio";  // accepted but ignored: speed and pitch always change together
     return true;
 }

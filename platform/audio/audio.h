@@ -13,7 +13,7 @@
 class World;
 struct SoundData;
 
-class AudioClip : public Asset {  // resource kind "sound": Ogg Vorbis; copies share the sound
+class AudioClip : public Asset {  // resource kind "sound": Ogg Vorbis; copies share the sound data
 public:
     AudioClip() = default;
     explicit AudioClip(std::span<const float> samples, int channels = 1, int rate = 48000);
@@ -86,7 +86,7 @@ private:
         double time = 0;  // position, seconds
         float loudness = 1, pitch = 1;
         bool isMain = false;  // started by Play, so that isLooping applies
-        int voice = -1;       // -1 while it is inaudible
+        int voice = -1;       // number of its Speaker voice, or -1
     };
     struct Numbers {
         float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;
@@ -104,5 +104,5 @@ namespace Audio {
 void Attach(World& world);
 using WithCard = Flag<struct WithCardTag>;
 void Open(WithCard withCard = true);  // without a card, sounds are mixed into `Output`
-std::span<const float> Output();      // without a card: the last frame in interleaved stereo, 48 kHz
+std::span<const float> Output();      // without a card: sound of the last frame, interleaved stereo, 48 kHz
 }  // namespace Audio

@@ -11,7 +11,7 @@ FOR_BUNDLES(AudioSource)
 void AudioSource::Play() {
     if (!clip) return;
     m_isPaused = false;
-    std::erase_if(m_sounds, [](const Sound& sound) {  // restarts the clip
+    std::erase_if(m_sounds, [](const Sound& sound) {  // ends what an earlier Play started
         if (sound.isMain && sound.voice >= 0) Speaker::Instance().Stop(sound.voice);
         return sound.isMain;
     });
@@ -20,7 +20,7 @@ void AudioSource::Play() {
 
 void AudioSource::PlayOnce(Ref<AudioClip> oneShot, float loudness) { Begin(oneShot, loudness, ONE_SHOT); }
 
-// Returns -1 to 1 from its own generator, so that a game with a fixed random seed runs in the same way without sound.
+// Returns -1 to 1 from its own generator, so that sounds don't affect the game's random numbers.
 static float RandomShare() {
     static std::uint32_t s_state = 1;
     s_state = s_state * 1664525u + 1013904223u;

@@ -21,18 +21,18 @@ struct Decoder::Ogg {
         if (isOpen) ov_clear(&file);
     }
     static size_t OnRead(void* to, size_t size, size_t count, void* self) {
-        Ogg& own = *static_cast<Ogg*>(self);
-        const size_t bytes = std::min(size * count, own.content.size() - own.at);
-        if (bytes) std::memcpy(to, own.content.data() + own.at, bytes);
-        own.at += bytes;
+        Ogg& ogg = *static_cast<Ogg*>(self);
+        const size_t bytes = std::min(size * count, ogg.content.size() - ogg.at);
+        if (bytes) std::memcpy(to, ogg.content.data() + ogg.at, bytes);
+        ogg.at += bytes;
         return size ? bytes / size : 0;
     }
     static int OnSeek(void* self, ogg_int64_t by, int from) {
-        Ogg& own = *static_cast<Ogg*>(self);
-        const auto end = std::int64_t(own.content.size());
-        const std::int64_t to = by + (from == SEEK_SET ? 0 : from == SEEK_CUR ? std::int64_t(own.at) : end);
+        Ogg& ogg = *static_cast<Ogg*>(self);
+        const auto end = std::int64_t(ogg.content.size());
+        const std::int64_t to = by + (from == SEEK_SET ? 0 : from == SEEK_CUR ? std::int64_t(ogg.at) : end);
         if (to < 0 || to > end) return -1;
-        own.at = size_t(to);
+        ogg.at = size_t(to);
         return 0;
     }
     static long OnTell(void* self) { return long(static_cast<Ogg*>(self)->at); }

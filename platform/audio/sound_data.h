@@ -14,7 +14,7 @@ struct SoundData {
     int channels = 1, rate = 48000;
     std::int64_t frames = 0;
     unsigned buffers[2] = {};  // OpenAL buffers, created on first use: for stereo, and for sounds with a position
-    int deviceNumber = 0;      // s_deviceNumber when the buffers were created
+    int deviceNumber = 0;      // number of the device that the buffers belong to
 
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }

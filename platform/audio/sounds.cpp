@@ -82,7 +82,7 @@ void Sounds::AssignVoices() {
     while (count < m_audible.size() && count < Speaker::VOICES && m_audible[count].loudness > SILENT) ++count;
 
     Speaker& speaker = Speaker::Instance();
-    for (size_t i = count; i < m_audible.size(); ++i)  // must come first: the others need these voices
+    for (size_t i = count; i < m_audible.size(); ++i)
         if (int& voice = m_audible[i].source->m_sounds[m_audible[i].sound].voice; voice >= 0)
             speaker.Stop(std::exchange(voice, -1));
     for (size_t i = 0; i < count; ++i) {

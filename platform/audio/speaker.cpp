@@ -15,9 +15,9 @@
 static constexpr double PIECE = 0.25;  // seconds in each buffer of a long sound
 static constexpr double DRIFT = 0.25;  // seconds that a voice may be ahead of its source or behind
 static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
-static constexpr float GAIN = 0.42f;   // volume of one sound: those of a battle add up to more than twice that
+static constexpr float GAIN = 0.42f;   // overall volume: low, because the sounds of a battle add up
 static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
-static int s_deviceNumber = 0;  // increases with each device: buffers are lost with the one they were created for
+static int s_deviceNumber = 0;         // increases when the device closes, which deletes all its buffers
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -104,7 +104,7 @@ void Speaker::Disconnect() {
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
         alDeleteBuffers(4, voice->pieces);
-        voice->data = data;  // the next `Set` starts it again
+        voice->data = data;  // the next `Set` restarts the sound
         voice->treble = -1;
     }
     m_output.clear();
@@ -118,7 +118,7 @@ void Speaker::Disconnect() {
     m_device = nullptr;
 }
 
-// Reopens the device when its card is unplugged, and looks for a card if there is none: seldom, because that is slow.
+// Reopens the device when its card is unplugged. Without a card, looks for one at growing intervals: that is slow.
 void Speaker::CheckCard(float seconds) {
     m_nextCheck -= seconds;
     if (!m_wantsCard || m_nextCheck > 0) return;
@@ -188,7 +188,7 @@ SoundData::~SoundData() {
     if (deviceNumber == s_deviceNumber) alDeleteBuffers(2, buffers);
 }
 
-// Sounds with a position are mono, since OpenAL doesn't position stereo. All others are stereo, played as they are.
+// Converts sounds with a position to mono, since OpenAL doesn't position stereo, and all others to stereo.
 static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isPlaced) {
     if (isPlaced || data.channels != 2) samples = MixDown(samples, data.channels);
     if (!isPlaced && data.channels != 2) {
