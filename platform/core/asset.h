@@ -19,7 +19,7 @@ public:
     Bytes bytes;
 };
 
-// A resource's kind is its file extension, such as "template". The folder that adds a reader defines the format.
+// A resource's kind is its file extension, such as "template". The folder that calls AddReader defines the file format.
 using Reader = std::function<std::unique_ptr<Asset>(ByteView content)>;
 void AddReader(std::string_view kind, const Type& type, Reader reader);
 
@@ -31,14 +31,14 @@ struct ReaderEntry {
 const ReaderEntry* FindReader(std::string_view kind);
 const ReaderEntry* FindReader(const Type& type);
 
-// Where `Load` looks: platform/assets searches the bundles, tests set their own. Returns null for missing assets.
+// Finds assets for `Load`: platform/assets searches the bundles, tests set their own. Returns null for missing assets.
 using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view name)>;
 void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // null when missing, which is logged once
 Ref<Asset> FindAsset(const Type& type, std::string_view name);  // LoadAsset without a log line
 std::string_view LoadingName();                                 // name of the asset being loaded, or empty
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name,
-                                 ByteView content);  // gives it this name unless it has one
+                                 ByteView content);  // gives the asset this name unless it has one
 
 // A conspicuous placeholder for missing resources of a type. Null for types without one, such as sounds.
 void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make);

@@ -12,7 +12,7 @@
 namespace {
 using namespace std::chrono;
 constexpr int64_t SECOND = 10'000'000, MINUTE = 60 * SECOND, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
-constexpr int64_t UNIX_START = 719'162 * DAY;  // 1970 in days since year 1
+constexpr int64_t UNIX_START = 719'162 * DAY;  // 1 January 1970
 constexpr int64_t END = 3'652'059 * DAY;       // the year 10000
 
 // Timers and sockets read the time on other threads, even while a test changes the clock.
@@ -20,7 +20,7 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime last, steady;  // the last result of `utc`; the same without steps back
+    DateTime last, steady;  // `last`: latest result of `utc`; `steady` follows it but never goes back
 };
 TestClock& Clock() {
     static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main

@@ -49,7 +49,7 @@ __attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
 // -- the subscribers of an event
 struct AnyEvent::List {
     std::vector<AnyCallback> all;  // expired entries are only erased when the vector would grow
-    int dispatches = 0;            // running ones; during a dispatch, entries keep their indices
+    int dispatches = 0;            // number of running dispatches; meanwhile, entries keep their indices
 
     void Drop(size_t index) {
         const AnyCallback dropped = std::exchange(all[index], {});  // its destructor may change this event

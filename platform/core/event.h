@@ -14,7 +14,7 @@ using AnyOperation = void (Tracked::*)();
 struct ConfiguredCall;
 void LogCaught() noexcept;  // declared in core/log.h
 
-// The part that does not depend on the argument types, compiled once.
+// The part of Callback that does not depend on the argument types, compiled once.
 class AnyCallback {
 public:
     using Bare = Flag<struct BareTag>;
@@ -29,7 +29,7 @@ public:
     ~AnyCallback();
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // the lease must end before the owner
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // the owner must outlive the lease
 
 protected:
     friend class AnyEvent;
@@ -66,7 +66,7 @@ protected:
         const AnyCallback* Next();
 
     private:
-        const std::shared_ptr<List> m_list;  // outlives the event
+        const std::shared_ptr<List> m_list;  // may outlive the event
         size_t m_at = 0, m_end;
     };
     void AddCallback(AnyCallback callback);
@@ -140,9 +140,8 @@ public:
         Set(Handler(owner, std::move(handler)));
     }
 
-    // Handlers may change or destroy the event, or each other's owners. A handler removed before its turn is not
-    // called; one added during the call waits for the next. Exceptions are logged, and the remaining handlers still
-    // run.
+    // Handlers may change or destroy the event, or each other's owners. A handler that is removed before its turn isn't
+    // called, and a new one is first called by the next dispatch. Exceptions are logged; the other handlers still run.
     void operator()(Args... args) const {
         if (!m_list) return;
         Dispatch dispatch(m_list);

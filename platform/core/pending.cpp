@@ -44,7 +44,7 @@ std::vector<Work>& Stops() {
     return all;
 }
 
-std::deque<Work>& Steps() {  // a step may add others
+std::deque<Work>& Steps() {  // a deque, since a step may add others while it runs
     static std::deque<Work> all;
     return all;
 }

@@ -103,7 +103,7 @@ public:
     Lease(const Lease&) {}
     Lease& operator=(const Lease&) { return *this; }
     ~Lease() { End(); }
-    Ref<Tracked> To(Tracked* target);  // the target of the first call, until End()
+    Ref<Tracked> To(Tracked* target);  // until End(), later calls return the first call's target
     void End();                        // all its references test false from now on
 
 private:

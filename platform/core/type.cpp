@@ -19,11 +19,11 @@ static std::recursive_mutex& FillMutex() {  // recursive: filling a type also fi
 void Type::Fill() const {
     if (!fill) return;
     std::lock_guard lock(FillMutex());
-    auto& own = const_cast<Type&>(*this);
-    if (own.isBegun) return;  // the type contains a list of its own type
-    own.isBegun = true;
-    fill(own);
-    std::atomic_ref(own.isReady).store(true, std::memory_order_release);
+    auto& self = const_cast<Type&>(*this);
+    if (self.isBegun) return;  // the type contains a list of its own type
+    self.isBegun = true;
+    fill(self);
+    std::atomic_ref(self.isReady).store(true, std::memory_order_release);
 }
 
 const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {

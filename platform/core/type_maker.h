@@ -87,7 +87,7 @@ struct Maker<Ref<T>> {
     static void Make(Type& t) {
         t.kind = EKind::Reference;
         t.size = sizeof(Ref<T>);
-        t.item = &s_type<T>;  // filled by its own COMPONENT line, never here
+        t.item = &s_type<T>;  // filled elsewhere
         t.isObject = std::is_same_v<T, Object>;
         t.isComponent = IsComponent<T>;
         t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };

@@ -28,7 +28,7 @@ const Value& Value::operator[](size_t index) const {
 
 const Value& Value::operator[](std::string_view name) const {
     if (auto* record = If<Record>())
-        for (auto& [own, value] : *record)
-            if (own == name) return value;
+        for (auto& [key, value] : *record)
+            if (key == name) return value;
     return EMPTY;
 }
