@@ -24,9 +24,9 @@ void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std:
 void Window::UpdatePace() {
     const double refreshes = RefreshRate();
     const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
-    const bool isHeld = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
-    if (!isHeld) WaitForRefreshes(0);  // otherwise the screen would delay frames that already sleep
-    s_pace.SetRate(isHeld ? refreshes : 0, s_frameRate);
+    const bool isSynchronised = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
+    if (!isSynchronised) WaitForRefreshes(0);  // the program sleeps between frames instead
+    s_pace.SetRate(isSynchronised ? refreshes : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);

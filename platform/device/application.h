@@ -8,11 +8,11 @@ class World;
 namespace Application {
 bool HasDisplay();  // true if the environment names one
 // Opens the window and makes its OpenGL context current. Without a display, it draws off screen instead. Returns false
-// if that fails, after logging the reason and, with a display, showing it. Everything else works without a window, too.
+// if that fails, after logging the reason and, with a display, showing it. The others need no window.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);
 void CloseWindow();
 void OnNewContext(std::function<void()> call);                      // called after a lost context has been replaced
-void ShowError(const std::string& title, const std::string& text);  // waits until it is closed; needs no window
+void ShowError(const std::string& title, const std::string& text);  // waits until the message is closed
 
 int Run(World& world);                         // returns after Quit; the caller then destroys the world
 void Quit();                                   // ends the program after the current frame

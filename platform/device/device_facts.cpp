@@ -17,7 +17,7 @@ struct AppSettings {
     FIELDS(version)
 };
 
-// Created once per data folder.
+// Returns the id saved in the data folder. Creates it if it is missing.
 std::string Id() {
     const Path file = DataFolders::Get().saved / "device";
     const auto known = Files::Read(file);

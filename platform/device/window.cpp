@@ -50,7 +50,7 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     return why;
 }
 
-// Without a named driver, SDL falls back to ones that show nothing. Null without a display.
+// Returns the video driver to use, or null without a display. SDL's own choice may be a driver that shows nothing.
 static const char* Driver() {
     auto isNamed = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
     if (isNamed("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
@@ -81,7 +81,7 @@ static std::function<void()> s_whenRenewed;
 void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std::move(call); }
 
 using ResetStatus = unsigned (*)();
-static ResetStatus FindResetStatus() {  // null if the driver doesn't report it
+static ResetStatus FindResetStatus() {  // null if the driver doesn't report resets
     for (const char* family : {"KHR", "EXT"})
         if (SDL_GL_ExtensionSupported((std::string("GL_") + family + "_robustness").c_str()))
             return reinterpret_cast<ResetStatus>(
@@ -189,9 +189,9 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_MOUSEMOTION:
             return Input::Feed({.What = Kind::Move, .Place = FromMouse(event.motion.x, event.motion.y)});
         case SDL_MOUSEWHEEL: {
-            float way = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
+            float sign = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
             return Input::Feed(
-                {.What = Kind::Wheel, .Place = Vector2(event.wheel.preciseX, event.wheel.preciseY) * way});
+                {.What = Kind::Wheel, .Place = Vector2(event.wheel.preciseX, event.wheel.preciseY) * sign});
         }
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:

@@ -5,12 +5,12 @@ class World;
 
 namespace Window {
 bool IsHidden();                  // minimised or hidden, not merely without focus
-void HandleEvents(World& world);  // passes its events to Input; closing it quits
+void HandleEvents(World& world);  // passes the window's events to Input; closing the window quits
 void Wait(double seconds);        // waits for an event, at most this long
 void Show();                      // displays the drawn frame
 
 // Call it when the screen or the wanted frame rate has changed.
 void UpdatePace();
 double RefreshRate();                 // refreshes per second; 0 if unknown
-bool WaitForRefreshes(int perFrame);  // false if the driver can't make frames wait for so many
+bool WaitForRefreshes(int perFrame);  // false if the driver doesn't support that
 }  // namespace Window
