@@ -93,7 +93,7 @@ Bytes Archive::Read(std::size_t index) const {
 }
 
 // Supplies one file to libzip. libzip's own memory source reports the current time instead of `modified`. With that
-// time in the encryption header, every reader would reject the right password.
+// time in the encryption header, readers would reject the right password.
 namespace {
 struct FileSource {
     const ArchiveFile* file;

@@ -131,7 +131,7 @@ Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
     return result;
 }
 
-// With a public value outside 2 ... p - 2, anybody could guess the agreed key.
+// With a public value outside 2 ... p - 2, the agreed key could be guessed.
 bool IsSafe(const BIGNUM* value, const BIGNUM* prime) {
     const Number max(BN_dup(prime));
     BN_sub_word(max.get(), 2);
@@ -152,7 +152,7 @@ KeyPair::KeyPair(const KeyGroup& group) {
     if (!BN_is_odd(state->prime.get()) || !IsSafe(state->generator.get(), state->prime.get()))
         throw DataError("The key group cannot be used");
 
-    const Number range(BN_dup(state->prime.get()));  // 1 ... p - 2
+    const Number range(BN_dup(state->prime.get()));  // for a secret in 1 ... p - 2
     BN_sub_word(range.get(), 2);
     state->secret.reset(BN_secure_new());
     if (!BN_priv_rand_range(state->secret.get(), range.get()))

@@ -81,7 +81,7 @@ bool DataFolders::Lock() {
     std::error_code failure;
     fs::create_directories(saved, failure);
     const int lock = open((saved / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // The lock is held until the program ends. If the lock file can't be created, the game starts all the same.
+    // The lock is held until the program ends. If the lock file can't be created, the game starts anyway.
     if (lock < 0) return true;
     if (flock(lock, LOCK_EX | LOCK_NB) != 0) {
         const bool isTaken = errno == EWOULDBLOCK;
@@ -211,7 +211,7 @@ bool Files::Delete(const Path& file) {
     return ReportFailure("Deleting", file, errno);
 }
 
-// Follows links in the folders above. `folder` itself may be a link, which DeleteFolder removes without following it.
+// True if `folder` is in the program's own folders. Resolves links in its path, but not `folder` itself.
 static bool IsOurs(const Path& folder) {
     std::error_code failure;
     Path plain = fs::absolute(folder, failure).lexically_normal();

@@ -84,15 +84,15 @@ public:
 
 private:
     void SetCertificates() {
-        std::string own;
+        std::string trustFile;
         try {
-            own = Settings::TrustFile();
+            trustFile = Settings::TrustFile();
         } catch (const DataError& cause) {
             m_refusal = cause.what();
         }
-        if (own.empty()) return;
+        if (trustFile.empty()) return;
         const char* folder = curl_version_info(CURLVERSION_NOW)->capath;
-        Set(CURLOPT_CAINFO, own.c_str());
+        Set(CURLOPT_CAINFO, trustFile.c_str());
         Set(CURLOPT_CAPATH, folder ? folder : "/etc/ssl/certs");  // keeps the system's certificates, too
     }
     void AddHeaders() {
@@ -201,7 +201,7 @@ private:
             if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
         std::erase_if(m_running, [this](const auto& transfer) {
             if (transfer->isWanted(transfer->progress)) return false;
-            curl_multi_remove_handle(m_multi, transfer->Handle());  // closes a connection that is in use
+            curl_multi_remove_handle(m_multi, transfer->Handle());  // also closes its connection
             return true;
         });
     }

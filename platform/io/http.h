@@ -27,7 +27,7 @@ namespace Http {
 HttpResponse Call(const HttpRequest& request);  // blocks; any thread; opens a new connection
 // Dropping the answer cancels the request, possibly before it is sent, unless Finished() has a subscriber.
 [[nodiscard]] Pending<HttpResponse> Start(HttpRequest request);
-// For callers that process the answer off the main thread. Both functions run on the transfer thread. `isWanted`
+// For callers that process the answer off the main thread. Both callbacks run on the transfer thread. `isWanted`
 // receives the progress, and cancels the request by returning false: `done` is not called then.
 void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, std::function<void(HttpResponse)> done);
 }  // namespace Http

@@ -82,7 +82,7 @@ private:
         m_open.push_back(Keep(std::move(empty)));
         return true;
     }
-    std::vector<Value*> m_open;  // stay valid: a list or record doesn't grow while one in it is open
+    std::vector<Value*> m_open;  // pointers stay valid, since a value doesn't grow while one inside it is open
 };
 
 // Writes a float or a double with few digits that are read back as the same value.

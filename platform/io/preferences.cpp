@@ -141,12 +141,12 @@ static std::optional<Value> ReadCredentials() {
 static bool Write(const Value& all) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(all))); }
 
 // Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
-// start. Files that can't be opened stay, since that may pass.
+// start. Files that can't be opened stay, since that may be temporary.
 static bool MoveDamagedAway() {
     const Path file = CredentialFile(), copy = CopyOf(file);
     std::error_code failure;
     if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
-    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first, because it is ignored without `file`
+    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first: a copy without `file` is overwritten
     std::filesystem::rename(file, file.string() + ".damaged", failure);
     if (!failure) Log(ELog::Error, "The credentials are damaged. They are in " + file.string() + ".damaged now");
     return !failure;

@@ -33,7 +33,7 @@ void Wire::End(beast::role_type role, Done done) {
 
 // -- thread
 
-// The socket thread may outlive main, so OpenSSL must not clean up at exit. Only its first call can set that option.
+// The socket thread may outlive main, so OpenSSL must not clean up at exit. Only the first OpenSSL call can set that.
 [[gnu::constructor(101)]] static void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
 
 SocketThread& SocketThread::Get() {

@@ -38,7 +38,7 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
 // -- transport
 
 // A stream over TCP or TLS, chosen at run time, so that HTTP and WebSocket are compiled once for both. It converts all
-// handlers to `Done`, so that the libraries below are compiled only once, too.
+// handlers to `Done`, so that the TCP and TLS streams are compiled only once, too.
 class Wire {
 public:
     explicit Wire(Plain socket) : m_stream(std::move(socket)) {}
@@ -171,7 +171,7 @@ protected:
     void WriteNext();
     void OnWritten(const Sockets::Failure& failure);
     void Drain();
-    void LimitDraining();  // restarts with each message, so that a slow connection still gets them all
+    void LimitDraining();  // restarts the time limit with each message, for slow connections
     void End(const std::string& reason);
 
     std::shared_ptr<SocketEvents> m_events;

@@ -103,16 +103,16 @@ private:
 // Cached, because reading the system's root certificates takes longer than a frame.
 std::shared_ptr<ssl::context> TrustedRoots() {
     static std::shared_ptr<ssl::context> roots;
-    static std::optional<Bytes> s_own;
-    const std::string own = Settings::TrustFile();
-    std::optional<Bytes> content = Files::Read(own);  // the practice server may have created a new one
-    if (roots && s_own == content) return roots;
-    s_own = std::move(content);
+    static std::optional<Bytes> s_trustContent;
+    const std::string trustFile = Settings::TrustFile();
+    std::optional<Bytes> content = Files::Read(trustFile);  // the practice server may have created a new one
+    if (roots && s_trustContent == content) return roots;
+    s_trustContent = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
     Failure ignored;  // without certificates the handshake fails and reports it
     roots->set_default_verify_paths(ignored);
-    if (!own.empty()) roots->load_verify_file(own, ignored);
+    if (!trustFile.empty()) roots->load_verify_file(trustFile, ignored);
     return roots;
 }
 

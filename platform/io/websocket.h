@@ -35,8 +35,8 @@ public:
     bool IsOpen() const;
     void Send(Bytes message);  // any thread; queues the message, or ignores it if the socket isn't open
     // Any thread. Never waits for the socket thread: the current event may still run afterwards, so receivers must
-    // compare the id with that of their current socket. After the handshake, queued messages are still sent, within 2 s
-    // each.
+    // compare the id with that of their current socket. If the handshake is complete, queued messages are still sent,
+    // with a limit of 2 s for each.
     void Dispose();
 
 private:
