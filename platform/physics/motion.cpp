@@ -36,7 +36,7 @@ void Simulation::Accelerate(Mover& mover, float seconds) {
 }
 
 void Simulation::Move(float seconds) {
-    for (const auto& part : m_parts) part->way.setZero();
+    for (const auto& part : m_parts) part->motion.setZero();
     for (const auto& mover : m_movers) {
         Body& body = *mover->owner;
         if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->isRegrouped = true;
@@ -72,7 +72,7 @@ void Simulation::ApplyMovement(Mover& mover, float seconds) {
     }
     mover.host->SetPosition(mover.to);
     for (Part* part : mover.parts) {
-        part->way = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
+        part->motion = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
         Update(*part, HAS_MOVED);
     }
 }
@@ -108,7 +108,7 @@ void Simulation::RenewSolid(Mover& mover) {
     mover.isRegrouped = false;
     std::vector<Part*> parts;
     for (Part* part : mover.parts)
-        if (part->isIn && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
+        if (part->isAdded && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
     if (!mover.isMoving || parts.empty()) return;
     mover.solid = std::make_unique<Solid>(parts);
     mover.solid->body.setUserPointer(&mover);

@@ -110,13 +110,13 @@ Vector3 Collider::ClosestPoint(Vector3 to) const {
     const Measures& measures = Measured();
     if (!IsFinite(to)) return Host()->Position();
     if (measures.kind == Measures::Mesh) return ClosestOnMesh(static_cast<const MeshCollider&>(*this), to);
-    const Vector3 center = Host()->ToWorld(measures.center), scale = abs(Host()->WorldScale()), way = to - center;
+    const Vector3 center = Host()->ToWorld(measures.center), scale = abs(Host()->WorldScale()), offset = to - center;
     if (measures.kind == Measures::Sphere) {
         const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});
-        return length(way) <= radius ? to : center + Normalized(way) * radius;
+        return length(offset) <= radius ? to : center + Normalized(offset) * radius;
     }
     const Quaternion rotation = Host()->Rotation();
-    const Vector3 local = conjugate(rotation) * way, half = abs(measures.size) * scale * 0.5f;
+    const Vector3 local = conjugate(rotation) * offset, half = abs(measures.size) * scale * 0.5f;
     const Vector3 nearest = clamp(local, -half, half);
     return nearest == local ? to : center + rotation * nearest;
 }

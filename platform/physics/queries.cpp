@@ -10,14 +10,14 @@ bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
 
-// Results of Bullet's two kinds of casts. Both call `hit` with collider, share of the way, point and normal.
+// Results of Bullet's two kinds of casts. Both call `hit` with collider, fraction of the distance, point and normal.
 template <class F>
 struct RayHits : btCollisionWorld::RayResultCallback {
-    btVector3 from, way;
+    btVector3 from, path;
     LayerMask mask;
     F hit;
     RayHits(btVector3 start, btVector3 along, LayerMask layers, F call)
-        : from(start), way(along), mask(layers), hit(std::move(call)) {}
+        : from(start), path(along), mask(layers), hit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return IsWanted(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
     }
@@ -25,7 +25,7 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_collisionObject->getWorldTransform().getBasis() * normal;
         return m_closestHitFraction = hit(*static_cast<Part*>(result.m_collisionObject->getUserPointer()),
-                                          result.m_hitFraction, from + way * result.m_hitFraction, normal);
+                                          result.m_hitFraction, from + path * result.m_hitFraction, normal);
     }
 };
 template <class F>
@@ -42,11 +42,10 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     }
 };
 
-// Returns the share of the way and the normal. On boxes as wide as an arena's ground, Bullet's own test is off by
-// several units, or misses.
-std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 way) {
+// Returns the fraction of the distance and the normal. Bullet's own test may miss boxes as wide as an arena.
+std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 path) {
     const btTransform& pose = part.object.getWorldTransform();
-    const btVector3 at = pose.invXform(from), along = way * pose.getBasis();
+    const btVector3 at = pose.invXform(from), along = path * pose.getBasis();
     const btVector3 half = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
     btScalar enter = -1, leave = 1;
     int face = -1;
@@ -105,13 +104,14 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearby.found;
 }
 
-// Calls `hit` for colliders on the way, except those in `inside`. `hit` returns the share of the way to search.
+// Calls `hit` for colliders in the path, except those in `inside`. `hit` returns the fraction of the path to search.
 template <class F>
-void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit) {
+void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 path, LayerMask mask,
+                      F hit) {
     for (Part* part : inside) part->isSkipped = true;
-    const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + way);
+    const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + path);
     if (probe.isPoint) {
-        RayHits hits(probe.at.getOrigin(), way, mask, hit);
+        RayHits hits(probe.at.getOrigin(), path, mask, hit);
         const btVector3 from = probe.at.getOrigin();
         m_bullet.rayTest(from, to.getOrigin(), hits);
         btVector3 low = from, high = from;
@@ -121,8 +121,8 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside,
         std::ranges::sort(nearby.found, {}, &Part::number);
         for (const Part* part : nearby.found)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
-                if (const auto result = CastAtBox(*part, from, way))
-                    hit(*part, result->first, from + way * result->first, result->second);
+                if (const auto result = CastAtBox(*part, from, path))
+                    hit(*part, result->first, from + path * result->first, result->second);
     } else {
         SweepHits hits(mask, hit);
         m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);
@@ -130,14 +130,14 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside,
     for (Part* part : inside) part->isSkipped = false;
 }
 
-static Hit HitOf(const Part& part, btVector3 way, float along, btVector3 point, btVector3 normal) {
-    if (normal.dot(way) > 0) normal = -normal;
-    return {part.owner, FromBullet(point), Normalized(FromBullet(normal)), along * way.length()};
+static Hit HitOf(const Part& part, btVector3 path, float along, btVector3 point, btVector3 normal) {
+    if (normal.dot(path) > 0) normal = -normal;
+    return {part.owner, FromBullet(point), Normalized(FromBullet(normal)), along * path.length()};
 }
 
 std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     const ProbeShape shape(probe);
-    const btVector3 way = ToBullet(Normalized(direction) * distance);
+    const btVector3 path = ToBullet(Normalized(direction) * distance);
     std::vector<Hit> hits;
     if (!mask || !shape.isValid || !IsFinite(direction) || direction == Vector3() || !(distance >= 0) ||
         std::isinf(distance))
@@ -146,10 +146,10 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
     const std::vector<Part*> inside = FindOverlaps(shape, mask);
     if (!shape.isPoint)
         for (const Part* part : inside) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
-    if (way.fuzzyZero()) return hits;
+    if (path.fuzzyZero()) return hits;
     const size_t first = hits.size();
-    Cast(shape, inside, way, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
-        const Hit hit = HitOf(part, way, along, point, normal);
+    Cast(shape, inside, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+        const Hit hit = HitOf(part, path, along, point, normal);
         const auto known = std::find_if(hits.begin() + long(first), hits.end(),
                                         [&](const Hit& other) { return other.collider == hit.collider; });
         if (known == hits.end())
@@ -165,16 +165,16 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
 
 std::optional<Hit> Simulation::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     const ProbeShape shape(probe);
-    const btVector3 way = ToBullet(Normalized(direction) * distance);
+    const btVector3 path = ToBullet(Normalized(direction) * distance);
     std::optional<Hit> nearest;
-    if (!mask || !shape.isValid || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || way.fuzzyZero())
+    if (!mask || !shape.isValid || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || path.fuzzyZero())
         return nearest;
     Sync();
-    Cast(shape, FindOverlaps(shape, mask), way, mask,
+    Cast(shape, FindOverlaps(shape, mask), path, mask,
          [&](const Part& part, float along, btVector3 point, btVector3 normal) {
-             const Hit hit = HitOf(part, way, along, point, normal);
+             const Hit hit = HitOf(part, path, along, point, normal);
              if (!nearest || hit.distance < nearest->distance) nearest = hit;
-             return nearest->distance / way.length();
+             return nearest->distance / path.length();
          });
     return nearest;
 }

@@ -13,7 +13,7 @@
 #include "world/object.h"
 
 namespace {
-constexpr float MIN_SIZE = 0.01f;         // colliders that are smaller in every direction take no part
+constexpr float MIN_SIZE = 0.01f;         // colliders that are smaller in every direction are ignored
 constexpr float MARGIN = 0.001f;          // distance by which convex meshes extend beyond their faces
 constexpr float MIN_THICKNESS = 0.0001f;  // minimum thickness, since boxes may be flat
 
@@ -151,13 +151,13 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
     return isTouching;
 }
 
-std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& way,
+std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target) {
     Nearest nearest;
-    const btTransform to(from.getBasis(), from.getOrigin() + way);
+    const btTransform to(from.getBasis(), from.getOrigin() + motion);
     btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
                                         target.getWorldTransform(), nearest, 0);
-    if (nearest.found && nearest.found->normal.dot(way) > 0) nearest.found->normal = -nearest.found->normal;
+    if (nearest.found && nearest.found->normal.dot(motion) > 0) nearest.found->normal = -nearest.found->normal;
     return nearest.found;
 }
 

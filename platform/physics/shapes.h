@@ -15,15 +15,15 @@ inline btQuaternion ToBullet(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
 
-// Returns the shape in world size. Null if the collider is too small or lacks its mesh: it takes no part then.
+// Returns the shape in world size. Null if the collider is too small or has no mesh: such colliders are ignored.
 std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider);
 btTransform PoseOf(const Collider& collider);
 
 struct SweepHit {
-    float along = 1;  // share of the way, 0 to 1
+    float along = 1;  // fraction of the distance, 0 to 1
     btVector3 point, normal;
 };
 bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
-std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& way,
+std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target);
 Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to);

@@ -13,7 +13,7 @@ void Physics::Attach(World& world) {
     world.OnPhysics.Add(nullptr, [simulation](float seconds) { simulation->Step(seconds); });
 }
 
-// A solid body may consist of colliders with several layers, so Bullet asks for each pair of them.
+// Colliders of a solid body may be on different layers, so Bullet calls this for each pair of colliders.
 static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
     auto* first = static_cast<const Part*>(a->getUserPointer());
     auto* second = static_cast<const Part*>(b->getUserPointer());
@@ -120,7 +120,7 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
     const Collider::Measures& measures = part.owner->Measured();
     bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
     bool isPlaced = isReshaped;
-    if ((hasMoved || !part.isIn) && part.host->Matrix() != part.matrix) {
+    if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
         part.matrix = part.host->Matrix();
         isPlaced = true;
         const Vector3 scale = part.host->WorldScale();
@@ -137,27 +137,27 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
     }
     const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
     if (!isWanted) return Deactivate(part);
-    if (isPlaced || !part.isIn) Place(part);
+    if (isPlaced || !part.isAdded) Place(part);
 }
 
 void Simulation::Place(Part& part) {
     part.object.setWorldTransform(PoseOf(*part.owner));
     part.isChanged = true;
-    if (!part.isIn) {
-        part.isIn = part.isKnown = true;
+    if (!part.isAdded) {
+        part.isAdded = part.mayHavePairs = true;
         m_bullet.addCollisionObject(&part.object);
         if (part.mover) part.mover->isRegrouped = true;
     }
     btVector3 low, high;
     part.shape->getAabb(part.object.getWorldTransform(), low, high);
-    low.setMin(low - part.way);
-    high.setMax(high - part.way);
+    low.setMin(low - part.motion);
+    high.setMax(high - part.motion);
     m_broadphase.setAabb(part.object.getBroadphaseHandle(), low, high, &m_dispatcher);
 }
 
 void Simulation::Detach(Part& part) {
-    if (!part.isIn) return;
-    part.isIn = false;
+    if (!part.isAdded) return;
+    part.isAdded = false;
     if (part.mover) {
         part.mover->isRegrouped = true;
         DropSolid(*part.mover);
@@ -167,7 +167,7 @@ void Simulation::Detach(Part& part) {
 
 void Simulation::Deactivate(Part& part) {
     Detach(part);
-    if (!std::exchange(part.isKnown, false)) return;
+    if (!std::exchange(part.mayHavePairs, false)) return;
     const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
     std::erase_if(m_pairs, isOfPart);  // no exit event; a reactivated collider enters again
     std::erase_if(m_contacts, isOfPart);

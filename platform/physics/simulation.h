@@ -27,11 +27,11 @@ struct Part {  // an active collider
     Collider::Measures measures;
     int layer = 0;
     bool isTrigger = false;
-    bool isIn = false;       // part of Bullet's world
-    bool isKnown = false;    // may be in m_pairs or m_contacts
-    bool isChanged = false;  // changed since the last search for pairs
-    bool isSkipped = false;  // ignored by the running query
-    btVector3 way{0, 0, 0};  // a trigger's movement in this step
+    bool isAdded = false;       // part of Bullet's world
+    bool mayHavePairs = false;  // may be in m_pairs or m_contacts
+    bool isChanged = false;     // changed since the last search for pairs
+    bool isSkipped = false;     // ignored by the running query
+    btVector3 motion{0, 0, 0};  // a trigger's movement in this step
 
     bool Touches(const Part& other) const {
         return (Layers::TouchedBy(layer) >> other.layer & 1) && host != other.host && (!body || body != other.body);
@@ -54,7 +54,7 @@ struct Mover {  // an enabled body
     Object* host = nullptr;
     int depth = 0;  // number of objects above it
     std::vector<Part*> parts;
-    std::unique_ptr<Solid> solid;  // null if it can't collide
+    std::unique_ptr<Solid> solid;  // null if Bullet doesn't move it
     bool isMoving = false, isRegrouped = true;
     Vector3 from, to;                 // positions before and after this step
     Quaternion rotation{1, 0, 0, 0};  // rotation before this step
@@ -112,8 +112,8 @@ private:
     static constexpr HasMoved HAS_MOVED = true;
     void Update(Part& part, HasMoved hasMoved);
     void Place(Part& part);
-    void Detach(Part& part);      // removes it for a change of shape or body; keeps its pairs
-    void Deactivate(Part& part);  // removes it with its pairs
+    void Detach(Part& part);      // removes it from Bullet's world, but keeps its pairs
+    void Deactivate(Part& part);  // also removes its pairs, without exit events
     void DropSolid(Mover& mover);
     void RenewSolid(Mover& mover);
 
@@ -134,7 +134,7 @@ private:
     struct ProbeShape;
     std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 way, LayerMask mask, F hit);
+    void Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 motion, LayerMask mask, F hit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};

@@ -47,14 +47,14 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
     return std::ranges::binary_search(pairs, pair.key, {}, &Pair::key);
 }
 
-// Returns the share of the way after which the trigger `a` touches `b`, or null if it doesn't.
+// Returns the fraction of the movement after which the trigger `a` touches `b`, or null if it doesn't.
 std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
     const btTransform &at = a.object.getWorldTransform(), &other = b.object.getWorldTransform();
-    const btVector3 way = a.way - b.way;
-    if (!wasTouching && !way.fuzzyZero()) {
-        const btTransform from(at.getBasis(), at.getOrigin() - way);
-        if (const auto hit = Sweep(trigger, from, way, const_cast<btCollisionObject&>(b.object))) return hit->along;
+    const btVector3 motion = a.motion - b.motion;
+    if (!wasTouching && !motion.fuzzyZero()) {
+        const btTransform from(at.getBasis(), at.getOrigin() - motion);
+        if (const auto hit = Sweep(trigger, from, motion, const_cast<btCollisionObject&>(b.object))) return hit->along;
     }
     return Overlap(trigger, at, *b.shape, other) ? std::optional(1.f) : std::nullopt;
 }
@@ -104,7 +104,7 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
 // -- events
 void Simulation::AddSignal(ESignal kind, const Pair& pair) {
     auto movementOf = [](const Part& part) -> Movement {
-        if (part.way.isZero()) return {};
+        if (part.motion.isZero()) return {};
         return {part.body, part.mover->from, part.mover->to};
     };
     m_signals.push_back({kind, pair.along, pair.a->owner, pair.b->owner, {movementOf(*pair.a), movementOf(*pair.b)}});
@@ -143,7 +143,7 @@ bool Simulation::IsStillValid(const Signal& signal) {
 // Holds a body where it touched while listeners are notified. If a handler freezes it, it stays there.
 struct Simulation::HeldAtContact {
     Ref<Body> body;
-    Vector3 before, there;
+    Vector3 before, atContact;
     HeldAtContact(const Movement& movement, float along) {
         if (!movement.body || along >= 1 || movement.body->isKinematic) return;
         Object& host = *movement.body->Host();
@@ -151,10 +151,10 @@ struct Simulation::HeldAtContact {
         body = movement.body;
         before = host.LocalPosition();
         host.SetPosition(Lerp(movement.from, movement.to, along));
-        there = host.LocalPosition();
+        atContact = host.LocalPosition();
     }
     ~HeldAtContact() {
-        if (body && !body->isKinematic && body->Host()->LocalPosition() == there)
+        if (body && !body->isKinematic && body->Host()->LocalPosition() == atContact)
             body->Host()->SetLocalPosition(before);
     }
 };
@@ -171,9 +171,9 @@ void Simulation::Notify(const Signal& signal) {
             if (auto* handler = dynamic_cast<CollisionListener*>(component); handler && component->IsEnabled())
                 listeners.push_back({component, handler, other});
     };
-    for (const auto& [own, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
-        gather(*own->Host(), other);
-        if (const Ref<Body> body = own->AttachedBody(); body && body->Host() != own->Host())
+    for (const auto& [collider, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
+        gather(*collider->Host(), other);
+        if (const Ref<Body> body = collider->AttachedBody(); body && body->Host() != collider->Host())
             gather(*body->Host(), other);
     }
     if (listeners.empty()) return;
