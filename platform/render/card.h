@@ -39,7 +39,7 @@ struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasMipmaps = false;
     Bytes file;    // PNG or JPEG, to restore a lost texture; empty if the pixels were written
-    Bytes pixels;  // kept until they are uploaded; empty if nothing was written yet
+    Bytes pixels;  // pixels that wait to be uploaded
     bool areMipmapsOld = false;
     bool isMultiplied = false;  // the colours are multiplied with their alpha
     int unloadAfter = 0;        // frames without use after which it leaves the card; 0: never
@@ -71,7 +71,7 @@ struct QuadBuffer::OnCard {
 struct MeshOnCard {
     MeshOnCard();
     ~MeshOnCard();
-    void Upload(const Mesh& mesh);  // uploads only what has changed
+    void Upload(const Mesh& mesh);  // uploads what has changed
     OnContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
     int count = 0, version = -1;  // number of indices; the mesh's version
@@ -133,5 +133,5 @@ enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
-void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads only what has changed
+void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads what has changed
 GLuint StripLayout(GLuint vertices, GLuint quadTriangles);

@@ -111,15 +111,15 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
     if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
     if (a.material != b.material) return a.material->number < b.material->number;
-    if (a.look != b.look) return a.look < b.look;
-    if (a.slotLook != b.slotLook) return a.slotLook < b.slotLook;
+    if (a.overrideSet != b.overrideSet) return a.overrideSet < b.overrideSet;
+    if (a.slotOverrideSet != b.slotOverrideSet) return a.slotOverrideSet < b.slotOverrideSet;
     if (a.mesh != b.mesh) return (a.mesh ? a.mesh->number : 0) < (b.mesh ? b.mesh->number : 0);
     return a.number < b.number;
 }
 
 static bool CanShareCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.material == b.material && a.format == b.format && a.light == b.light && a.isMirrored == b.isMirrored &&
-           a.shader == b.shader && a.look == b.look && a.slotLook == b.slotLook;
+           a.shader == b.shader && a.overrideSet == b.overrideSet && a.slotOverrideSet == b.slotOverrideSet;
 }
 
 void Frame::AddMerged(const MeshOnCard& mesh) {

@@ -7,7 +7,7 @@ class MergedBatches {
 public:
     using Item = ShapePainter::Item;
     void AddModel(const Object& model);
-    void RemoveOld();  // batches with a destroyed mesh
+    void RemoveOld();  // removes batches with a destroyed mesh
     void Renew();      // rebuilds all batches after the context was lost
 
     // Moves the shapes of one merged batch from `similar` to `taken`. `similar` has shapes with the same material,

@@ -18,23 +18,23 @@ bool View::Sees(const Bounds& box) const {
 void ShapePainter::Clear() {
     items.clear();
     strips.clear();
-    m_looks.clear();
+    m_overrideSets.clear();
 }
 
 // Compares values, because the parts of a translucent vehicle have equal overrides, and can share a draw call.
-int ShapePainter::LookOf(const ShaderValues* overrides) {
+int ShapePainter::SetOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
     const auto isEqual = [&](const ShaderValues* known) { return known->entries == overrides->entries; };
-    const auto known = std::ranges::find_if(m_looks, isEqual);
-    const int look = int(known - m_looks.begin()) + 1;
-    if (known == m_looks.end()) m_looks.push_back(overrides);
-    return look;
+    const auto known = std::ranges::find_if(m_overrideSets, isEqual);
+    const int set = int(known - m_overrideSets.begin()) + 1;
+    if (known == m_overrideSets.end()) m_overrideSets.push_back(overrides);
+    return set;
 }
 
 // Every material draws the whole shape.
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
-    item.look = LookOf(item.overrides);
+    item.overrideSet = SetOf(item.overrides);
     item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.light = light;
@@ -45,7 +45,7 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
         item.shader = &material->Shader();
         item.queue = material->queue < 0 ? item.shader->queue : material->queue;
         item.slotOverrides = renderer.FindOverrides(slot);
-        item.slotLook = LookOf(item.slotOverrides);
+        item.slotOverrideSet = SetOf(item.slotOverrides);
         items.push_back(item);
     }
 }

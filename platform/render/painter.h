@@ -29,7 +29,7 @@ public:
         const Material* material;
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null if there are none
-        int look, slotLook;                             // equal for equal overrides; 0 if there are none
+        int overrideSet, slotOverrideSet;               // equal for equal overrides; 0 if there are none
         const Mesh* shape;                              // null for a strip
         const MeshOnCard* mesh;
         const Matrix4* matrix;  // null for skins and strips
@@ -53,6 +53,6 @@ public:
 
 private:
     void Add(const Renderer& renderer, Item item);
-    int LookOf(const ShaderValues* overrides);
-    std::vector<const ShaderValues*> m_looks;  // the different overrides in `items`
+    int SetOf(const ShaderValues* overrides);
+    std::vector<const ShaderValues*> m_overrideSets;  // the different overrides in `items`
 };

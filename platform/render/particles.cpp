@@ -123,7 +123,7 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span,
     if (system.isWorldSpace) {
         const Object& host = *system.Host();
         const float scale = MeanScale(host);
-        // Particles start along the way that the source has moved in this frame.
+        // Distributes new particles along the path that the source has moved in this frame.
         const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
         made.at = Lerp(source, host.Position(), share) + host.Rotation() * made.at * scale;
         made.speed = host.Rotation() * made.speed * scale;
@@ -168,7 +168,7 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
     size_t count = 0;
     for (size_t i = 0; i < all.size(); ++i) {
         Particle& particle = all[i];
-        const bool isNew = i >= oldCount;  // Emit has set its age, for which it moves now
+        const bool isNew = i >= oldCount;  // Emit has set its age, which is also the time for which it moves
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
         if (particle.age >= particle.life - TINY) continue;

@@ -1,5 +1,5 @@
 // Textures, materials, renderers, and draw lists for the interface.
-// Drawing reads the fields of components, so they can simply be set. Everything also works without a window.
+// Drawing reads the fields of components, so they can simply be set. All of this can be used without a window.
 #pragma once
 #include <array>
 #include <memory>
@@ -66,7 +66,7 @@ struct ShaderInfo;
 class Material : public Asset {
 public:
     std::string shader;  // name of the shader; Render::HasShader tests it
-    int queue = -1;      // -1 for the shader's
+    int queue = -1;      // -1 for the shader's queue
     ShaderValues values;
     bool Has(std::string_view property) const;  // true if its shader has this property
     Ref<Material> Copy() const;
@@ -91,7 +91,7 @@ public:
     FIELDS(materials)
 
     const ShaderValues* FindOverrides(int slot) const;  // null if there are none
-    virtual void Paint(ShapePainter&) const {}          // adds what a camera sees of it
+    virtual void Paint(ShapePainter&) const {}          // adds its shapes to what a camera draws
 
 private:
     std::vector<Ref<Material>> m_own;

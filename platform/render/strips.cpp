@@ -88,9 +88,9 @@ Bounds TrailRenderer::WorldBounds() const {
 static void Narrow(std::span<RibbonPoint> points, Vector3 eye) {
     constexpr float widest = 0.03f;  // width per distance
     for (size_t i = 0; i + 1 < points.size(); ++i) {
-        const Vector3 from = points[i].at - eye, way = points[i + 1].at - points[i].at;
-        const float nearest = std::clamp(-dot(from, way) / std::max(dot(way, way), 1e-6f), 0.f, 1.f);
-        const float most = length(from + way * nearest) * widest;
+        const Vector3 from = points[i].at - eye, segment = points[i + 1].at - points[i].at;
+        const float nearest = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);
+        const float most = length(from + segment * nearest) * widest;
         for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, most);
     }
 }
