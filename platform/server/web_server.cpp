@@ -154,8 +154,8 @@ private:
         request.address = std::string(message.target());
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         if (message.method() == http::verb::post) request.body = std::move(message.body());
-        const bool isKnown = request.body || message.method() == http::verb::get;
-        Reply(isKnown ? m_server->Answer(request) : HttpResponse{"Only GET and POST", 405});
+        const bool isSupported = request.body || message.method() == http::verb::get;
+        Reply(isSupported ? m_server->Answer(request) : HttpResponse{"Only GET and POST", 405});
     }
     void Reply(HttpResponse answer) {
         const int status = answer.status ? answer.status : answer.error.empty() ? 200 : 500;
