@@ -72,10 +72,10 @@ bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) co
     const auto covers = [&](const Spot& one) {
         return point.x >= one.low.x && point.x <= one.high.x && point.y >= one.low.y && point.y <= one.high.y;
     };
-    const Spot* own = nullptr;
+    const Spot* areaSpot = nullptr;
     for (const Spot& spot : snapshot.spots)
-        if (!spot.isView && spot.object == area.Host() && covers(spot)) own = &spot;
-    return own && std::ranges::none_of(snapshot.spots, [&](const Spot& one) {
-               return covers(one) && &one != own && IsAbove(one, *own);
+        if (!spot.isView && spot.object == area.Host() && covers(spot)) areaSpot = &spot;
+    return areaSpot && std::ranges::none_of(snapshot.spots, [&](const Spot& one) {
+               return covers(one) && &one != areaSpot && IsAbove(one, *areaSpot);
            });
 }

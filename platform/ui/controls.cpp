@@ -47,14 +47,14 @@ void Button::Apply() {
     Scale(isPressed);
 }
 
-// Restores the target's sprite unless code or an animation clip has changed it meanwhile.
+// An empty `sprite` restores the widget's own sprite, unless something else has changed it meanwhile.
 void Button::Replace(Widget& widget, const std::string& sprite) {
     auto* picture = dynamic_cast<Sprite*>(&widget);
     if (!picture) return;
-    if (!m_written.empty() && picture->sprite == m_written) picture->SetSprite(m_own);
-    m_written = sprite;
+    if (!m_writtenSprite.empty() && picture->sprite == m_writtenSprite) picture->SetSprite(m_ownSprite);
+    m_writtenSprite = sprite;
     if (sprite.empty()) return;
-    m_own = picture->sprite;
+    m_ownSprite = picture->sprite;
     picture->SetSprite(sprite);
 }
 void Button::Scale(bool isPressed) {

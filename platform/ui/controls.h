@@ -8,7 +8,7 @@
 
 class Label;
 
-class Button : public Component, public Touchable {  // changes only how its widgets look
+class Button : public Component, public Touchable {  // affects only the appearance: Look::Disabled doesn't block taps
 public:
     enum class Look { Normal, Disabled };
     Ref<Widget> target;  // null: the widget on its object
@@ -35,7 +35,7 @@ private:
     void Replace(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_touches = 0;
-    std::string m_own, m_written;  // the target's own sprite, and the one that replaces it
+    std::string m_ownSprite, m_writtenSprite;  // the target's own sprite, and the one that replaces it
     Vector3 m_ownScale, m_writtenScale;
     bool m_isScaled = false;
 };

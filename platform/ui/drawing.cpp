@@ -131,7 +131,7 @@ void LayerDrawing::MarkOld(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // then m_tree may have destroyed widgets, and Gather() marks the texts
+    m_areTextsOld = m_isStructureOld;  // m_tree may have destroyed widgets, so Gather() marks the texts later
     if (m_isStructureOld) return;
     for (Widget* widget : m_tree)
         if (HasGlyphs(*widget)) MarkOld(*widget);
@@ -271,8 +271,8 @@ void LayerDrawing::AddToBatches(Widget& widget) {
 
 void LayerDrawing::AddRenderers(const Widget* slot) {
     Batch batch;
-    for (auto& [own, renderer] : m_renderers)
-        if (own == slot) batch.renderers.push_back(renderer);
+    for (auto& [rendererSlot, renderer] : m_renderers)
+        if (rendererSlot == slot) batch.renderers.push_back(renderer);
     if (!batch.renderers.empty()) m_batches.push_back(std::move(batch));
 }
 

@@ -165,7 +165,7 @@ float Glyphs::MaxSize() {
 void Glyphs::BeginFrame() {
     SheetState& s = State();
     s.clearings = 0;
-    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // every phone supports the smaller size
+    const int size = Screen::Height() > 1400 ? 4096 : 2048;  // OpenGL ES 3 guarantees only 2048
     if (s.letters.Size() != size || s.context != Render::ContextNumber()) {
         s.context = Render::ContextNumber();
         s.Drop(size);

@@ -10,7 +10,7 @@
 COMPONENT(Label, Widget)
 
 // -- bound texts
-static std::vector<Label*>& Bound() {  // hidden ones, too
+static std::vector<Label*>& Bound() {  // labels that show a term, also hidden ones
     static auto* s_all = new std::vector<Label*>;
     return *s_all;
 }

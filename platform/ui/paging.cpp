@@ -16,12 +16,12 @@ static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // data index 
 Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
 
 // Returns the movement of the view that brings the page to the centre.
-static Vector2 WayTo(const Object& page, const ScrollView& view) {
+static Vector2 GapTo(const Object& page, const ScrollView& view) {
     Ref<DrawLayer> layer = view.Layer();
     Rect window = layer ? layer->Window() : Rect{};
-    Vector2 way =
+    Vector2 offset =
         Vector2(window.x + window.width / 2, window.y + window.height / 2) - Vector2(PoseIn(page, *view.Host()).origin);
-    return view.movement == ScrollView::Movement::Horizontal ? Vector2(way.x, 0) : Vector2(0, way.y);
+    return view.movement == ScrollView::Movement::Horizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y);
 }
 
 void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
@@ -30,9 +30,9 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     m_centered = page;
     OnCenter(page);
     if (!on || !page || m_centered != page) return;  // the handler chose another page
-    Vector2 way = WayTo(*page, *on);
-    Vector3 target = on->Host()->LocalPosition() + Vector3(way, 0);
-    if (atOnce) on->MoveBy(way);  // the spring then only reports the arrival
+    Vector2 offset = GapTo(*page, *on);
+    Vector3 target = on->Host()->LocalPosition() + Vector3(offset, 0);
+    if (atOnce) on->MoveBy(offset);  // the spring then only reports the arrival
     SpringTo(on->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
 }
 
@@ -46,7 +46,7 @@ void CenterOnChild::Recenter() {
     if (!on) return;
     Object* nearest = nullptr;
     for (Object* page : Host()->Children())
-        if (page->IsActive() && (!nearest || length(WayTo(*page, *on)) < length(WayTo(*nearest, *on)))) nearest = page;
+        if (page->IsActive() && (!nearest || length(GapTo(*page, *on)) < length(GapTo(*nearest, *on)))) nearest = page;
     if (nearest) CenterOn(nearest, AT_ONCE);
 }
 

@@ -148,10 +148,10 @@ struct Letters {
         size_t next = first + 1;
         for (; next < spelled.size(); ++next) {
             const TextCharacter& letter = text.characters[next];
-            const hb_script_t its = ScriptOf(letter.code);
+            const hb_script_t letterScript = ScriptOf(letter.code);
             if (letter.font != begin.font || letter.level != begin.level) break;
-            if (FitsAny(script)) script = its;
-            if (!FitsAny(its) && its != script) break;
+            if (FitsAny(script)) script = letterScript;
+            if (!FitsAny(letterScript) && letterScript != script) break;
         }
         return next;
     }

@@ -98,11 +98,11 @@ static Vector2 OnEdge(float turn) {
     size_t at = std::min(size_t(part), size_t(7));
     Vector2 a = s_corners[at] - 0.5f, b = s_corners[at + 1] - 0.5f;
     float angle = turn * 2 * glm::pi<float>();
-    Vector2 way(std::sin(angle), std::cos(angle));
-    float cross = way.x * (b.y - a.y) - way.y * (b.x - a.x);
+    Vector2 direction(std::sin(angle), std::cos(angle));
+    float cross = direction.x * (b.y - a.y) - direction.y * (b.x - a.x);
     if (std::abs(cross) < 1e-6f) return a + 0.5f;
     float reach = (a.x * (b.y - a.y) - a.y * (b.x - a.x)) / cross;  // where the ray meets the edge from a to b
-    return way * reach + 0.5f;
+    return direction * reach + 0.5f;
 }
 
 void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
@@ -145,16 +145,16 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
 
 // -- pictures
 Ref<Material> Picture::OwnMaterial() {
-    if (m_own && m_own == material) return m_own;
+    if (m_ownMaterial && m_ownMaterial == material) return m_ownMaterial;
     if (material) {
-        m_own = material->Copy();
+        m_ownMaterial = material->Copy();
     } else {
         auto plain = std::make_unique<Material>();
         plain->shader = "Interface";
-        m_own = Own<Material>(std::move(plain));
+        m_ownMaterial = Own<Material>(std::move(plain));
     }
-    SetMaterial(m_own);
-    return m_own;
+    SetMaterial(m_ownMaterial);
+    return m_ownMaterial;
 }
 
 void Picture::TakeNativeSize() {

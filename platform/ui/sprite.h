@@ -60,14 +60,14 @@ public:
     FIELDS(texture, material, isPassing)
     SETTER(Texture, texture)
     SETTER(Material, material)
-    Ref<Material> OwnMaterial();  // a copy of this widget's own, made at the first call
+    Ref<Material> OwnMaterial();  // a material for this widget only, made at the first call
     void TakeNativeSize() override;
     Ref<Texture> Image() const override { return texture; }
     Ref<Material> DrawMaterial() const override { return material; }
     void Paint(Painter& to) override;
 
 private:
-    Ref<Material> m_own;
+    Ref<Material> m_ownMaterial;
 };
 
 class Block : public Widget {  // a plain rectangle in its tint

@@ -22,7 +22,7 @@ void Stage::Free() {
     m_texture = {};
 }
 
-// Ignores the scale of the picture's objects: one that grows while it appears would need a new texture in each frame.
+// Ignores the scale of the picture's objects: a picture that grows as it appears would need a new texture each frame.
 static glm::ivec2 PixelsOf(const Picture& picture) {
     Ref<Root> root = picture.Host()->Above<Root>();
     float pixels = root ? float(Screen::Height()) / root->VisibleSize().y : 1;

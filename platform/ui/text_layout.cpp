@@ -25,18 +25,18 @@ static const std::vector<Ref<Font>>& OtherFonts() {
 }
 int FontsVersion() { return OtherFonts(), s_fontsVersion; }
 
-static const Font* FontFor(std::u32string_view letter, const Ref<Font>& own, const std::vector<Ref<Font>>& others) {
+static const Font* FontFor(std::u32string_view letter, const Ref<Font>& wanted, const std::vector<Ref<Font>>& others) {
     const auto hasAll = [&](const Font& font) {
         return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
         for (const Ref<Font>& font : others)
             if (HasColors(*font) && hasAll(*font)) return &*font;
-    if (own && hasAll(*own)) return &*own;
+    if (wanted && hasAll(*wanted)) return &*wanted;
     for (const Ref<Font>& font : others)
         if (hasAll(*font)) return &*font;
-    if (letter.size() > 1) return FontFor(letter.substr(0, 1), own, others);
-    return own ? &*own : others.empty() ? nullptr : &*others[0];
+    if (letter.size() > 1) return FontFor(letter.substr(0, 1), wanted, others);
+    return wanted ? &*wanted : others.empty() ? nullptr : &*others[0];
 }
 
 // -- codes
@@ -216,7 +216,7 @@ private:
             Begin(i + 1);
             return;
         }
-        if (CanEndAt(i)) m_chance = i;
+        if (CanEndAt(i)) m_possibleEnd = i;
         if (HasHyphen(i)) m_hyphen = i;
         m_width += m_all[size_t(i)].advance * m_size;
         if (IsTooWide(i)) Break(i);
@@ -224,11 +224,11 @@ private:
     }
 
     void Break(int i) {  // ends the line before this character, or earlier
-        if (m_chance <= m_first) m_chance = m_hyphen;
-        const bool isLongWord = m_chance <= m_first;
+        if (m_possibleEnd <= m_first) m_possibleEnd = m_hyphen;
+        const bool isLongWord = m_possibleEnd <= m_first;
         m_out.hasLongWord |= isLongWord;
         if (isLongWord && !m_rules.breaksWords) return;
-        const int next = isLongWord ? i : m_chance;
+        const int next = isLongWord ? i : m_possibleEnd;
         End(next);
         Begin(next);
         for (int passed = next + 1; passed <= i; ++passed)
@@ -238,7 +238,7 @@ private:
 
     void Begin(int next) {
         m_first = next;
-        m_chance = m_hyphen = -1;
+        m_possibleEnd = m_hyphen = -1;
         m_width = 0;
     }
 
@@ -257,8 +257,8 @@ private:
     const TextRules& m_rules;
     BrokenText m_out;
     int m_first = 0;
-    int m_chance = -1;  // where the line may end
-    int m_hyphen = -1;  // place after the last soft hyphen with room; for words that are longer than a line
+    int m_possibleEnd = -1;  // where the line may end
+    int m_hyphen = -1;       // place after the last soft hyphen with room; for words that are longer than a line
     float m_width = 0;
 };
 }  // namespace

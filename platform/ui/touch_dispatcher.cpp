@@ -66,10 +66,10 @@ bool IsAbove(const Rank& a, const Rank& b) {
 }  // namespace
 
 static Ref<ScrollView> ViewOf(const TouchArea& area) {
-    auto isAtWork = [](const Ref<ScrollView>& view) { return view && view->IsEnabled() && view->Host()->IsActive(); };
-    if (area.scrollView) return isAtWork(area.scrollView) ? area.scrollView : Ref<ScrollView>();
+    auto isActive = [](const Ref<ScrollView>& view) { return view && view->IsEnabled() && view->Host()->IsActive(); };
+    if (area.scrollView) return isActive(area.scrollView) ? area.scrollView : Ref<ScrollView>();
     for (const Object* at = area.Host(); at; at = at->Owner())
-        if (Ref<ScrollView> view = at->Get<ScrollView>(); isAtWork(view)) return view;
+        if (Ref<ScrollView> view = at->Get<ScrollView>(); isActive(view)) return view;
     return {};
 }
 
