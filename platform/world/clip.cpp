@@ -30,7 +30,7 @@ struct ClipState::Inner {
     bool isPlaying = false, isWaiting = false, isCopy = false;
     int run = 0;                        // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;      // fadeSpeed: change per second
-    float left = 0, known = -1;         // clip time left; the `time` for which it was calculated
+    float left = 0, lastTime = -1;      // clip time left; the `time` for which it was calculated
     std::vector<int> slots;             // the mixer's slot for each track, while playing
     Ref<Object> boundTo;                // the value of `only` for which `slots` were found
     std::vector<Ref<ClipState>> after;  // must end before this queued state starts
@@ -92,17 +92,17 @@ Ref<ClipState> ClipPlayer::State(std::string_view name) const {
 
 Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     if (!Host() || !Host()->IsActive() || !IsEnabled()) return {};
-    Ref<ClipState> own = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
-    if (!own || (!options.copy && !options.queue)) {
-        if (own) Begin(*own, options.fadeSeconds);
-        return own;
+    Ref<ClipState> original = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
+    if (!original || (!options.copy && !options.queue)) {
+        if (original) Begin(*original, options.fadeSeconds);
+        return original;
     }
-    auto* copy = new ClipState(own->m_inner->clip, this);
-    copy->speed = own->speed;
-    copy->weight = own->weight;
-    copy->layer = own->layer;
-    copy->isLooping = own->isLooping;
-    copy->only = own->only;
+    auto* copy = new ClipState(original->m_inner->clip, this);
+    copy->speed = original->speed;
+    copy->weight = original->weight;
+    copy->layer = original->layer;
+    copy->isLooping = original->isLooping;
+    copy->only = original->only;
     copy->m_inner->isCopy = true;
     if (options.queue)
         for (ClipState* state : m_inner->states)
@@ -135,7 +135,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         inner.isPlaying = true;
         // A weight above 0 is enough for a clip that plays alone to be fully visible at once.
         inner.fade = speed > 0 ? 1e-4f : 1;
-        inner.known = -1;
+        inner.lastTime = -1;
         float length = state.Length();
         if (state.speed >= 0 && state.time >= length) state.time = 0;
         if (state.speed < 0 && state.time <= 0) state.time = length;
@@ -195,8 +195,8 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
 }
 
 void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // looping clips of length 0: calls events once
-    if (known < 0) CollectEvents(0, 0, WITH_END, passed);
-    known = state.time = 0;
+    if (lastTime < 0) CollectEvents(0, 0, WITH_END, passed);
+    lastTime = state.time = 0;
 }
 
 void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& passed) {
@@ -213,16 +213,16 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
     const float end = step > 0 ? clip->length : 0;
-    // Counts down as callers do that wait for the clip's length, so that rounding ends both in the same frame.
-    if (known != state.time || (left < 0) != (step < 0)) left = end - from;
+    // Counts down like callers that wait for the clip's length, so that both end in the same frame despite rounding.
+    if (lastTime != state.time || (left < 0) != (step < 0)) left = end - from;
     left -= step;
     const bool isEnd = step > 0 ? left <= 0 : left >= 0;
-    known = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
+    lastTime = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
     CollectEvents(from, state.time, isEnd, passed);
     return !isEnd;
 }
 
-// Collects the events between a and b. Includes those at b only `withEnd`.
+// Collects the events between a and b. Includes those at b if `withEnd` is set.
 void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;

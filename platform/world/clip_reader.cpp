@@ -65,7 +65,7 @@ ClipTrack Target(const Subject& subject, std::string_view name) {
         for (rest = name; !rest.empty() && type->kind == EKind::Record;) {
             dot = rest.find('.');
             auto field = std::find_if(type->fields.begin(), type->fields.end(),
-                                      [&](const Field& own) { return own.name == rest.substr(0, dot); });
+                                      [&](const Field& member) { return member.name == rest.substr(0, dot); });
             if (field == type->fields.end())
                 throw ParseError{"there is no field " + std::string(name) + " in " + subject.part->name};
             track.target.offset += field->offset;

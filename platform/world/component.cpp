@@ -92,7 +92,7 @@ void Component::SetEnabled(bool on) {
     Refresh();
 }
 
-// Calls the hooks for a changed activity. They may change it again, which calls this inside them.
+// Calls the hooks after a change of activity. A hook may change it again, which calls Refresh recursively.
 void Component::Refresh() {
     if (m_isOver || !m_host) return;
     if (m_host->m_isActive && !m_isWoken && !m_isLeaving) {

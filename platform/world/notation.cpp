@@ -317,9 +317,9 @@ EEase Notation::Keys(const std::function<void(float time)>& readValue) {
     if (Peek() != '[') {
         size_t from = m_at;
         while (std::isalpha(static_cast<unsigned char>(Next()))) ++m_at;
-        std::string_view way = m_text.substr(from, m_at - from);
-        ease = way == "step" ? EEase::Step : EEase::Smooth;
-        if (way != "step" && way != "smooth") throw ParseError{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
+        std::string_view word = m_text.substr(from, m_at - from);
+        ease = word == "step" ? EEase::Step : EEase::Smooth;
+        if (word != "step" && word != "smooth") throw ParseError{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
     }
     Each('[', ']', [&] {
         Peek();
@@ -339,7 +339,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
     const Type& list = keys.type->Ready();
     size_t count = 0;
     list.resize(keys.data, 0);
-    EEase way = Keys([&](float time) {
+    EEase readEase = Keys([&](float time) {
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();
@@ -347,7 +347,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into
         key.Find(isPoint ? "x" : type.fields[0].name).Set(time);
         Read(key.Find(isPoint ? "y" : type.fields[1].name), finder);
     });
-    if (ease) *static_cast<EEase*>(ease.data) = way;
+    if (ease) *static_cast<EEase*>(ease.data) = readEase;
 }
 
 void Notation::ReadConfiguredCall(const Variable& event, const Finder& finder) {

@@ -43,7 +43,7 @@ Vector3 Object::Forward() const { return Rotation() * Vector3(0, 0, 1); }
 
 Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4(local, 1)); }
 
-// Inverts one placement after the other, which is exact and also works with a scale of 0.
+// Inverts one placement after the other, which is more precise than a matrix and also works with a scale of 0.
 Vector3 Object::ToLocal(Vector3 world) const {
     const Object* above = Above();
     Vector3 v = glm::conjugate(m_rotation) * ((above ? above->ToLocal(world) : world) - m_position);
@@ -94,6 +94,6 @@ void Object::SetUp(Vector3 v) {  // uses the shortest rotation from the world's 
 }
 
 void Object::LookAt(Vector3 point, Vector3 up) {
-    Vector3 way = point - Position();
-    if (way != Vector3(0)) SetRotation(LookRotation(way, up));
+    Vector3 direction = point - Position();
+    if (direction != Vector3(0)) SetRotation(LookRotation(direction, up));
 }

@@ -62,7 +62,7 @@ requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<boo
 }
 
 class Component;
-// Lives until the coroutine and all its handles are gone. Stored in front of its frame, in the same allocation.
+// Lives until the coroutine and all its handles are gone. Stored in front of the coroutine's frame, in one allocation.
 struct alignas(16) RoutineRecord {
     uint32_t count = 1;
     bool isRunning = false, isStopped = false, isInside = false;

@@ -51,19 +51,19 @@ public:
     explicit Descendants(Object* from) : m_from(from) {}
     Object* Find(std::string_view name) {
         if (++m_asked < 4) return Search(name);
-        if (m_known.empty()) Search({});
-        auto at = m_known.find(name);
-        return at == m_known.end() ? nullptr : at->second;
+        if (m_byName.empty()) Search({});
+        auto at = m_byName.find(name);
+        return at == m_byName.end() ? nullptr : at->second;
     }
     Object* From() const { return m_from; }
 
 private:
-    Object* Search(std::string_view name) {  // an empty name fills m_known
+    Object* Search(std::string_view name) {  // an empty name fills m_byName
         std::vector<Object*> queue{m_from};
         for (size_t i = 0; i < queue.size(); ++i)
             for (Object* child : queue[i]->Children()) {
                 if (name.empty())
-                    m_known.emplace(child->name, child);
+                    m_byName.emplace(child->name, child);
                 else if (child->name == name)
                     return child;
                 queue.push_back(child);
@@ -72,7 +72,7 @@ private:
     }
     Object* m_from;
     int m_asked = 0;
-    std::unordered_map<std::string_view, Object*> m_known;
+    std::unordered_map<std::string_view, Object*> m_byName;
 };
 
 class Builder {
@@ -228,7 +228,7 @@ private:
         return {made, nullptr, !written.source};
     }
 
-    // The child that a line refers to instead of adding one: from a copied template, or one of several rows.
+    // Returns the child that a line changes instead of adding one: copied from a template, or one of several rows.
     Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
@@ -379,8 +379,8 @@ private:
         Variable all = VariableOf(part);
         for (const Field& field : all.type->fields) {
             if (!HasReferences(field.type->Ready())) continue;
-            const Variable own{field.type, static_cast<char*>(all.data) + field.offset};
-            Bind({own, part, field.name, field.name}, *m_descendants);
+            const Variable member{field.type, static_cast<char*>(all.data) + field.offset};
+            Bind({member, part, field.name, field.name}, *m_descendants);
         }
     }
 
@@ -417,11 +417,11 @@ private:
     void BindRecord(const Slot& slot, Descendants& below) {
         const Type& type = *slot.field.type;
         if (!HasReferences(type)) return;
-        Object* own = below.Find(slot.name);
-        Descendants inside(own ? own : below.From());
+        Object* recordObject = below.Find(slot.name);
+        Descendants inside(recordObject ? recordObject : below.From());
         for (const Field& field : type.fields)
             Bind(slot.Inner({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
-                 own ? inside : below);
+                 recordObject ? inside : below);
     }
 
     void BindList(const Slot& slot, Descendants& below) {
