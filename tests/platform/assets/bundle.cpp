@@ -62,7 +62,7 @@ TEST(Bundle, FindsResourcesByTypeAndName) {
     bundle->Close(Loaded::Destroy);
 }
 
-TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
+TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(
@@ -82,7 +82,7 @@ TEST(Bundle, SearchesItselfThenItsBasesThenTheBuiltInOne) {
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
 
-TEST(Bundle, ReadersKnowWhetherItIsBuiltIn) {
+TEST(Bundle, ReadersCanAskWhetherTheirBundleIsBuiltIn) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
@@ -96,7 +96,7 @@ TEST(Bundle, ReadersKnowWhetherItIsBuiltIn) {
     OpenBuiltIn({});
 }
 
-TEST(Bundle, ScenesAreFoundInTheNewestOpenOne) {
+TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
     const Ref<Bundle> older = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
                       newer = Open("s2", {Text("Arena", "new", "scene")});
     EXPECT_EQ(older->Scenes(), std::vector<std::string>{"Arena"});
@@ -107,7 +107,7 @@ TEST(Bundle, ScenesAreFoundInTheNewestOpenOne) {
     EXPECT_FALSE(Load<Stage>("Arena"));
 }
 
-TEST(Bundle, GivesNullForCyclesAndDamagedResources) {
+TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {
     const Ref<Bundle> bundle =
         Open("c", {Text("a", "b", "poem"), Text("b", "a", "poem"), Text("bad", "damaged", "poem")});
     const Ref<Poem> a = bundle->Load<Poem>("a");
@@ -198,7 +198,7 @@ protected:
                            {}};
 };
 
-TEST_F(BundleStoreTest, DownloadsOnceAndChecksTheCache) {
+TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
     const std::string path = At("/7/Words.bundle");
     EXPECT_FALSE(BundleStore::Has(path, hash));
     Fetch(path, hash);
@@ -238,7 +238,7 @@ TEST_F(BundleStoreTest, ReadsShippedBundlesInPlace) {
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
 }
 
-TEST_F(BundleStoreTest, RemovesTheLeastRecentlyUsedAboveTheLimit) {
+TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
     const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
     for (const Hash128& file : {a, b, c}) {

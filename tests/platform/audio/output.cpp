@@ -179,7 +179,7 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     }
 }
 
-TEST_F(AudioOutput, ContinuesOnAnotherDevice) {
+TEST_F(AudioOutput, ContinuesWhenTheDeviceIsReopened) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);

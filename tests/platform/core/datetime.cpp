@@ -22,7 +22,7 @@ TEST(DateTime, CountsFromYearOne) {
     EXPECT_EQ(day.TotalSeconds(), 26 * 3600);
 }
 
-TEST(DateTime, ThrowsOutsideTheCalendar) {
+TEST(DateTime, ThrowsForInvalidDates) {
     EXPECT_THROW(DateTime::Of(2023, 2, 29), std::out_of_range);
     EXPECT_THROW(DateTime{} - Span{1}, std::out_of_range);
     EXPECT_THROW(DateTime::Of(9999, 12, 31) + Span::OfSeconds(86400), std::out_of_range);
@@ -69,7 +69,7 @@ protected:
     }
 };
 
-TEST_F(TimeZone, ConvertsBothWays) {
+TEST_F(TimeZone, ConvertsUtcToLocalTimeAndBack) {
     const DateTime summer = DateTime::Of(2024, 7, 1, 12), winter = DateTime::Of(2024, 1, 1, 12);
     EXPECT_EQ(summer.ToLocal(), DateTime::Of(2024, 7, 1, 14));
     EXPECT_EQ(winter.ToLocal(), DateTime::Of(2024, 1, 1, 13));

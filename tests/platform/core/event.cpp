@@ -149,7 +149,7 @@ TEST(Event, CallsHandlersInOrderAsOftenAsAdded) {
     EXPECT_EQ(said, "abb");
 }
 
-// The first of three handlers changes the event while it runs. `said` lists who is called in this dispatch | the next.
+// The first of three handlers changes the event while it runs. `said` lists the handlers called in this | the next run.
 TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     struct Stage {
         Event<> event;

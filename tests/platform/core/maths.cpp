@@ -82,7 +82,7 @@ TEST(ToInt, ClampsToTheRangeOfInt) {
     for (const auto& [value, whole] : cases) EXPECT_EQ(ToInt(value), whole) << value;
 }
 
-TEST(Curve, InterpolatesByItsEase) {
+TEST(Curve, InterpolatesLinearlySmoothlyOrInSteps) {
     Curve curve;
     EXPECT_EQ(curve.At(1), 0);
     curve.keys = {{0, 0}, {1, 10}, {2, 10}, {4, 0}};

@@ -75,7 +75,7 @@ TEST(Pending, CanBeCancelledByItsHandler) {
     EXPECT_EQ(received, 1);
 }
 
-TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNext) {
+TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNextRun) {
     std::string order;
     MainThreadQueue::Post([&] {
         order += 'a';
@@ -93,7 +93,7 @@ TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNext) {
     OnLog.Clear();
 }
 
-TEST(MainThreadQueue, RunUntilReturnsWhenDoneOrTooLate) {
+TEST(MainThreadQueue, RunUntilReturnsWhenDoneOrTimedOut) {
     bool isDone = false;
     std::thread helper([&] { MainThreadQueue::Post([&] { isDone = true; }); });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return isDone; }, 60));

@@ -109,7 +109,7 @@ TEST(LowerAndUpper, ChangeOnlyAsciiLetters) {
     EXPECT_EQ(Trim(" \t a b \n"), "a b");
 }
 
-TEST(Utf16, ConvertsBothWays) {
+TEST(Utf16, ConvertsFromUtf8AndBack) {
     const std::string text = "aé한😀";
     EXPECT_EQ(ToUtf16(text), u"aé한😀");
     EXPECT_EQ(ToUtf16(text).size(), 5u);

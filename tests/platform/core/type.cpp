@@ -223,7 +223,7 @@ TEST(EachField, VisitsFieldsInTheirOrder) {
     EXPECT_EQ(seen, "type=2 amount=5 ");
 }
 
-TEST(EnumerationNames, ConvertBothWays) {
+TEST(EnumerationNames, ConvertToValuesAndBack) {
     EXPECT_EQ(NameOf(EItem::Gold), "Gold");
     EXPECT_EQ(NameOf(EItem(9)), "9");
     EXPECT_EQ(NameOf(Rules::Walk), "Run");  // the first of two names for a value
@@ -233,7 +233,7 @@ TEST(EnumerationNames, ConvertBothWays) {
     EXPECT_FALSE(FromName<Far::EPlace>("257"));  // EPlace has one byte
 }
 
-TEST(Value, ConvertsLikeAVariable) {
+TEST(Value, ConvertsToAndFromDescribedTypes) {
     const Value json =
         Value::Record{{"a", Value::List{1, 2.5, "x"}}, {"r", Value::Record{{"amount", 7}, {"type", "Cash"}}}};
     EXPECT_EQ(json["a"].Count(), 3u);

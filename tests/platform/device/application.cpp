@@ -106,7 +106,7 @@ TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
     });
 }
 
-TEST_F(Program, DoesNotRunOffScreenIfTheDisplayIsMissing) {
+TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
     const char* before = std::getenv("DISPLAY");
     const std::string saved = before ? before : "";
     setenv("DISPLAY", ":7654", true);

@@ -1,4 +1,4 @@
-// Touches and keys keep their state for a whole frame, whatever happened since the last one.
+// Touches and keys keep their state for a whole frame, even if they change several times between two frames.
 #include "device/input.h"
 
 #include <gtest/gtest.h>
@@ -24,7 +24,7 @@ protected:
     World world;
 };
 
-TEST_F(InputEvents, ShowBothPhasesOfATapWithinOneFrame) {
+TEST_F(InputEvents, SpreadATapWithinOneFrameOverTwoFrames) {
     Feed(Kind::Down, -1, {10, 10});
     Feed(Kind::Move, -1, {12, 10});
     Feed(Kind::Up, -1, {15, 10});
@@ -49,7 +49,7 @@ TEST_F(InputEvents, GiveNewTouchesTheLowestFreeID) {
     EXPECT_TRUE(Input::PointerDown());
 }
 
-TEST_F(InputEvents, ShowTwoTapsWithinOneFrame) {
+TEST_F(InputEvents, SpreadTwoTapsWithinOneFrameOverFourFrames) {
     for (int i = 0; i < 2; ++i) Feed(Kind::Down, -1), Feed(Kind::Up, -1);
     EXPECT_EQ(Step(), "0began");
     EXPECT_EQ(Step(), "0ended");
@@ -58,7 +58,7 @@ TEST_F(InputEvents, ShowTwoTapsWithinOneFrame) {
     EXPECT_EQ(Step(), "");
 }
 
-TEST_F(InputEvents, ReleaseEverythingWhenTheFocusIsLost) {
+TEST_F(InputEvents, ReleaseKeysAndCancelTouchesWhenTheFocusIsLost) {
     Feed(Kind::Down, 1);
     Feed(Kind::KeyDown, Key::W);
     Step();
@@ -104,7 +104,7 @@ TEST_F(InputEvents, HideKeysFromTheGameWhileTyping) {
     EXPECT_FALSE(Input::KeyUp(Key::Escape));
 }
 
-TEST_F(InputEvents, PassANewSizeToTheScreen) {
+TEST_F(InputEvents, UpdateTheScreenSizeWhenTheWindowIsResized) {
     Feed(Kind::Resize, -1, {800, 600});
     Step();
     EXPECT_EQ(Screen::Width(), 800);

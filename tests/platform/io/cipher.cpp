@@ -53,7 +53,7 @@ struct Groups {
     FIELDS(group256, group512, group1024)
 };
 
-TEST(KeyPair, AgreesOnAKeyInEveryDiffieHellmanGroup) {
+TEST(KeyPair, AgreesOnTheSameKeyAsItsPeer) {
     Settings::Use("settings/practice.json");
     const auto groups = Settings::Get<Groups>("net");
     for (const auto& [group, bytes] :

@@ -120,7 +120,7 @@ struct TestSettings {
     FIELDS(key, server)
 };
 
-TEST(Settings, NameTheMissingValue) {
+TEST(Settings, ErrorsNameTheMissingValue) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "settings.json";
     ASSERT_TRUE(Files::Replace(file, AsBytes(R"({"net":{"key":"k","server":{"host":"h"}}})")));

@@ -74,7 +74,7 @@ TEST(Http, ReadsFiles) {
     EXPECT_NE(Http::Call(tight).error, "");
 }
 
-TEST(Http, ReportsEveryFailure) {
+TEST(Http, ReportsFailedTransfers) {
     struct Case {
         const char* name;
         RawServer::Handler answer;

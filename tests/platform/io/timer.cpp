@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 TEST(Timer, TicksUntilItIsStopped) {
     const auto count = std::make_shared<std::atomic<int>>(0);
     Timer timer(0, 5, [count] {
-        if (++*count == 2) throw std::runtime_error("one bad tick");  // is logged; the next tick follows all the same
+        if (++*count == 2) throw std::runtime_error("one bad tick");  // it is logged, and the next tick still follows
     });
     while (*count < 4) std::this_thread::sleep_for(1ms);
     timer.Stop();
@@ -46,11 +46,11 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
 TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {
     const auto once = std::make_shared<std::atomic<int>>(0), stopped = std::make_shared<std::atomic<int>>(0);
     const Timer single(1, 0, [=] { ++*once; });
-    std::shared_ptr<Timer> own;
+    std::shared_ptr<Timer> timer;
     std::atomic<bool> isSet{false};
-    own = std::make_shared<Timer>(0, 1, [&own, &isSet, stopped] {
+    timer = std::make_shared<Timer>(0, 1, [&timer, &isSet, stopped] {
         while (!isSet) std::this_thread::yield();
-        own->Stop();
+        timer->Stop();
         ++*stopped;
     });
     isSet = true;

@@ -18,7 +18,7 @@ TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
     }
 }
 
-TEST_F(Bodies, FlyAlongTheAimingGuideLine) {
+TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
     const Vector3 start{1, 2, 3}, velocity{3, 8, 20};
     Ref<Body> light = Make("light", "Effect", start)->Add<Body>();
     Ref<Body> solid = Make("solid", "Projectile", start)->Add<Body>();  // can collide, so Bullet moves it
@@ -61,11 +61,11 @@ TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
     Steps(1);
     arrow->Freeze();
     arrow->AddForce({0, 0, 1000});
-    const Vector3 there = arrow->Host()->Position();
+    const Vector3 position = arrow->Host()->Position();
     arrow->Host()->SetParent(car);
     car->SetPosition({7, 0, 0});
     Steps(2);
-    ExpectNear(arrow->Host()->Position(), there + Vector3(7, 0, 0));
+    ExpectNear(arrow->Host()->Position(), position + Vector3(7, 0, 0));
     arrow->isKinematic = false;
     Steps(1);
     ExpectNear(arrow->velocity, {});  // the force was dropped
@@ -170,7 +170,7 @@ TEST_F(Bodies, HaveCollidersWithBoundsAndClosestPoints) {
     ExpectNear(ball->ClosestPoint({0, 0, 9}), {0, 0, 2});
 }
 
-TEST_F(Bodies, TouchTheHullOrTheSurfaceOfMeshes) {
+TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
     Mesh wedge;  // a tent over the square from -1 to 1
     wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
     wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};

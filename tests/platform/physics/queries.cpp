@@ -24,7 +24,7 @@ TEST_F(Queries, ReturnEachColliderOnceByDistance) {
     }
 }
 
-TEST_F(Queries, HandleOverlapsAtTheStart) {
+TEST_F(Queries, CastFirstSkipsCollidersThatOverlapItsStart) {
     Wall("own", "Player", {}, {4, 4, 4})->isTrigger = true;
     Wall("target", "Enemies", {0, 0, 10});
     EXPECT_EQ(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 50)->collider->Host()->name, "target");
@@ -45,10 +45,10 @@ TEST_F(Queries, AreExactOnTheGroundOfAnArena) {
     for (const float height : {5.f, 20.f, 60.f, 1000.f})
         for (const float slope : {0.3f, 1.f, 20.f})
             for (const float side : {-0.4f, 0.f, 0.7f}) {
-                const Vector3 from(side * 100, height, -150), way = Normalized(Vector3(side, -slope, 1));
-                const auto hit = Physics::CastFirst(Probe::Point(from), way, 30000);
+                const Vector3 from(side * 100, height, -150), direction = Normalized(Vector3(side, -slope, 1));
+                const auto hit = Physics::CastFirst(Probe::Point(from), direction, 30000);
                 ASSERT_TRUE(hit) << height << " " << slope;
-                ExpectNear(hit->point, from + way * (height / -way.y), 0.01f);
+                ExpectNear(hit->point, from + direction * (height / -direction.y), 0.01f);
                 ExpectNear(hit->normal, {0, 1, 0}, 0.001f);
             }
 }
@@ -72,7 +72,7 @@ TEST_F(Queries, FindNothingWithInvalidArguments) {
     }
 }
 
-TEST_F(Queries, SeeChangesAtOnce) {
+TEST_F(Queries, SeeChangedCollidersAtOnce) {
     Ref<BoxCollider> ground = Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
     const auto height = [] {
         const auto hit = Physics::CastFirst(Probe::Point({0, 100, 0}), {0, -1, 0}, 1000);
@@ -102,7 +102,7 @@ TEST_F(Queries, AreExactOverLongDistances) {
     EXPECT_FALSE(Physics::CastFirst(Probe::Point({1.1f, 0, 0}), {0, 0, 1}, 100000));
 }
 
-TEST_F(Queries, FindOverlaps) {
+TEST_F(Queries, FindCollidersThatOverlapAShape) {
     Wall("a", "Enemies", {1, 0, 0});
     Wall("b", "Enemies", {3, 0, 0});
     EXPECT_EQ(Physics::Overlaps(Probe::Sphere({}, 0.6f)).size(), 1u);

@@ -27,16 +27,16 @@ protected:
         object->Add<EventRecorder>()->onEnter = [this, object](Collider& other) { OnEnter(*object, other); };
         return object;
     }
-    void OnEnter(Object& own, Collider& other) {
+    void OnEnter(Object& object, Collider& other) {
         switch (random.Below(8)) {
             case 0: return other.Host()->Destroy();
-            case 1: return own.Destroy();
+            case 1: return object.Destroy();
             case 2: return other.Host()->SetActive(false);
-            case 3: return Join(own, other.Host());
+            case 3: return Join(object, other.Host());
             case 4: return other.Destroy();
             case 5: return void(Physics::CastAll(Probe::Sphere(RandomPosition(), 2), {0, 0, 1}, 10));
             case 6:
-                if (Ref<Body> body = own.Get<Body>()) body->Freeze();
+                if (Ref<Body> body = object.Get<Body>()) body->Freeze();
                 return;
             default: return;
         }

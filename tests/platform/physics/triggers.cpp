@@ -12,7 +12,7 @@ protected:
     }
 };
 
-TEST_F(Triggers, NotifyBothSides) {
+TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
     Ref<Body> car = Make("car", "Enemies")->Add<Body>();
     car->isKinematic = true;
     car->Host()->Add<EventRecorder>();

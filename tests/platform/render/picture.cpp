@@ -249,12 +249,12 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     const auto before = look();
     EXPECT_EQ(before[0], GREEN);
     EXPECT_GT(before[1][0], 100);
-    const RenderCounts held = Render::Counts();
+    const RenderCounts countsBefore = Render::Counts();
     ASSERT_TRUE(OpenContext());
     Render::Open();
     EXPECT_EQ(look(), before);
-    EXPECT_EQ(Render::Counts().calls, held.calls);
-    EXPECT_LE(Render::Counts().textures, held.textures);  // unused ones aren't uploaded again
+    EXPECT_EQ(Render::Counts().calls, countsBefore.calls);
+    EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
 
     read->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
     EXPECT_EQ(look()[0], WHITE);
@@ -279,7 +279,7 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     EXPECT_EQ(Screenshot().At(32, 24), BLUE);
 }
 
-TEST(PictureFiles, AreDecodedOrRejectedWhereverTheyEnd) {
+TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
     Bytes rows;  // red at the left, blue at the right; the upper half is lighter
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x) {

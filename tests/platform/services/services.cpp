@@ -259,7 +259,7 @@ TEST_F(SimulatedServices, TakeTheDateFromTheScriptOrThePopup) {
     Services::SetDatePicker({});
 }
 
-TEST_F(SimulatedServices, CanReadTheScriptOfThePracticeRun) {
+TEST_F(SimulatedServices, CanReadTheScriptFileInThePracticeFolder) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
     LocalServices read;

@@ -120,7 +120,7 @@ TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
     EXPECT_EQ(List().size(), 1u);
 }
 
-TEST_F(Drawing, ClipsANestedWindowAtTheOuterOne) {
+TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
     auto outer = Add<DrawLayer>("outer", {10, 0}), inner = Add<DrawLayer>("inner", {30, 0}, outer->Host());
     outer->SetClips(true);
     outer->SetRegion({0, 0, 100, 100});
@@ -220,7 +220,7 @@ TEST_F(Drawing, UsesTheAtlasOfASprite) {
     other->Host()->Destroy();
 }
 
-TEST_F(Drawing, KeepsTheSizeOfABordersCorners) {
+TEST_F(Drawing, KeepsTheCornerSizeOfStretchedSprites) {
     auto plate = AddSprite("plate");
     plate->SetSprite("plate");
     Step();

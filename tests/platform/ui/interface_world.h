@@ -106,7 +106,7 @@ protected:
     Ref<Root> root;
     Ref<Object> top;
     TouchSimulator touch;
-    std::shared_ptr<std::string> log;  // what was reported; a test that expects a report clears it
+    std::shared_ptr<std::string> log;  // what was logged; must be empty at the end of the test
 
 private:
     std::shared_ptr<std::string> OnLogRaised() {

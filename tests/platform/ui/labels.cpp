@@ -250,7 +250,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
     }
 }
 
-TEST_F(Labels, SurviveATextureClearedByPreloadedGlyphs) {
+TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     auto clock = AddLabel("clock", "7");
     Add<Block>("block");
     Step();
@@ -307,7 +307,7 @@ TEST_F(Labels, GetNewGlyphsAfterTheyStopGrowing) {
               Glyphs::Find(font, GlyphOf(font, U'0'), 26 * 1.2f, 0)->uv.x);
 }
 
-TEST_F(Labels, FallBackWhenTheirFontIsDestroyed) {
+TEST_F(Labels, UseTheDefaultFontWhenTheirFontIsDestroyed) {
     auto label = AddLabel("label", "Words"), plain = AddLabel("plain", "Words");
     Ref<Font> other = Own<Font>(BuiltIn::ReadFont("dejavu/DejaVuSans.ttf"));
     label->SetFont(other);

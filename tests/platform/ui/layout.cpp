@@ -22,7 +22,7 @@ TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
     }
 }
 
-TEST_F(InterfaceLayout, DisabledAnchorsWorkOnlyOnRequest) {
+TEST_F(InterfaceLayout, DisabledAnchorsMoveOnlyWhenUpdateIsCalled) {
     auto edge = AddSprite("edge"), beside = AddSprite("beside");
     auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
     anchors->SetEnabled(false);

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(RandomTouches, NeverBreakTheScreenWhateverHandlersDo) {
+TEST_F(RandomTouches, KeepTheScreenUsableWhileHandlersChangeIt) {
     Random::Seed(3);
     using Kind = InputEvent::Kind;
     for (int round = 0; round < 3000; ++round) {

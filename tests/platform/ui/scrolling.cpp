@@ -47,7 +47,7 @@ TEST_F(Scrolling, MeasuresARowThatGrowsAtOnce) {
 TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     AddRows(100);
     Step(3);
-    touch.Swipe({568, 280}, {648, 380}, 0.1f);  // a real swipe is never straight
+    touch.Swipe({568, 280}, {648, 380}, 0.1f);  // real swipes aren't straight
     float after = Y();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
@@ -154,7 +154,7 @@ TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
-TEST_F(Scrolling, RewritesNoWidget) {
+TEST_F(Scrolling, DoesNotRedrawTheWidgets) {
     AddRows(100);
     Step(8);
     for (int i = 0; i < 5; ++i) {

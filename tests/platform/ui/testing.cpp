@@ -84,7 +84,7 @@ TEST_F(ScreenReading, TapsOnOverlayButtonsDoNotReachWidgets) {
     world.OnEffects.Clear();
 }
 
-TEST_F(ScreenReading, AcceptsCallsToMissingWidgets) {  // screens never check which ones exist
+TEST_F(ScreenReading, CallsToMissingWidgetsDoNothing) {  // so screens needn't check which exist
     Maybe<Label> label;
     label->SetTerm("Level", 3);
     label->SetFit(Fit::Grow);

@@ -13,9 +13,9 @@ protected:
         void Press(Ref<Object>, bool down) { text += down ? "down " : "up "; }
         void Drag(Ref<Object>, Vector2 step) {
             text += "drag ";
-            way += step;
+            movement += step;
         }
-        Vector2 way;
+        Vector2 movement;
     };
     void Listen(const Ref<Object>& object, EventLog& events) {
         Clicked(object).Set(&events, &EventLog::Click);
@@ -55,7 +55,7 @@ TEST_F(Touching, ReleaseOutsideIsNoClick) {
     touch.MoveTo(PixelOf(other));
     touch.Release();
     EXPECT_EQ(events.text, "down drag up ");
-    EXPECT_EQ(events.way, Vector2(300, 0));
+    EXPECT_EQ(events.movement, Vector2(300, 0));
     EXPECT_EQ(elsewhere.text, "");
 }
 
@@ -170,7 +170,7 @@ TEST_F(Touching, AreasOutsideTheWindowAreIgnored) {
     EXPECT_FALSE(touch.Tap(outside));
 }
 
-TEST_F(Touching, TouchInAListIsAClickOrADrag) {
+TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {
     auto view = Add<DrawLayer>("view")->Host()->Add<ScrollView>();
     view->Layer()->SetClips(true);
     view->Layer()->SetRegion({-100, -100, 200, 200});
@@ -204,7 +204,7 @@ public:
     void Click() override { ++rung; }
 };
 COMPONENT(Bell, Component)
-TEST_F(Touching, SettingAHandlerKeepsThoseOfComponents) {
+TEST_F(Touching, SettingAHandlerKeepsTheComponentsHandlers) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
     EventLog events;

@@ -36,7 +36,7 @@ struct Clips : testing::Test {
     Ref<ClipPlayer> player;
     Ref<Sheet> sheet;
 
-    // One object "Host" with a child "Window" that has a child "button".
+    // Creates the object "Host" with the children "Window", which contains "button", and "other".
     void Make(std::map<std::string, std::string> clips, std::string more = "") {
         std::string names;
         for (auto& [name, text] : clips) {
@@ -183,7 +183,7 @@ TEST_F(Clips, CallEventsInEachLoop) {
     EXPECT_EQ(sheet->calls, "a");
 }
 
-TEST_F(Clips, HoldAPoseWhileLooping) {
+TEST_F(Clips, OfLengthZeroHoldTheirPoseWhileLooping) {
     Make({{"Pose", "isLooping=true events=[{time=0, call=OnCall, argument=a}]\n- .\n  Sheet alpha=[0: 0.5]\n"}});
     player->Play("Pose");
     Step(2);
@@ -194,7 +194,7 @@ TEST_F(Clips, HoldAPoseWhileLooping) {
     EXPECT_EQ(sheet->calls, "a");
 }
 
-TEST_F(Clips, DropEventsOfAStoppedState) {
+TEST_F(Clips, CallNoMoreEventsOnceAnEventStopsThem) {
     files.texts["Sounds/x.text"] = "asset";
     Make({{"Once",
            "length=1 events=[{time=0, call=OnAsset, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
@@ -272,7 +272,7 @@ TEST_F(Clips, CanBeQueuedAndCopied) {
     EXPECT_FALSE(copy);
 }
 
-TEST_F(Clips, LogErrorsOnce) {
+TEST_F(Clips, LogErrorsAndLoadTheRest) {
     files.texts["Bad.clip"] =
         "length=1 events=[{time=2, call=A}]\n- .\n  Nobody x=[0: 1]\n  Sheet alpha=5 nothing=[0: 1]\n"
         "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n  Nobody\n    x=[0: 1]\n";

@@ -256,7 +256,7 @@ TEST_F(Components, CanDestroyASecondInstanceInOnWake) {
     EXPECT_EQ(Manager::instance->frames, 1);
 }
 
-TEST_F(Components, AreLoggedWhenSearchedWithoutRegistration) {
+TEST_F(Components, LogSearchesForUnregisteredClasses) {
     std::vector<std::string> stacks;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { stacks.push_back(entry.stack); });
     auto object = Object::Create("o");

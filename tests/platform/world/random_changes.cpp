@@ -71,17 +71,17 @@ static Ref<Object> Any(SeededRandom& random) {
 
 static void Change(SeededRandom& random, Component& part, Object& other) {
     World& world = World::Current();
-    Object& own = *part.Host();
+    Object& object = *part.Host();
     const bool isFull = world.All<Wild>(HIDDEN_TOO).size() > 60;
     switch (random.Below(19)) {
-        case 0: return own.SetActive(!own.IsActiveSelf());
+        case 0: return object.SetActive(!object.IsActiveSelf());
         case 1: return other.SetActive(!other.IsActiveSelf());
-        case 2: return own.Destroy();
+        case 2: return object.Destroy();
         case 3: return other.Destroy();
-        case 4: return own.SetParent(&other);
-        case 5: return other.SetParent(&own);
+        case 4: return object.SetParent(&other);
+        case 5: return other.SetParent(&object);
         case 6: return other.SetParent({}, Keep::Nothing);
-        case 7: return own.SetParent(FindTemplate("Pair"));
+        case 7: return object.SetParent(FindTemplate("Pair"));
         case 8: return part.Destroy();
         case 9: return part.SetEnabled(!part.IsEnabled());
         case 10: return isFull ? void() : void(FindTemplate("Pair")->Copy(&other));

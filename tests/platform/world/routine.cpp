@@ -244,7 +244,7 @@ TEST_F(Routines, ContinueWhenAnAnswerIsCancelled) {
     EXPECT_EQ(Take(), "cancelled");
 }
 
-TEST_F(Routines, ContinueInTheRightFrame) {
+TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
     struct Case {
         const char* name;
         Wait wait;
@@ -294,7 +294,7 @@ TEST_F(Routines, PassExceptionsToTheRoutineThatWaits) {
     EXPECT_EQ(reports, (std::vector<std::string>{"later 1", "now"}));
 }
 
-TEST_F(Routines, DestroyTheirVariables) {
+TEST_F(Routines, DestroyTheirVariablesWhenTheyEnd) {
     runner->Start(runner->Temporaries(true));
     Step(40);
     EXPECT_EQ(Take(), "ijdone");

@@ -247,7 +247,7 @@ TEST_F(Templates, CanChangeIncludedTemplates) {
     EXPECT_EQ(b->one.name->text, "one");
 }
 
-TEST_F(Templates, ReadEveryKindOfValue) {
+TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
     struct Case {
         const char *field, *written, *value;
     } cases[] = {
