@@ -177,7 +177,7 @@ static Bundle* BuiltIn() {
 
 // Searches the bundle whose resource is being read, then those that it uses.
 static Ref<Asset> FindUsed(Bundle& reader, const Type& type, std::string_view name) {
-    if (Ref<Asset> own = reader.Load(type, name)) return own;
+    if (Ref<Asset> asset = reader.Load(type, name)) return asset;
     for (const std::string& base : reader.Uses())
         for (std::size_t i = All().open.size(); i-- > 0;)
             if (All().open[i]->name == base)
@@ -218,8 +218,8 @@ std::vector<Copy>& Copies() {
 }  // namespace
 
 Ref<Asset> FindCopy(const Asset& original, std::string_view name) {
-    for (const Copy& known : Copies())
-        if (known.copy->name == name && known.original.Target() == &original) return const_cast<Asset*>(known.copy);
+    for (const Copy& entry : Copies())
+        if (entry.copy->name == name && entry.original.Target() == &original) return const_cast<Asset*>(entry.copy);
     return {};
 }
 void NoteCopy(const Asset& original, const Asset& copy) { Copies().push_back({const_cast<Asset*>(&original), &copy}); }
@@ -227,6 +227,6 @@ void ForgetCopy(const Asset& copy) {
     const auto found =
         std::find_if(Copies().begin(), Copies().end(), [&](const Copy& known) { return known.copy == &copy; });
     if (found == Copies().end()) return;
-    const Ref<Asset> original = std::move(found->original);  // released after the erase: it may be a copy, too
+    const Ref<Asset> original = std::move(found->original);  // released last: its destructor may change the list, too
     Copies().erase(found);
 }

@@ -29,7 +29,7 @@ public:
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
     void Close(Loaded objects);  // references to the bundle then test false
 
-    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // use BundleStore::Open instead
+    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // opens a file in memory; see BundleStore::Open
     const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
     ~Bundle() override;
 

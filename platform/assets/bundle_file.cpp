@@ -17,7 +17,7 @@ static Bytes Packed(const Bytes& full) {
     Bytes packed(length);
     if (compress2(packed.data(), &length, full.data(), uLong(full.size()), 6) != Z_OK) return full;
     packed.resize(length);
-    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // media files are already compressed
+    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // false for media files, such as pictures
     return isWorthIt ? packed : full;
 }
 
