@@ -56,7 +56,7 @@ public:
     Ref<MixerGroup> group;
     bool playOnShow = false, isLooping = false, isMuted = false;
     float volume = 1, pitch = 1;
-    float uneven = 0;  // random change of each sound's pitch, up to this share: repeated hits must not sound the same
+    float uneven = 0;  // random change of each sound's pitch, up to this share, so that repeated hits sound different
     bool isPlaced = false;                      // plays at the object's position; otherwise equally loud everywhere
     float minDistance = 15, maxDistance = 800;  // full volume up to the first, linear to silence at the second
 

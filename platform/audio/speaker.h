@@ -51,7 +51,7 @@ private:
     ALCdevice* m_device = nullptr;
     ALCcontext* m_context = nullptr;
     std::vector<std::unique_ptr<Voice>> m_voices;    // kept when the device changes
-    std::vector<std::weak_ptr<SoundData>> m_packed;  // decoded one per frame, since a scene loads dozens
+    std::vector<std::weak_ptr<SoundData>> m_packed;  // short sounds to decode, one per frame
     std::vector<float> m_output;
     double m_owed = 0;  // audio frames that the mixer has yet to render
     bool m_wantsCard = false, m_isLoopback = false;
