@@ -95,13 +95,13 @@ static std::map<const Type*, std::function<Ref<Asset>()>>& Placeholders() {
 }
 void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make) { Placeholders()[&type] = std::move(make); }
 Ref<Asset> Placeholder(const Type& type) {
-    auto known = Placeholders().find(&type);
-    return known == Placeholders().end() ? Ref<Asset>() : known->second();
+    auto found = Placeholders().find(&type);
+    return found == Placeholders().end() ? Ref<Asset>() : found->second();
 }
 
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {
     if (!asset) return {};
-    const Ref<Asset> held(asset.release());
-    held.m_block->isOwned = true;
-    return held;
+    const Ref<Asset> owned(asset.release());
+    owned.m_block->isOwned = true;
+    return owned;
 }

@@ -155,15 +155,15 @@ std::string DateTime::ToText(std::string_view pattern) const {
                           {"HH", Hour()},   {"mm", Minute()}, {"ss", Second()}};
     std::string out;
     while (!pattern.empty()) {
-        size_t taken = 1;
+        size_t length = 1;
         for (const auto& [code, value] : parts)
             if (pattern.starts_with(code)) {
                 const std::string digits = std::to_string(value);
                 out.append(code.size() - std::min(code.size(), digits.size()), '0') += digits;
-                taken = code.size();
+                length = code.size();
             }
-        if (taken == 1) out += pattern[0];
-        pattern.remove_prefix(taken);
+        if (length == 1) out += pattern[0];
+        pattern.remove_prefix(length);
     }
     return out;
 }

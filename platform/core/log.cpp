@@ -59,8 +59,8 @@ std::string StackOf(const void* exception) {
 std::string TextOf(const std::exception_ptr& exception) {
     try {
         std::rethrow_exception(exception);
-    } catch (const std::exception& known) {
-        return known.what();
+    } catch (const std::exception& error) {
+        return error.what();
     } catch (...) {
         return "unknown exception";
     }

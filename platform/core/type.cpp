@@ -130,10 +130,10 @@ std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
         const auto at = std::ranges::lower_bound(all, name, {}, &EnumWords::Word::name);
         if (at != all.end() && at->name == name) return at->value;
     }
-    int64_t value = 0, held;
+    int64_t value = 0, written;
     const auto read = std::from_chars(name.data(), name.data() + name.size(), value);
     const bool isNumber = read.ec == std::errc() && read.ptr == name.data() + name.size();
-    return isNumber && WriteInt(type, &held, value) ? std::optional(value) : std::nullopt;
+    return isNumber && WriteInt(type, &written, value) ? std::optional(value) : std::nullopt;
 }
 
 // -- numbers in values

@@ -11,7 +11,7 @@ class Object;
 template <class T>
 struct Maker;  // fills the Type of T
 
-#ifdef __clang__  // only used by tools: version 14 can't initialize this library's strings at compile time
+#ifdef __clang__  // Clang only runs tools; version 14 can't initialize this library's strings at compile time
 #define CONSTANT_INIT
 #else
 #define CONSTANT_INIT constinit
@@ -87,7 +87,7 @@ struct Maker<Ref<T>> {
     static void Make(Type& t) {
         t.kind = EKind::Reference;
         t.size = sizeof(Ref<T>);
-        t.item = &s_type<T>;  // filled elsewhere
+        t.item = &s_type<T>;  // T's description is filled elsewhere
         t.isObject = std::is_same_v<T, Object>;
         t.isComponent = IsComponent<T>;
         t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };
