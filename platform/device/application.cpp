@@ -11,7 +11,7 @@
 #include "world/world.h"
 
 static constexpr float DEFAULT_FRAME = 1 / 60.f;  // seconds per frame
-static constexpr float MAX_FRAME = 0.25f;         // limit for game time in one frame; music keeps real time
+static constexpr float MAX_FRAME = 0.25f;         // limit for game time in one frame; sounds keep real time
 static std::atomic<bool> s_mustEnd = false;       // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;

@@ -20,8 +20,8 @@ struct AppSettings {
 // Returns the id saved in the data folder. Creates it if it is missing.
 std::string Id() {
     const Path file = DataFolders::Get().saved / "device";
-    const auto known = Files::Read(file);
-    const std::string saved = known ? ToText(*known) : "";
+    const auto content = Files::Read(file);
+    const std::string saved = content ? ToText(*content) : "";
     if (saved.size() == 16 && saved.find_first_not_of("0123456789abcdef") == saved.npos) return saved;
     std::array<std::uint8_t, 8> random;
     FillRandom(random);

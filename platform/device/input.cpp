@@ -34,7 +34,7 @@ bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || t
 
 int IndexOf(int64_t finger) {
     auto& all = s_state.fingers;
-    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& known) { return known.finger == finger; });
+    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& other) { return other.finger == finger; });
     return at == all.end() ? -1 : int(at - all.begin());
 }
 

@@ -13,7 +13,7 @@ public:
     static int RefreshesPerFrame(double refreshes, double wantedFrames) {
         return std::max(1, int(std::lround(refreshes / wantedFrames)));
     }
-    // Returns the seconds to sleep after showing a frame, or 0 or less. Makes up for at most one frame of delay.
+    // Returns the seconds to sleep after showing a frame; may be negative. Makes up for at most one frame of delay.
     double TimeToSleep(double now) {
         m_due = std::max(m_due + m_period, now - m_period);
         return m_due - now;
