@@ -217,8 +217,8 @@ static bool IsOurs(const Path& folder) {
     Path plain = fs::absolute(folder, failure).lexically_normal();
     if (!plain.has_filename()) plain = plain.parent_path();
     const Path real = fs::weakly_canonical(plain.parent_path(), failure) / plain.filename();
-    for (const Path& own : {DataFolders::Get().cache, DataFolders::Get().saved}) {
-        const Path top = fs::weakly_canonical(own, failure);
+    for (const Path& ownFolder : {DataFolders::Get().cache, DataFolders::Get().saved}) {
+        const Path top = fs::weakly_canonical(ownFolder, failure);
         if (std::mismatch(top.begin(), top.end(), real.begin(), real.end()).first == top.end()) return true;
     }
     return false;

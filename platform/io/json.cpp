@@ -13,18 +13,18 @@ constexpr std::size_t MAX_LEVELS = 100;
 
 void RemoveDuplicates(Value::Record& record) {
     std::unordered_map<std::string, std::size_t> indices;
-    Value::Record kept;
+    Value::Record unique;
     for (auto& [name, value] : record) {
-        const auto [found, isNew] = indices.try_emplace(name, kept.size());
+        const auto [found, isNew] = indices.try_emplace(name, unique.size());
         if (isNew)
-            kept.emplace_back(name, std::move(value));
+            unique.emplace_back(name, std::move(value));
         else
-            kept[found->second].second = std::move(value);
+            unique[found->second].second = std::move(value);
     }
-    if (kept.size() != record.size())
-        record = std::move(kept);
+    if (unique.size() != record.size())
+        record = std::move(unique);
     else
-        for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(kept[i].second);
+        for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(unique[i].second);
 }
 bool MayHaveDuplicates(const Value::Record& record) {
     if (record.size() > 16) return true;  // too many to compare each with each

@@ -166,7 +166,7 @@ bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::str
     if (!all && MoveDamagedAway()) all = Value(Value::Record());
     if (!all) return false;
     const auto isSaved = [&](const auto& one) { return Find(*all, one.first) == one.second; };
-    if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // even on a full disk
+    if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // succeeds even on a full disk
     auto& record = std::get<Value::Record>(all->data);
     for (const auto& [key, value] : values) {
         std::erase_if(record, [&](const auto& one) { return one.first == key; });
