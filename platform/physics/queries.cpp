@@ -150,12 +150,12 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
     const size_t first = hits.size();
     Cast(shape, inside, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
         const Hit hit = HitOf(part, path, along, point, normal);
-        const auto known = std::find_if(hits.begin() + long(first), hits.end(),
-                                        [&](const Hit& other) { return other.collider == hit.collider; });
-        if (known == hits.end())
+        const auto earlier = std::find_if(hits.begin() + long(first), hits.end(),
+                                          [&](const Hit& other) { return other.collider == hit.collider; });
+        if (earlier == hits.end())
             hits.push_back(hit);
-        else if (hit.distance < known->distance)
-            *known = hit;
+        else if (hit.distance < earlier->distance)
+            *earlier = hit;
         return 1.f;
     });
     std::stable_sort(hits.begin() + long(first), hits.end(),

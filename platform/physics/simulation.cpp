@@ -113,7 +113,7 @@ void Simulation::Sync() {
     if (m_isRegrouped || m_tree != world.TreeCount()) FindBodies();
     const bool hasMoved = m_changes != world.ChangeCount();
     m_changes = world.ChangeCount();
-    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change them
+    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change m_parts
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {
