@@ -123,7 +123,7 @@ static bool CanShareCall(const ShapePainter::Item& a, const ShapePainter::Item& 
 }
 
 void Frame::AddMerged(const MeshOnCard& mesh) {
-    const auto& shapes = m_merged.taken;
+    const auto& shapes = m_merged.shapes;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;

@@ -24,7 +24,7 @@ const ShaderValues::Entry* ShaderValues::Find(std::string_view name) const {
     return nullptr;
 }
 ShaderValues::Entry& ShaderValues::At(std::string_view name) {
-    if (const Entry* known = Find(name)) return const_cast<Entry&>(*known);
+    if (const Entry* existing = Find(name)) return const_cast<Entry&>(*existing);
     Entry made;
     made.name = name;
     made.id = NameId(name);

@@ -70,7 +70,7 @@ void MergedBatches::Renew() {
     }
 }
 
-// Returns how many of the batch's shapes occur exactly once. Shapes that occur more often share a call already.
+// Returns how many of the batch's shapes are in `similar` exactly once: duplicates share a draw call already.
 size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                             std::vector<const Item*>* found) {
     size_t count = 0, at = 0;
@@ -93,8 +93,8 @@ const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
         if (const size_t count = batch.parts.size() > most ? Match(batch, similar, nullptr) : 0; count > most)
             best = &batch, most = count;
     if (!best) return nullptr;
-    taken.clear();
-    Match(*best, similar, &taken);
-    std::erase_if(similar, [&](const Item* item) { return std::ranges::find(taken, item) != taken.end(); });
+    shapes.clear();
+    Match(*best, similar, &shapes);
+    std::erase_if(similar, [&](const Item* item) { return std::ranges::find(shapes, item) != shapes.end(); });
     return best->mesh.get();
 }

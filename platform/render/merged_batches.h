@@ -1,5 +1,5 @@
-// A vehicle consists of a dozen shapes with the same material. When its model is loaded, they are merged into one mesh
-// on the card that has a bone for each shape, so one draw call replaces a dozen. A missing shape has a zero matrix.
+// A vehicle consists of many shapes with the same material. When its model is loaded, they are merged into one mesh on
+// the card that has a bone for each shape, to save draw calls. A missing shape has a zero matrix.
 #pragma once
 #include "render/painter.h"
 
@@ -10,10 +10,10 @@ public:
     void RemoveOld();  // removes batches with a destroyed mesh
     void Renew();      // rebuilds all batches after the context was lost
 
-    // Moves the shapes of one merged batch from `similar` to `taken`. `similar` has shapes with the same material,
+    // Moves the shapes of one merged batch from `similar` to `shapes`. `similar` has shapes with the same material,
     // sorted by mesh. Returns null if no batch fits.
     const MeshOnCard* Take(std::vector<const Item*>& similar);
-    std::vector<const Item*> taken;  // one per bone; null if the batch doesn't draw it
+    std::vector<const Item*> shapes;  // one per bone; null if the batch doesn't draw it
 
 private:
     struct Part {

@@ -24,10 +24,10 @@ void ShapePainter::Clear() {
 // Compares values, because the parts of a translucent vehicle have equal overrides, and can share a draw call.
 int ShapePainter::SetOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
-    const auto isEqual = [&](const ShaderValues* known) { return known->entries == overrides->entries; };
-    const auto known = std::ranges::find_if(m_overrideSets, isEqual);
-    const int set = int(known - m_overrideSets.begin()) + 1;
-    if (known == m_overrideSets.end()) m_overrideSets.push_back(overrides);
+    const auto isEqual = [&](const ShaderValues* existing) { return existing->entries == overrides->entries; };
+    const auto existing = std::ranges::find_if(m_overrideSets, isEqual);
+    const int set = int(existing - m_overrideSets.begin()) + 1;
+    if (existing == m_overrideSets.end()) m_overrideSets.push_back(overrides);
     return set;
 }
 

@@ -104,8 +104,8 @@ void Drawing::DrawAll() {
     m_suns.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
         const Object* claim = ClaimOf(component.Host());
-        for (Lit& known : m_suns)
-            if (known.claim == claim) return void(known.sun = static_cast<const Sun*>(&component));
+        for (Lit& lit : m_suns)
+            if (lit.claim == claim) return void(lit.sun = static_cast<const Sun*>(&component));
         m_suns.push_back({claim, static_cast<const Sun*>(&component), -1});
     });
     Ref<Texture>& screen = ScreenTexture();
