@@ -38,7 +38,7 @@ Script* ServiceState::Find(std::string_view operation) {
     return nullptr;
 }
 
-// Without a script, a service behaves as on a machine that doesn't have it.
+// Returns the outcome of an operation that has no script.
 static Outcome DefaultOutcome(std::string_view operation) {
     for (const auto failing :
          {"store.Initialise", "store.Buy", "adverts.Show", "gameServices.SignIn", "notifications.Token"})
