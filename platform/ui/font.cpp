@@ -43,13 +43,13 @@ struct Font::Inner {
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
     int number = 0;
-    std::unordered_map<char32_t, KnownCharacter> known;
+    std::unordered_map<char32_t, KnownCharacter> characters;
     // Joined glyphs are kept as long as the font. A player's name needs a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
     std::vector<const GlyphRow*> joined;
 
     const KnownCharacter& Find(char32_t code) {
-        auto [at, isNew] = known.try_emplace(code);
+        auto [at, isNew] = characters.try_emplace(code);
         if (!isNew) return at->second;
         at->second.glyph = FT_Get_Char_Index(face, code);
         at->second.advance = float(hb_font_get_glyph_h_advance(shaper, at->second.glyph)) /

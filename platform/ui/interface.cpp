@@ -15,7 +15,7 @@
 #include "world/world.h"
 
 InterfaceState& InterfaceState::Of(World& world) {
-    if (InterfaceState* known = Find(world)) return *known;
+    if (InterfaceState* existing = Find(world)) return *existing;
     Input::Attach(world);
     auto state = std::make_shared<InterfaceState>(world);  // destroyed with the world's events
     world.OnInput.Add(nullptr, [state](float) { state->Input(); });

@@ -89,9 +89,9 @@ void WrapList::Place(AllCells all) {
     m_shown.resize(cells.size(), NO_INDEX);
     Rect window = layer->Window();
     Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
-    Vector3 here = PoseIn(*Host(), *layer->Host()).ToLocal(Vector3(center, 0));
+    Vector3 localCenter = PoseIn(*Host(), *layer->Host()).ToLocal(Vector3(center, 0));
     bool isHorizontal = IsHorizontal();
-    int middle = int(std::lround((isHorizontal ? here.x : -here.y) / float(itemSize)));
+    int middle = int(std::lround((isHorizontal ? localCenter.x : -localCenter.y) / float(itemSize)));
     int first = middle - (count - 1) / 2;
     for (int index = first; index < first + count; ++index) {
         int number = ((index % count) + count) % count;

@@ -228,9 +228,9 @@ bool ScrollView::IsCoasting() const {
 
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
-    float kept = std::pow(REMAINING_PER_MS, dt * 1000);
-    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - kept) / (1 - REMAINING_PER_MS));
-    momentum *= kept;
+    float remaining = std::pow(REMAINING_PER_MS, dt * 1000);
+    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remaining) / (1 - REMAINING_PER_MS));
+    momentum *= remaining;
     if (pressed) return;
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
