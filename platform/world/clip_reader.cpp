@@ -90,9 +90,9 @@ void ReadKeys(Notation& text, ClipTrack& track) {
         } else if (type.kind == EKind::Text) {
             track.steps.emplace_back(text.Text());
         } else if (track.width == 0) {
-            std::int64_t held = 0;
-            text.Read({&type, &held}, {});
-            track.steps.push_back(Variable{&type, &held}.Get());
+            std::int64_t number = 0;
+            text.Read({&type, &number}, {});
+            track.steps.push_back(Variable{&type, &number}.Get());
         } else {
             float numbers[4] = {};
             text.Read({track.width == 1 ? &TypeOf<float>() : &type, numbers}, {});

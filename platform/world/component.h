@@ -81,7 +81,7 @@ private:
         co_await call();
     }
     bool EndWhenDisabled(AnyCallback& call);  // false if this is disabled already
-    void Refresh();                           // calls the hooks for a changed activity
+    void Refresh();                           // calls the hooks after a change of activity
     void RunLastHooks();
     void End();
     void Unlink(RoutineRecord* ended);

@@ -86,11 +86,11 @@ void RoutineHandle::Step() const {
     RoutineHandle keep = *this;
     RoutineRecord* record = keep.m_record;
     if (!keep.IsRunning() || record->isInside) return;
-    bool lives = false;
+    bool isUnfinished = false;
     record->isInside = true;
     RoutineRecord* before = std::exchange(s_inside, record);
-    LogExceptions([&] { lives = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
+    LogExceptions([&] { isUnfinished = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
     s_inside = before;
     record->isInside = false;
-    if (!lives || record->isStopped) Free(record);
+    if (!isUnfinished || record->isStopped) Free(record);
 }

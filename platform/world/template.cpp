@@ -505,14 +505,14 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
     std::vector<Finding> out = layout.findings;
     auto visit = [&](auto& again, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
         const Type& type = field.type->Ready();
-        for (const SetField& known : layout.set)
-            if (known.part == part && known.path == path && type.kind != EKind::Record && type.kind != EKind::List)
+        for (const SetField& bound : layout.set)
+            if (bound.part == part && bound.path == path && type.kind != EKind::Record && type.kind != EKind::List)
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
             int line = 0;  // 0: copied from another template
-            for (auto& [known, number] : layout.lines)
-                if (known == part) line = number;
+            for (auto& [component, number] : layout.lines)
+                if (component == part) line = number;
             const Type& owner = TypeOf(*part);
             out.push_back({false, layout.name, line,
                            part->Host()->name + ": nothing is bound to " + owner.name + "." + path, &owner, path});

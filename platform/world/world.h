@@ -23,7 +23,7 @@ public:
     //  1. OnInput: touches and keys, with their handlers
     //  2. OnStart of components in their first frame
     //  3. for each Clock::step of game time that is due: OnPhysics of the components, then bodies move and collide
-    //  4. OnFrame; one of them handles the server's messages
+    //  4. OnFrame; a component of the game handles the server's messages there
     //  5. routines whose wait is over continue
     //  6. clips write their values, then call their events
     //  7. OnLate; then OnEffects: trails, particles and sounds
