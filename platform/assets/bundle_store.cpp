@@ -100,12 +100,12 @@ private:
 
 // -- cache folder
 void MakeRoom(const Path& folder, std::uint64_t needed) {
-    struct Old {
+    struct CachedFile {
         fs::file_time_type used;
         Path file;
         std::uint64_t size;
     };
-    std::vector<Old> all;
+    std::vector<CachedFile> all;
     std::uint64_t sum = needed;
     std::error_code failure;
     for (fs::directory_iterator name(folder, failure), end; !failure && name != end; name.increment(failure))
@@ -117,8 +117,8 @@ void MakeRoom(const Path& folder, std::uint64_t needed) {
             else
                 sum += all.back().size;
         }
-    std::sort(all.begin(), all.end(), [](const Old& a, const Old& b) { return a.used < b.used; });
-    for (const Old& old : all) {
+    std::sort(all.begin(), all.end(), [](const CachedFile& a, const CachedFile& b) { return a.used < b.used; });
+    for (const CachedFile& old : all) {
         if (sum <= s_limit) return;
         if (Files::Delete(old.file)) sum -= old.size;
     }
