@@ -57,9 +57,9 @@ struct Scanner {
         rest.remove_prefix(1);
         return true;
     }
-    bool Number(int& out, size_t most) {
+    bool Number(int& out, size_t maxDigits) {
         size_t n = 0;
-        for (out = 0; n < rest.size() && n < most && rest[n] >= '0' && rest[n] <= '9'; ++n)
+        for (out = 0; n < rest.size() && n < maxDigits && rest[n] >= '0' && rest[n] <= '9'; ++n)
             out = out * 10 + rest[n] - '0';
         rest.remove_prefix(n);
         return n > 0;

@@ -20,7 +20,7 @@ Generator& Device() {
 }
 
 int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
-int32_t Fix(int32_t v) { return v < 0 ? v + M : v; }
+int32_t MakePositive(int32_t v) { return v < 0 ? v + M : v; }
 }  // namespace
 
 namespace Random {
@@ -52,13 +52,13 @@ SeededRandom::SeededRandom(int32_t seed) {
     for (int i = 1; i < 55; ++i) {
         int32_t& entry = m_table[size_t(21 * i % 55)];
         entry = next;
-        next = Fix(Minus(last, next));
+        next = MakePositive(Minus(last, next));
         last = entry;
     }
     for (int round = 0; round < 4; ++round)
         for (int i = 1; i <= 55; ++i) {
             int32_t& entry = m_table[size_t(i)];
-            entry = Fix(Minus(entry, m_table[size_t(1 + (i + 30) % 55)]));
+            entry = MakePositive(Minus(entry, m_table[size_t(1 + (i + 30) % 55)]));
         }
 }
 
@@ -67,7 +67,7 @@ int32_t SeededRandom::Next() {
     m_second = m_second == 55 ? 1 : m_second + 1;
     int32_t value = Minus(m_table[size_t(m_first)], m_table[size_t(m_second)]);
     if (value == M) --value;
-    return m_table[size_t(m_first)] = Fix(value);
+    return m_table[size_t(m_first)] = MakePositive(value);
 }
 
 int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / M) * count); }

@@ -40,9 +40,9 @@ struct Decimal {
             std::from_chars(e + (*e == '+'), end, exponent);
             return exponent;
         };
-        constexpr int least = sizeof(F) == 4 ? 7 : 15;
-        char* end = write(least);
-        if (exponentOf(end) >= least) end = write(exponentOf(end) + 1);
+        constexpr int minDigits = sizeof(F) == 4 ? 7 : 15;
+        char* end = write(minDigits);
+        if (exponentOf(end) >= minDigits) end = write(exponentOf(end) + 1);
         const int point = exponentOf(end) + 1;  // digits before the point
 
         std::string digits(text, std::find(text, end, 'e'));
@@ -80,12 +80,12 @@ struct Decimal {
 
     using Grouped = Flag<struct GroupedTag>;
     static constexpr Grouped GROUPED = true, PLAIN = false;
-    std::string Text(size_t leastWhole, size_t leastPart, size_t mostPart, Grouped isGrouped) {
-        Round(mostPart);
+    std::string Text(size_t minWhole, size_t minFraction, size_t maxFraction, Grouped isGrouped) {
+        Round(maxFraction);
         std::string out = isNegative && (!whole.empty() || !fraction.empty()) ? "-" : "", digits = whole,
                     places = fraction;
-        if (digits.size() < leastWhole) digits.insert(0, leastWhole - digits.size(), '0');
-        if (places.size() < leastPart) places.resize(leastPart, '0');
+        if (digits.size() < minWhole) digits.insert(0, minWhole - digits.size(), '0');
+        if (places.size() < minFraction) places.resize(minFraction, '0');
         for (size_t i = 0; i < digits.size(); ++i) {
             if (isGrouped && i && (digits.size() - i) % 3 == 0) out += numberMarks.thousands;
             out += digits[i];
@@ -111,12 +111,12 @@ std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
     return number.Text(whole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
 }
 
-std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t least) {
+std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t minDigits) {
     // A negative number is written as 32 bits if it fits into an int.
     const uint64_t bits = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
     char text[16];
     std::string out(text, std::to_chars(text, text + sizeof text, bits, 16).ptr);
-    if (out.size() < least) out.insert(0, least - out.size(), '0');
+    if (out.size() < minDigits) out.insert(0, minDigits - out.size(), '0');
     return isUpper ? Upper(out) : out;
 }
 
@@ -189,8 +189,8 @@ char32_t NextCharacter(std::string_view text, size_t& i) {
         if (i == text.size() || (uint8_t(text[i]) & 0xC0) != 0x80) return 0xFFFD;
         c = c << 6 | (uint8_t(text[i++]) & 63);
     }
-    const char32_t least[] = {0, 0x80, 0x800, 0x10000};
-    return c < least[more] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
+    const char32_t minCodes[] = {0, 0x80, 0x800, 0x10000};
+    return c < minCodes[more] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
 }
 
 std::string Format(std::string_view format, std::span<const Value> arguments) {

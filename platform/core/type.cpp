@@ -144,7 +144,7 @@ static std::optional<double> Number(const Value& value) {
     return std::nullopt;
 }
 
-static std::optional<int64_t> Whole(const Value& value) {
+static std::optional<int64_t> ToInteger(const Value& value) {
     if (auto* integer = value.If<int64_t>()) return *integer;
     const auto number = Number(value);
     if (!number || std::floor(*number) != *number || std::abs(*number) >= 9223372036854775808.0) return std::nullopt;
@@ -327,14 +327,14 @@ bool Variable::Set(const Value& value, const Resolver& resolve) const {
     switch (t.kind) {
         case EKind::Bool: return Assign<bool>(data, value);
         case EKind::Integer: {
-            const auto whole = Whole(value);
+            const auto whole = ToInteger(value);
             return whole && WriteInt(t, data, *whole);
         }
         case EKind::Float: return WriteFloat(t, data, value);
         case EKind::Text: return Assign<std::string>(data, value);
         case EKind::Enumeration: {
             const auto* name = value.If<std::string>();
-            const auto whole = name ? FromNameOfEnum(t, *name) : Whole(value);
+            const auto whole = name ? FromNameOfEnum(t, *name) : ToInteger(value);
             return whole && WriteInt(t, data, *whole);
         }
         case EKind::DateTime: return SetDateTime(data, value);
