@@ -212,7 +212,7 @@ bool Files::Delete(const Path& file) {
 }
 
 // True if `folder` is in the program's own folders. Resolves links in its path, but not `folder` itself.
-static bool IsOurs(const Path& folder) {
+static bool IsInOwnFolders(const Path& folder) {
     std::error_code failure;
     Path plain = fs::absolute(folder, failure).lexically_normal();
     if (!plain.has_filename()) plain = plain.parent_path();
@@ -225,7 +225,7 @@ static bool IsOurs(const Path& folder) {
 }
 
 bool Files::DeleteFolder(const Path& folder) {
-    if (!IsOurs(folder)) {
+    if (!IsInOwnFolders(folder)) {
         Log(ELog::Error, "Not deleted, because it is outside the program's folders: " + folder.string());
         return false;
     }
