@@ -9,14 +9,14 @@ Vector3 Mover::Inertia() const {
     bool isFirst = true;
     for (const Part* part : parts) {
         if (!part->shape) continue;
-        btVector3 least, most;
-        part->shape->getAabb(toBody * PoseOf(*part->owner), least, most);
+        btVector3 partLow, partHigh;
+        part->shape->getAabb(toBody * PoseOf(*part->owner), partLow, partHigh);
         if (!std::exchange(isFirst, false)) {
-            least.setMin(low);
-            most.setMax(high);
+            partLow.setMin(low);
+            partHigh.setMax(high);
         }
-        low = least;
-        high = most;
+        low = partLow;
+        high = partHigh;
     }
     const Vector3 size = isFirst ? Vector3(1) : FromBullet(high - low), square = size * size;
     return Vector3(square.y + square.z, square.x + square.z, square.x + square.y) * (owner->mass / 12);
