@@ -69,8 +69,8 @@ static unsigned s_made = 0;
 Material::Material() : number(++s_made) {}
 
 const ShaderInfo& Material::Shader() const {
-    if (m_shader && m_known == shader) return *m_shader;
-    m_known = shader;
+    if (m_shader && m_foundName == shader) return *m_shader;
+    m_foundName = shader;
     m_shader = FindShader(shader);
     if (!m_shader) {
         static std::set<std::string> s_reported;

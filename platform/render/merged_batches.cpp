@@ -88,10 +88,10 @@ size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const It
 const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
     if (similar.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* best = nullptr;
-    size_t most = MIN_SHAPES - 1;
+    size_t bestCount = MIN_SHAPES - 1;
     for (const MergedBatch& batch : m_all)
-        if (const size_t count = batch.parts.size() > most ? Match(batch, similar, nullptr) : 0; count > most)
-            best = &batch, most = count;
+        if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similar, nullptr) : 0; count > bestCount)
+            best = &batch, bestCount = count;
     if (!best) return nullptr;
     shapes.clear();
     Match(*best, similar, &shapes);

@@ -182,15 +182,15 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
 
 Bounds ParticleSystem::WorldBounds() const {
     if (inner->all.empty() || !Host()) return Renderer::WorldBounds();
-    float scale = MeanScale(*Host()), most = 0;
+    float scale = MeanScale(*Host()), largest = 0;
     Vector3 low(1e30f), high(-1e30f);
     for (const Particle& particle : inner->all) {
         Vector3 at = isWorldSpace ? particle.at : Host()->ToWorld(particle.at);
         low = min(low, at);
         high = max(high, at);
-        most = std::max(most, std::abs(particle.size));
+        largest = std::max(largest, std::abs(particle.size));
     }
-    return {(low + high) * 0.5f, high - low + most * scale};
+    return {(low + high) * 0.5f, high - low + largest * scale};
 }
 
 void ParticleSystem::Paint(ShapePainter& painter) const {

@@ -76,7 +76,7 @@ public:
     const unsigned number;             // increases in the order of creation
 
 private:
-    mutable std::string m_known;
+    mutable std::string m_foundName;
     mutable const ShaderInfo* m_shader = nullptr;
 };
 class ShapePainter;
@@ -94,7 +94,7 @@ public:
     virtual void Paint(ShapePainter&) const {}          // adds its shapes to what a camera draws
 
 private:
-    std::vector<Ref<Material>> m_own;
+    std::vector<Ref<Material>> m_ownMaterials;
     std::vector<std::unique_ptr<ShaderValues>> m_overrides;  // the first entry is for all slots
 };
 class MeshRenderer : public Renderer {

@@ -31,9 +31,9 @@ const Sun::Light& Sun::Shining() const {
 
 Ref<Material> Renderer::OwnMaterial(int slot) {
     if (slot < 0 || slot >= int(materials.size()) || !materials[size_t(slot)]) return {};
-    m_own.resize(std::max(m_own.size(), materials.size()));
+    m_ownMaterials.resize(std::max(m_ownMaterials.size(), materials.size()));
     Ref<Material>& now = materials[size_t(slot)];
-    if (!(m_own[size_t(slot)] == now)) m_own[size_t(slot)] = now = now->Copy();
+    if (!(m_ownMaterials[size_t(slot)] == now)) m_ownMaterials[size_t(slot)] = now = now->Copy();
     return now;
 }
 

@@ -90,8 +90,8 @@ static void Narrow(std::span<RibbonPoint> points, Vector3 eye) {
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Vector3 from = points[i].at - eye, segment = points[i + 1].at - points[i].at;
         const float nearest = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);
-        const float most = length(from + segment * nearest) * widest;
-        for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, most);
+        const float maxWidth = length(from + segment * nearest) * widest;
+        for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, maxWidth);
     }
 }
 
