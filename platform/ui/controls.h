@@ -147,5 +147,5 @@ private:
     std::vector<std::string> m_texts, m_lines;
     std::string m_open;  // colour and link codes still open after the last line
     int m_first = 0, m_width = 0, m_height = 0;
-    float m_rest = 0;  // remainder of drags, less than a line
+    float m_dragRemainder = 0;  // less than a line
 };

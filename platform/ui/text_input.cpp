@@ -229,9 +229,9 @@ void TextList::ScrollTo(int line) {
 void TextList::Drag(Vector2 step) {
     float line = label ? label->LineHeight() : 0;
     if (line <= 0) return;
-    m_rest += step.y;
-    int lines = int(m_rest / line);
-    m_rest -= float(lines) * line;
+    m_dragRemainder += step.y;
+    int lines = int(m_dragRemainder / line);
+    m_dragRemainder -= float(lines) * line;
     if (lines) ScrollTo(m_first + lines);
 }
 void TextList::Wheel(float notches) { ScrollTo(m_first - int(std::lround(notches * 3))); }

@@ -22,7 +22,7 @@ struct Table {
 Table s_table;
 bool s_isImported = false;
 
-constexpr const char* CHOICE = "language";
+constexpr const char* LANGUAGE_KEY = "language";
 
 // -- reading
 bool IsUtf8(std::string_view text) {
@@ -80,9 +80,9 @@ size_t Find(const std::vector<std::string>& in, const std::string& text) {
 }
 
 size_t Choose(const Table& table) {
-    size_t chosen = Find(table.languages, Preferences::GetText(CHOICE));
+    size_t chosen = Find(table.languages, Preferences::GetText(LANGUAGE_KEY));
     if (chosen < table.languages.size()) return chosen;
-    if (Preferences::Has(CHOICE)) return 0;
+    if (Preferences::Has(LANGUAGE_KEY)) return 0;
     for (const std::string& code : PreferredLanguages())
         if (size_t at = Find(table.codes, code); at < table.codes.size()) return at;
     return 0;
@@ -159,7 +159,7 @@ bool Texts::SetLanguage(std::string_view language) {
     if (at == table.languages.size()) return false;
     if (at == table.current) return true;
     table.current = at;
-    Preferences::Set(CHOICE, table.languages[at]);
+    Preferences::Set(LANGUAGE_KEY, table.languages[at]);
     Announce();
     return true;
 }

@@ -132,14 +132,15 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     held.area = hit.area;
     held.object = hit.area ? hit.area->Host() : nullptr;
     held.view = hit.view;
-    held.hasView = hit.view && (!hit.area || hit.area->scrolls);
+    held.movesView = hit.view && (!hit.area || hit.area->scrolls);
     for (auto& other : m_held)  // while one touch moves the view, others are ignored
-        if (other.get() != &held && !IsOver(other->touch) && other->hasView && other->view == held.view)
-            held.hasView = false;
-    held.isStop = (held.hasView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
+        if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
+            held.movesView = false;
+    held.noClick =
+        (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
     Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
-    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(true); });
+    if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
 bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
@@ -166,16 +167,16 @@ void TouchDispatcher::Move(Held& held) {
     step *= UnitsPerPixel();
     Notify(held, [&](Touchable& listener) { listener.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
-    if (held.hasView && held.view) LogExceptions([&] { held.view->Drag(); });
+    if (held.movesView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
 void TouchDispatcher::End(Held& held) {
-    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.isStop && held.area &&
+    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.noClick && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_current = held.touch;
     Notify(held, [](Touchable& listener) { listener.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
-    if (held.hasView && held.view) LogExceptions([&] { held.view->Press(false); });
+    if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
         m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;

@@ -33,9 +33,9 @@ private:
         Ref<TouchArea> area;
         Ref<Object> object;
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
-        bool hasView = false;  // this touch moves the view
+        bool movesView = false;
         bool isDrag = false;
-        bool isStop = false;  // the touch stopped the view, or the area has just appeared; causes no click
+        bool noClick = false;  // the touch stopped the view, or the area has just appeared
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(Held& held);
