@@ -32,8 +32,8 @@ Bounds Mesh::Box() const {
     m_boxVersion = version;
     m_box = {};
     if (vertices.empty()) return m_box;
-    const float most = std::numeric_limits<float>::max();
-    Vector3 low(most), high(-most);
+    const float maximum = std::numeric_limits<float>::max();
+    Vector3 low(maximum), high(-maximum);
     for (const Vector3& vertex : vertices) {
         if (!IsFinite(vertex)) continue;
         low = min(low, vertex);
