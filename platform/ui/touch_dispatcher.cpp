@@ -207,7 +207,6 @@ void TouchDispatcher::Work() {
     TakeWheel();
 }
 
-// A key acts like a touch at the centre of its area.
 void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_held.size(); ++i) {
         Held& held = *m_held[i];
