@@ -226,7 +226,7 @@ TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles/words"));
 }
 
-TEST_F(BundleStoreTest, ReadsShippedBundlesInPlace) {
+TEST_F(BundleStoreTest, ReadsShippedBundlesWithoutCopyingThem) {
     const Path file = scratch.folder / "content/Android/words.bundle";
     EXPECT_FALSE(BundleStore::Has("file://" + file.string(), hash));
     ASSERT_TRUE(Files::Replace(file, content));

@@ -168,7 +168,7 @@ TEST(Variable, ReferenceAcceptsOnlyItsClass) {
     EXPECT_FALSE(all.thing);
 }
 
-TEST(Variable, EventMakesTheCallsThatATemplateDefines) {
+TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
     Everything all;
     Thing thing;
     int handled = 0;
@@ -190,7 +190,7 @@ TEST(Variable, EventMakesTheCallsThatATemplateDefines) {
     EXPECT_EQ(handled, 1);
 }
 
-TEST(Type, KnowsItsNameAndFields) {
+TEST(Type, HasTheNameAndFieldsOfItsClass) {
     EXPECT_EQ(TypeOf<Far::Stop>().name, "Stop");
     EXPECT_EQ(TypeOf<Far::EPlace>().name, "EPlace");
     EXPECT_EQ(TypeOf<Rules::EState>().name, "EState");

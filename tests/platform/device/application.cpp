@@ -183,7 +183,7 @@ TEST_F(Program, PassesWindowEventsToInput) {
     });
 }
 
-TEST(DeviceFacts, KeepTheIdInTheDataFolder) {
+TEST(DeviceFacts, SaveTheIdInTheDataFolder) {
     std::string first;
     {
         TemporaryDataFolder scratch;

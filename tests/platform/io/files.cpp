@@ -139,7 +139,7 @@ TEST(Credentials, SurviveADamagedFile) {
     EXPECT_FALSE(Credentials::Get("key")) << "the copy must not contain it either";
 }
 
-TEST(Credentials, AreSavedAgainWhenBothCopiesWereDamaged) {
+TEST(Credentials, CanBeSavedAgainWhenBothCopiesWereDamaged) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials";
     ASSERT_TRUE(Credentials::Set("key", "secret"));

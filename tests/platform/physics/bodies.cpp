@@ -146,7 +146,7 @@ TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 }
 
-TEST_F(Bodies, HaveCollidersWithBoundsAndClosestPoints) {
+TEST_F(Bodies, HaveCollidersThatGiveBoundsAndClosestPoints) {
     Ref<Object> car = Make("car", "Enemies", {10, 0, 0});
     Ref<Object> door = Object::Create("door", car);
     Ref<BoxCollider> box = door->Add<BoxCollider>();

@@ -40,7 +40,7 @@ TEST_F(Queries, CastFirstSkipsCollidersThatOverlapItsStart) {
     EXPECT_FALSE(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 0));
 }
 
-TEST_F(Queries, AreExactOnTheGroundOfAnArena) {
+TEST_F(Queries, HitVeryLargeBoxesExactly) {
     Wall("ground", "Background", {0, -1, 0}, {10400, 2, 10400});
     for (const float height : {5.f, 20.f, 60.f, 1000.f})
         for (const float slope : {0.3f, 1.f, 20.f})

@@ -58,7 +58,7 @@ TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
     EXPECT_EQ(RecorderOf(trigger).Take(), Words{});
 }
 
-TEST_F(Triggers, HitEverythingOnTheirWayAtHighSpeed) {
+TEST_F(Triggers, HitEverythingInTheirPathAtHighSpeed) {
     Wall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
     Wall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
     Wall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
@@ -76,7 +76,7 @@ TEST_F(Triggers, HitEverythingOnTheirWayAtHighSpeed) {
     ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
 }
 
-TEST_F(Triggers, HitNothingOnTheWayWhenTheirPositionIsSet) {
+TEST_F(Triggers, HitNothingInBetweenWhenTheirPositionIsSet) {
     Wall("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
     Ref<Body> arrow = Arrow({}, {0, 0, 1});
     Steps(1);

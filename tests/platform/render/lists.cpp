@@ -72,7 +72,7 @@ TEST_F(DrawLists, UploadChangedVertices) {
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
-TEST_F(DrawLists, DrawTargetTexturesFirstAndUpright) {
+TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     auto picture = Own(std::make_unique<Texture>(21, 17));
     Ref<Object> stage = Object::Create("stage");
     stage->SetLocalScale(Vector3(0.003f));  // like objects below the interface's root
@@ -142,7 +142,7 @@ TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
     EXPECT_EQ(Screenshot().At(40, 24), BLUE);
 }
 
-TEST_F(DrawLists, AllocateNothingInAStillFrame) {
+TEST_F(DrawLists, AllocateNoMemoryInLaterFrames) {
     AddCamera();
     for (int i = 0; i < 20; ++i) AddPlate({i * 0.2f - 2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
     Ref<ParticleSystem> dust = Object::Create("dust")->Add<ParticleSystem>();

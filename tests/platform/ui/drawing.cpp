@@ -251,7 +251,7 @@ TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());
 }
 
-TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewPlace) {
+TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewLayer) {
     auto a = Add<DrawLayer>("a")->Host(), b = Add<DrawLayer>("b")->Host();
     AddSprite("first", {}, a), AddSprite("second", {}, b);
     Ref<Object> holder = Object::Create("effect", a);

@@ -46,7 +46,7 @@ TEST_F(Touching, TopmostAreaReceivesAllEvents) {
     EXPECT_FALSE(touch.Tap(button));
 }
 
-TEST_F(Touching, ReleaseOutsideIsNoClick) {
+TEST_F(Touching, ReleaseOutsideTheButtonDoesNotClickIt) {
     auto button = AddButton("button"), other = AddButton("other", {300, 0});
     EventLog events, elsewhere;
     Listen(button, events);

@@ -377,7 +377,7 @@ TEST_F(Templates, BindFieldsAcrossTheTopObjectsOfAScene) {
     EXPECT_EQ(TreeText(*scene->roots[1]), "- b: Typing\n  - inner\n");
 }
 
-TEST(TemplatesAlone, NeedNoWorld) {
+TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
     Files files;
     files.texts["Kit.template"] = "- Kit\n  Search btnClose=old\n  - old\n    - labelTitle\n      Words\n";
     auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
