@@ -73,7 +73,7 @@ TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
     ExpectNear(place, {1, 2, 3});
 
     velocity = 0;
-    EXPECT_LT(SmoothDampAngle(10, 350, velocity, 0.3f, 0.1f), 10);  // the short direction round
+    EXPECT_LT(SmoothDampAngle(10, 350, velocity, 0.3f, 0.1f), 10);  // turns in the shorter direction
 }
 
 TEST(ToInt, ClampsToTheRangeOfInt) {

@@ -66,7 +66,7 @@ TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
         toggles[size_t(i)]->OnChange.Add(&*mark, [&changes, i] { ++changes[size_t(i)]; });
     }
     EXPECT_TRUE(touch.Tap(toggles[0]->Host()));
-    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));  // taps never switch off a toggle of a group
+    EXPECT_TRUE(touch.Tap(toggles[0]->Host()));  // a tap doesn't switch off a toggle of a group
     EXPECT_TRUE(toggles[0]->IsOn());
     EXPECT_TRUE(touch.Tap(toggles[1]->Host()));
     EXPECT_FALSE(toggles[0]->IsOn());

@@ -102,7 +102,7 @@ TEST_F(InterfaceLayout, TableFitsItsContents) {
     grid->Reposition();
     EXPECT_EQ(a->Host()->LocalPosition(), Vector3(50, -30, 0));
     EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
-    grid->Reposition();  // doing it again changes nothing
+    grid->Reposition();  // repeating it changes nothing
     EXPECT_EQ(b->Host()->LocalPosition(), Vector3(50, -80, 0));
 }
 

@@ -75,7 +75,7 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     float rest = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     EXPECT_LT(Y(), rest - 30);
-    EXPECT_GT(Y(), rest - 60);  // half the distance of the touch
+    EXPECT_GT(Y(), rest - 60);  // about half the distance of the touch
     Step(100);
     EXPECT_EQ(Y(), rest);
     EXPECT_EQ(finished, 1);

@@ -213,7 +213,7 @@ TEST_F(Touching, SettingAHandlerKeepsTheComponentsHandlers) {
     touch.Tap(button);
     EXPECT_EQ(bell->rung, 1);
     EXPECT_EQ(events.text, "click ");
-    Clicked({}).Set(&events, &EventLog::Click);  // a button that the layout lacks
+    Clicked({}).Set(&events, &EventLog::Click);  // an empty reference is allowed
     Maybe<Label> label;
     label->SetText("x");
     EXPECT_EQ(label->text, "");

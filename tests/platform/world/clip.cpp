@@ -220,7 +220,7 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
     high->weight = 0.25f;
     player->Play("High");
     Step();
-    EXPECT_EQ(window->LocalPosition().x, 9);  // alone it has full effect
+    EXPECT_EQ(window->LocalPosition().x, 9);  // a clip that plays alone has full effect
     player->Play("Low");
     Step();
     EXPECT_TRUE(high->IsPlaying());
