@@ -34,7 +34,7 @@ void ExceptionHandler::SendException(const std::string& condition, std::string s
         if (letter == '(' || letter == ')') letter = ' ';
     if (!Remember(stackTrace)) return;
     const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
-    // These two have their cause in the player's device. Without the time, equal reports can be counted together.
+    // Errors of the player's device. Their reports contain no time, so that equal ones can be counted together.
     const bool isOfDevice = mentions("Disk full") || mentions("UnauthorizedAccessException");
     Send(Sender(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
 }

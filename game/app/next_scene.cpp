@@ -17,7 +17,7 @@
 
 using Names = std::vector<std::string>;
 
-static constexpr double LONGEST_WAIT = 10;  // real seconds; assets that arrive later are shown later
+static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene opens without the missing assets
 
 // Adds the models of vehicle, helmet, armour and first weapon.
 template <class Item>

@@ -28,7 +28,7 @@ void PushManager::OnWake() {
 }
 void PushManager::OnStart() { ClearPush(); }
 
-// The first call comes when the first scene has started, and must not schedule reminders.
+// The first call only reports that the first scene has started.
 void PushManager::OnPause(bool isPaused) {
     if (std::exchange(bIsFirst, false) || !isPaused)
         ClearPush();
