@@ -4,12 +4,12 @@
 
 void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress) {
     m_callbackProgress = std::move(progress);
-    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    const delegateAssetProgress onProgress(this, &AssetDownloadChecker::OnAssetProgress);
     constexpr bool isOnlyMissing = true;
     for (const std::string& name : listToLoad) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         if (!m_dicBundleNamesToLoad.contains(bundle) &&
-            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, own,
+            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, onProgress,
                                                          AssetManager::IN_TURN))
             m_dicBundleNamesToLoad[bundle] = 0;
     }
@@ -29,8 +29,8 @@ void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float
 
 void AssetDownloadChecker::Clear() {
     m_callbackProgress = {};
-    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    const delegateAssetProgress onProgress(this, &AssetDownloadChecker::OnAssetProgress);
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     for (const auto& [name, rate] : std::exchange(m_dicBundleNamesToLoad, {}))
-        if (assets) assets->DetachProgressState(name, own);
+        if (assets) assets->DetachProgressState(name, onProgress);
 }

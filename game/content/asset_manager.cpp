@@ -108,9 +108,9 @@ bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     if (!name) return true;
     Record record;
     if (callback) {
-        Record& known = m_dicCallbackData[name->bundle];
-        if (!known) known = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
-        record = known;
+        Record& entry = m_dicCallbackData[name->bundle];
+        if (!entry) entry = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
+        record = entry;
         record->AddCallback(callback, name->resource, request.file_name);
     }
     ProcessDownLoad(name->bundle, name->base, request.save_type, request.load_first, request.parse_attached_script,
@@ -203,7 +203,7 @@ void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
     AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
-// Downloads are only cancelled for requests that still wait, since others may need the same bundle.
+// A callback that is no longer waiting doesn't cancel a download, since other requests may need the bundle.
 template <class T>
 void AssetManager::CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress) {
     const std::optional<AssetName> name = GetBundleNames(data_name);

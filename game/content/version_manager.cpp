@@ -117,7 +117,7 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
         m_activatedDownload.reset();
         return SetNextDownload(SUCCESS);
     }
-    const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
+    const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // the query may contain a secret
     Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
     DownloadData& current = *m_activatedDownload;
     ++current.try_count;
