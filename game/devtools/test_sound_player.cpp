@@ -48,7 +48,7 @@ void TestSoundPlayer::Mount(const Ref<Object>& vehicle) {
     }
     Utility::DeepFind(Host(), std::function<void(Ref<Object>)>([this](Ref<Object> part) {
                           if (part->name.find("coll") != std::string::npos)
-                              if (const Ref<MeshRenderer> seen = part->Get<MeshRenderer>()) seen->SetEnabled(false);
+                              if (const Ref<MeshRenderer> mesh = part->Get<MeshRenderer>()) mesh->SetEnabled(false);
                           if (part->name == "Dummy012") m_weaponParent = part;
                       }));
 }
