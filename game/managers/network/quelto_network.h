@@ -83,7 +83,7 @@ struct BattleNotices {
 class QueltoNetwork : public Component, public ServerAnswers, public BattleNotices {
 public:
     static QueltoNetwork& Instance();
-    void Init();  // called by each title scene; subscribes to everything again
+    void Init();  // called whenever the title scene opens; subscribes to everything again
     void Close();
     void ResetDelegates();  // at log-out: removes all subscribers except AccountManager
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }

@@ -41,12 +41,12 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
     std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int most,
+void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int limit,
                                   const char* filter, void (FacebookManager::*answered)(const SocialAnswer&)) {
     Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
     if (!to.empty()) values.emplace_back("to", Value(to));
     if (filter) values.emplace_back("filters", Value(Value::List{filter}));
-    if (most) values.emplace_back("max_recipients", most);
+    if (limit) values.emplace_back("max_recipients", limit);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
     if (answered) answer.Finished().Add(this, answered);
 }
