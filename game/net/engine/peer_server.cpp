@@ -39,7 +39,7 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_limit(limit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
-    std::array<uint8_t, 18> secret;  // anyone who knows it can take over the session
+    std::array<uint8_t, 18> secret;  // with it, another client could take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
 }
