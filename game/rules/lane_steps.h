@@ -33,9 +33,9 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. The speed depends on the lane's depth, also for x.
 // In a lane without depth the point stays.
-inline void Wander(float& coordinate, float& direction, float way, float depth) {
+inline void Wander(float& coordinate, float& direction, float distance, float depth) {
     if (depth <= 0) return;
-    coordinate = std::clamp(coordinate - direction * way / depth, 0.0f, 1.0f);
+    coordinate = std::clamp(coordinate - direction * distance / depth, 0.0f, 1.0f);
     const bool isAtEnd = direction > 0 ? coordinate <= 0 : coordinate >= 1;
     if (isAtEnd) direction = -direction;
 }
