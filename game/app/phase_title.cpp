@@ -298,8 +298,8 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
 void PhaseTitle::SettingData() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.SearchRankingRecord(ERankingType::GoldRush);
-    const int32_t highest = AccountManager::Instance().MaxUnlockArenaID;
-    if (ShopManager::PrevArenaID() == 0 || highest == 0) ShopManager::PrevArenaID(highest);
+    const int32_t highestArena = AccountManager::Instance().MaxUnlockArenaID;
+    if (ShopManager::PrevArenaID() == 0 || highestArena == 0) ShopManager::PrevArenaID(highestArena);
     network.NonPurchase();
 }
 

@@ -109,7 +109,7 @@ void CNetworkManager::Connect(const std::string& uri) {
 }
 
 void CNetworkManager::Update() {
-    if (const std::shared_ptr<INetClient> running = m_NetClient) running->Update();
+    if (const std::shared_ptr<INetClient> current = m_NetClient) current->Update();
 }
 
 void CNetworkManager::Close(AtOnce isImmediately) {

@@ -21,10 +21,10 @@ void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float
     if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
         found->second = rate;
     for (const auto& [name, progress] : m_dicBundleNamesToLoad) sum += progress;
-    const float all = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
+    const float total = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
     const Callback<float> callback = m_callbackProgress;
-    if (all >= 1) Clear();
-    callback(all);
+    if (total >= 1) Clear();
+    callback(total);
 }
 
 void AssetDownloadChecker::Clear() {

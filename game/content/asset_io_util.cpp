@@ -166,16 +166,16 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();
     // Adds all components before setting fields, since the fields may refer to other components.
-    std::vector<std::pair<Ref<Component>, const Value*>> made;
+    std::vector<std::pair<Ref<Component>, const Value*>> added;
     for (const auto& [key, part] : *parts) {
         const std::string* const path = part["pos"].If<std::string>();
         if (!path || !part["data"].If<Value::Record>()) continue;
         const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
         const Type* const type = target ? FindAllowed(key) : nullptr;
-        if (type) made.emplace_back(target->Add(*type), &part["data"]);
+        if (type) added.emplace_back(target->Add(*type), &part["data"]);
     }
     Filler filler(*data_script, result_listDataToLoad);
-    for (const auto& [component, data] : made)
+    for (const auto& [component, data] : added)
         if (component) filler.Fill(component, *data);
     data_script->Destroy();
     return hasRoots;

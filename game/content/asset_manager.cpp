@@ -15,16 +15,16 @@ COMPONENT(AssetManager, Component)
 // -- names
 
 std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
-    const size_t base = name.find('@'), plain = name.find('^');
-    if (base == name.npos && plain == name.npos) {
+    const size_t atSign = name.find('@'), caret = name.find('^');
+    if (atSign == name.npos && caret == name.npos) {
         if (name.empty()) return {};
         return AssetName{Lower(name), std::string(name), ""};
     }
-    const size_t at = base != name.npos ? base : plain;
-    const std::string front = Lower(name.substr(0, at));
-    const std::string resource = Split(name.substr(at + 1), name.substr(at, 1)).front();
+    const size_t end = atSign != name.npos ? atSign : caret;
+    const std::string front = Lower(name.substr(0, end));
+    const std::string resource = Split(name.substr(end + 1), name.substr(end, 1)).front();
     if (front.empty() || resource.empty()) return {};
-    return base != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
+    return atSign != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
 }
 
 std::string AssetManager::GetBundleFileName(std::string_view name) { return Lower(name.substr(0, name.find('^'))); }

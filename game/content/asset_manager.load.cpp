@@ -27,10 +27,10 @@ void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bun
 }
 
 bool AssetManager::IsToLoad(std::string_view bundle_name) const {
-    const auto isMeant = [&](const Record& one) { return one && one->bundleName == bundle_name; };
-    return isMeant(m_activatedLoadData) ||
-           std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMeant) ||
-           std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMeant);
+    const auto isMatch = [&](const Record& one) { return one && one->bundleName == bundle_name; };
+    return isMatch(m_activatedLoadData) ||
+           std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMatch) ||
+           std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMatch);
 }
 
 void AssetManager::SetNextLoad() {
@@ -41,11 +41,11 @@ void AssetManager::SetNextLoad() {
 }
 
 AssetManager::Record AssetManager::TakeNextLoad(AtOnce isAtOnce) {
-    const auto isMeant = [&](const Record& one) {
+    const auto isMatch = [&](const Record& one) {
         return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
     for (std::vector<Record>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
-        if (const auto next = std::find_if(list->begin(), list->end(), isMeant); next != list->end()) {
+        if (const auto next = std::find_if(list->begin(), list->end(), isMatch); next != list->end()) {
             Record record = *next;
             list->erase(next);
             return record;

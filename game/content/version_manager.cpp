@@ -109,10 +109,10 @@ void BaseVersionManager::UpdateProcessing(float rate) {
 
 void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (!m_activatedDownload) return;
-    const int run = m_run;
+    const int runNumber = m_run;
     const DownloadData file = *m_activatedDownload;
     const bool isDelivered = webdata && webdata->error().empty() && Deliver(file, webdata->bytes());
-    if (run != m_run) return;
+    if (runNumber != m_run) return;
     if (isDelivered) {
         m_activatedDownload.reset();
         return SetNextDownload(SUCCESS);

@@ -134,8 +134,8 @@ private:
     void CheckStatLine(const char* table, int32_t id, const std::string& line) {
         if (line.empty()) return;
         const auto parts = Split(line, ",");
-        const Type* shown = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
-        Need(shown && std::ranges::count(shown->fields, parts[2], &Field::name), table,
+        const Type* statTable = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
+        Need(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
              "{0}: \"{1}\" must name a column", id, line);
     }
 

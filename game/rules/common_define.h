@@ -150,7 +150,7 @@ std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::
 std::optional<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                       EEffectType type);
 std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level, EEffectType type);
-std::optional<WeaponEffectValue> GetWeaponEffectValue(const Quelto::Protocol::CPData_NotifyEffectEvent& fired,
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const Quelto::Protocol::CPData_NotifyEffectEvent& event,
                                                       EEffectType type);
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                     eWeaponActiveType type);

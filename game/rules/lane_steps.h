@@ -24,8 +24,8 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     size_t at = 0;
     while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
     if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
-        const Row& still = steps[at == steps.size() ? 0 : at];
-        return {&still, &still, 0};
+        const Row& constant = steps[at == steps.size() ? 0 : at];
+        return {&constant, &constant, 0};
     }
     const Row& row = steps[at];
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};

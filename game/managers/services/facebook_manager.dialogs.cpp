@@ -107,8 +107,8 @@ void FacebookManager::Feed(const std::string& link, const std::string& linkName,
 
 void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
     const Value value = TryReadJson(answer.text);
-    const char* marks[] = {"callback_id", "postId", "id", "post_id"};
-    const bool isPosted = std::ranges::any_of(marks, [&](const char* mark) { return Has(value, mark); });
+    const char* idKeys[] = {"callback_id", "postId", "id", "post_id"};
+    const bool isPosted = std::ranges::any_of(idKeys, [&](const char* key) { return Has(value, key); });
     std::exchange(m_feedCompleteDelegate,
                   {})(answer.error.empty() && IsSuccess(answer.text) == RESULT_STATE::SUCCESS && isPosted);
 }
