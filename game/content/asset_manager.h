@@ -42,8 +42,8 @@ public:
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks' first argument
 
-    // -- requests. With a `type` other than None, its placeholder may arrive first. `load_first`: before background
-    // downloads.
+    // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
+    // background downloads.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                   const AssetObjectEnum& type, Turn load_first = false, Async use_async_load = true,
                   const Progress& callback_progress = {});
