@@ -17,7 +17,7 @@ COMPONENT(TestSoundPlayer, MonoBehaviourObject)
 using CommonDefine::eWeaponType;
 using NORQ::ReferenceTable::DataManager;
 
-static constexpr float POS[] = {-60, 0, 60};  // in depth, by SubPositionType
+static constexpr float POS[] = {-60, 0, 60};  // z offset by SubPositionType
 static constexpr int32_t VEHICLE = 5000000;
 
 void TestSoundPlayer::OnWake() {

@@ -117,7 +117,7 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // direction of the moving damage number
+    int32_t direction = 0;  // for twin bows: the side to which the damage number flies, 0 or 1
 };
 
 // -- damage

@@ -284,7 +284,7 @@ void QueltoNetwork::SubscribeRankingAnswers() {
              });
 }
 
-// Leaves the error codes to the subscribers.
+// Forwards these answers unchanged: the subscribers handle the error codes.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);

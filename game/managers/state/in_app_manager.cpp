@@ -12,7 +12,7 @@
 COMPONENT(InAppManager, Component)
 
 struct StoreSettings {
-    std::string storePublicKey;  // Base64 of the account's RSA key
+    std::string storePublicKey;  // the store account's RSA key in Base64
     FIELDS(storePublicKey)
 };
 
