@@ -22,7 +22,7 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
 // Remembers the key before the report is sent, so that an exception while sending isn't reported again and again.
 bool ExceptionHandler::Remember(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
-static std::string Sender(const std::string& condition) {
+static std::string ReportHead(const std::string& condition) {
     return Format("{0}__{1}__{2}", condition, DeviceFacts::Get().applicationVersion, AccountManager::Instance().PID());
 }
 static void Send(const std::string& text) {
@@ -34,12 +34,12 @@ void ExceptionHandler::SendException(const std::string& condition, std::string s
         if (letter == '(' || letter == ')') letter = ' ';
     if (!Remember(stackTrace)) return;
     const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
-    // These two have their cause in the player's device. Without the time, equal reports can be counted together.
+    // Errors of the player's device. Their reports contain no time, so that equal ones can be counted together.
     const bool isOfDevice = mentions("Disk full") || mentions("UnauthorizedAccessException");
-    Send(Sender(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
+    Send(ReportHead(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
 }
 
 void ExceptionHandler::SendAnalyticsMsg(const std::string& condition, const std::string& msg, bool isTimeCheck) {
     if (!Remember(msg)) return;
-    Send(Sender(condition) + "__" + (isTimeCheck ? DateTime::UtcNow().ToText() : "") + "__ : " + msg);
+    Send(ReportHead(condition) + "__" + (isTimeCheck ? DateTime::UtcNow().ToText() : "") + "__ : " + msg);
 }

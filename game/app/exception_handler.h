@@ -1,4 +1,4 @@
-// Reports each distinct exception of a run to the analytics service.
+// Reports exceptions to the analytics service, each stack trace only once per run.
 #pragma once
 #include <set>
 

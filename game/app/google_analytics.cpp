@@ -22,7 +22,7 @@ struct AnalyticsSettings {
 
 static int64_t EpochSeconds() { return DateTime::LocalNow().UnixSeconds(); }  // local time, not UTC
 
-// -- kinds of hits
+// -- conversion to text
 
 GALevel::GALevel() : _page_name(World::Current().SceneName()) {}
 
@@ -60,7 +60,7 @@ std::string GoogleTrackTypeToString(GoogleTrackType type) {
     return type == GoogleTrackType::GAPurchaseItem ? "item" : "page";
 }
 
-// -- sending from anywhere
+// -- static functions
 
 void GoogleAnalytics::SendEvent(const std::vector<std::string>& texts) {
     if (!instance || texts.size() < 2 || texts.size() > 3) return;

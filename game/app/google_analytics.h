@@ -12,12 +12,12 @@ struct GALevel {  // a page view
     std::string _page_name;
     GALevel();  // for the current scene
     explicit GALevel(std::string name) : _page_name(std::move(name)) {}
-    std::string ToText() const;  // this and the next two throw std::invalid_argument if a required value is missing
+    std::string ToText() const;  // each ToText throws std::invalid_argument if a required value is missing
 };
 struct GAEvent {
     std::optional<GALevel> _level;
     std::string _category, _action, _opt_label;
-    int32_t _opt_value = -1;  // -1 for none
+    int32_t _opt_value = -1;  // -1 if not set
     bool _opt_noninteraction = false;
     std::string ToText() const;
 };

@@ -17,7 +17,7 @@
 
 using Names = std::vector<std::string>;
 
-static constexpr double LONGEST_WAIT = 10;  // real seconds; assets that arrive later are shown later
+static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene opens without the missing assets
 
 // Adds the models of vehicle, helmet, armour and first weapon.
 template <class Item>
@@ -33,7 +33,7 @@ static void AddModels(Names& names, const std::vector<Item>& items) {
 
 namespace {
 struct SceneAssets {
-    SaveFlag holder = SaveFlag::Ingame;
+    SaveFlag saveFlag = SaveFlag::Ingame;
     Names models;
     std::string picture;  // can be empty
 };
@@ -77,9 +77,9 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     const SceneAssets needed = AssetsOf(scene);
     const delegateGameObjectLoading model(&*screen, [](bool, const std::string&, Ref<Object>) {});
     for (const std::string& name : needed.models)
-        assets.LoadGameObject(name, needed.holder, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+        assets.LoadGameObject(name, needed.saveFlag, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     const delegateImageLoading picture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!needed.picture.empty()) assets.LoadImage(needed.picture, needed.holder, picture, AssetManager::FIRST);
+    if (!needed.picture.empty()) assets.LoadImage(needed.picture, needed.saveFlag, picture, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
     const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };

@@ -10,7 +10,7 @@
 COMPONENT(PanelTitle, MonoBehaviourObject)
 
 void PanelTitle::OnWake() {
-    World::Current().clock.step = 0.02f;  // of the physics, for all scenes
+    World::Current().clock.step = 0.02f;  // seconds per physics step
     ExceptionHandler::Instance();
 }
 

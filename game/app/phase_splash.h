@@ -1,4 +1,4 @@
-// Opens the title, from the first scene.
+// Opens the title scene. Used by the first scene.
 #pragma once
 #include "world/component.h"
 

@@ -112,7 +112,7 @@ void PhaseTitle::WatchServer() {
 }
 
 // Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
-// stops while a dialog of the network covers the game.
+// stops while one of the network's dialogs covers the game.
 void PhaseTitle::WatchSocialNetwork() {
     m_silentSeconds += WorldClock().delta;
     if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) NextState();
@@ -264,7 +264,7 @@ void PhaseTitle::LobbyServerConnect() {
 
 void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
-        // A refused login opens its own notice. After that is closed, the start begins again.
+        // A refused login opens its own notice. When the player closes it, the start begins again.
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
         if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
@@ -298,8 +298,8 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
 void PhaseTitle::SettingData() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.SearchRankingRecord(ERankingType::GoldRush);
-    const int32_t highest = AccountManager::Instance().MaxUnlockArenaID;
-    if (ShopManager::PrevArenaID() == 0 || highest == 0) ShopManager::PrevArenaID(highest);
+    const int32_t highestArena = AccountManager::Instance().MaxUnlockArenaID;
+    if (ShopManager::PrevArenaID() == 0 || highestArena == 0) ShopManager::PrevArenaID(highestArena);
     network.NonPurchase();
 }
 

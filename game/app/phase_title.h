@@ -59,7 +59,7 @@ private:
     void WatchServer();
     void WatchSocialNetwork();
     void OfferRetry();
-    void EndState(State state);  // ignored if it has ended already: services may answer late or twice
+    void EndState(State state);  // ignored if this state has already ended: services may answer late or twice
 
     void TitleIntro();
     void TitleIntroUpdate() { NextState(); }
@@ -102,9 +102,9 @@ private:
     bool m_bNextState = false;
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false;
-    bool m_isResouceLoading = false;  // the resource server has answered; the next frame loads what it names
+    bool m_isResouceLoading = false;  // the resource server has answered; the next frame handles the answer
     float m_share = 0;                // progress of the downloads
-    Bytes m_tables;                   // the downloaded tables; the disk may be too full to save them
+    Bytes m_tables;                   // the downloaded tables, in case the disk is too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;

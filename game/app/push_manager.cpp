@@ -28,7 +28,7 @@ void PushManager::OnWake() {
 }
 void PushManager::OnStart() { ClearPush(); }
 
-// The first call comes when the first scene has started, and must not schedule reminders.
+// The first call only reports that the first scene has started.
 void PushManager::OnPause(bool isPaused) {
     if (std::exchange(bIsFirst, false) || !isPaused)
         ClearPush();
@@ -69,7 +69,7 @@ static bool IsAllowed(int64_t seconds) {
     return start < end ? start < hour && hour < end : hour > start || hour < end;
 }
 
-static std::optional<PushManager::PushInfo> At(Span remaining, const std::string& message) {
+static std::optional<PushManager::PushInfo> PlanAfter(Span remaining, const std::string& message) {
     const int64_t seconds = int64_t(remaining.TotalSeconds());
     if (seconds <= 0 || !IsAllowed(seconds)) return {};
     return PushManager::PushInfo{seconds, message};
@@ -80,17 +80,17 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     const auto type = EPushConditionType(row.PushConditionType);
     const std::string message = Texts::Translate(row.PushTextKey);
     const Span hours = Span::OfSeconds(row.PushConditionValue * 3600.0);
-    if (type == ComeBack) return At(hours, message);
+    if (type == ComeBack) return PlanAfter(hours, message);
     if (type == OpenChest) return PlanWinChest(row.PushTextKey);
 
     const DateTime freeChest = MissionManager::Instance().AddTime();
     if (freeChest == DateTime()) return {};  // the lobby's data has not arrived
     const RankManager& ranks = RankManager::Instance();
-    if (type == CreateFreeChest) return At(freeChest - CNetworkManager::Instance().ServerTime(), message);
-    if (type == EndSeason) return At(ranks.RankEndTime() - hours, message);
-    if (type == StartSeason) return At(ranks.RankEndTime() + hours, message);
-    if (type == GoldRushEndSeason) return At(ranks.GoldRushRankEndTime() - hours, message);
-    if (type == GoldRushStartSeason) return At(ranks.GoldRushRankEndTime() + hours, message);
+    if (type == CreateFreeChest) return PlanAfter(freeChest - CNetworkManager::Instance().ServerTime(), message);
+    if (type == EndSeason) return PlanAfter(ranks.RankEndTime() - hours, message);
+    if (type == StartSeason) return PlanAfter(ranks.RankEndTime() + hours, message);
+    if (type == GoldRushEndSeason) return PlanAfter(ranks.GoldRushRankEndTime() - hours, message);
+    if (type == GoldRushStartSeason) return PlanAfter(ranks.GoldRushRankEndTime() + hours, message);
     return {};
 }
 
@@ -101,5 +101,5 @@ std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string
         if (info.OpenTime > now && (!next || info.OpenTime < next->OpenTime)) next = &info;
     const CRefChestInfo* chest = next ? DataManager::GetRefChestInfo(next->ChestID) : nullptr;
     if (!chest) return {};
-    return At(next->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
+    return PlanAfter(next->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
 }

@@ -44,7 +44,7 @@ protected:
 private:
     void OnPause(bool isPaused);
     void MakeCallBackPush();
-    // Empty if there is nothing to remind the player of, or if the reminder would come at a forbidden time.
+    // Empty if there is nothing to remind the player of, or if the reminder would come at night without permission.
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 

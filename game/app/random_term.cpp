@@ -16,8 +16,8 @@ static struct {
 void RandomTerm::OnEnable() {
     const Ref<Label> label = Host()->Get<Label>();
     if (!label || terms.empty()) return;
-    const int64_t since = WorldClock().frame - s_last.frame;
-    const bool isTakenOver = (since == 0 || since == 1) && std::ranges::count(terms, s_last.term);
+    const int64_t framesBetween = WorldClock().frame - s_last.frame;
+    const bool isTakenOver = (framesBetween == 0 || framesBetween == 1) && std::ranges::count(terms, s_last.term);
     m_term = isTakenOver ? s_last.term : terms[size_t(Random::Int(0, int(terms.size())))];
     label->SetTerm(m_term);
 }

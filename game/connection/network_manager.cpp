@@ -73,7 +73,7 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
         if (!lower.starts_with("http://") && !lower.starts_with("https://"))
             throw std::runtime_error("Invalid resourceServerURL - " + resourceServerURL);
         m_ResourceServerURL = resourceServerURL;
-        if (!m_NetClient) CreateClient();  // null after Dispose, if the game starts again
+        if (!m_NetClient) CreateClient();  // null if the game starts again after Dispose
 
         if (storeType != EStoreType::AOS && storeType != EStoreType::IOS)
             throw std::runtime_error("Not Exist VersionClass : " + NameOf(storeType));
@@ -109,7 +109,7 @@ void CNetworkManager::Connect(const std::string& uri) {
 }
 
 void CNetworkManager::Update() {
-    if (const std::shared_ptr<INetClient> running = m_NetClient) running->Update();
+    if (const std::shared_ptr<INetClient> current = m_NetClient) current->Update();
 }
 
 void CNetworkManager::Close(AtOnce isImmediately) {
@@ -253,7 +253,7 @@ void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
     Report(failure);
 }
 
-// Connect closes the connection to the lobby.
+// A successful answer contains the battle server's address. Connecting to it closes the connection to the lobby.
 void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
     MatchAckEvent(data);
     if (data.Result != EErrorCode::SUCCESS) return;

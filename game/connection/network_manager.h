@@ -30,7 +30,7 @@ public:
     void Update();  // call it each frame; raises the events of arrived messages
     void Close(AtOnce isImmediately);
     void Dispose();
-    void UseClient(std::unique_ptr<INetClient> client);  // also for tests
+    void UseClient(std::unique_ptr<INetClient> client);  // public for tests
 
     // Both return false and send nothing if the message isn't for the connected kind of server.
     bool SendProtocol(IProtocolData ProtocolData);

@@ -14,11 +14,11 @@ static constexpr float LIMIT_SECONDS = 3;
 void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& addresses) {
     std::scoped_lock lock(m_lock);
     for (const auto& [region, address] : addresses) {
-        auto known = std::ranges::find(m_regions, region, &CRegionLatencyInfo::Region);
-        if (known == m_regions.end())
+        auto entry = std::ranges::find(m_regions, region, &CRegionLatencyInfo::Region);
+        if (entry == m_regions.end())
             m_regions.push_back({region, address});
         else
-            known->LatencyURL = address;  // the old latency stays until the next pass
+            entry->LatencyURL = address;  // the old latency stays until the next pass
     }
 }
 
@@ -60,16 +60,16 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
     request.address = region.LatencyURL;
     request.limitSeconds = LIMIT_SECONDS;
     const HttpResponse answer = Http::Call(request);
-    const auto taken = std::chrono::steady_clock::now() - begin;
+    const auto elapsed = std::chrono::steady_clock::now() - begin;
     if (!answer.error.empty()) {
         if (m_reports.failure) m_reports.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));
         return;
     }
-    const auto latencyMs = int32_t(std::chrono::duration_cast<std::chrono::milliseconds>(taken).count());
+    const auto latencyMs = int32_t(std::chrono::duration_cast<std::chrono::milliseconds>(elapsed).count());
     {
         std::scoped_lock lock(m_lock);
-        auto known = std::ranges::find(m_regions, region.Region, &CRegionLatencyInfo::Region);
-        if (known != m_regions.end()) known->LatencyMs = latencyMs;
+        auto entry = std::ranges::find(m_regions, region.Region, &CRegionLatencyInfo::Region);
+        if (entry != m_regions.end()) entry->LatencyMs = latencyMs;
     }
     if (m_reports.debug) m_reports.debug(Format("Region : {0} Latency : {1} ms", region.Region, latencyMs));
 }

@@ -26,7 +26,7 @@ public:
     };
     explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
 
-    void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions that are missing in it
+    void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions missing in `addresses`
     void Start();                                                              // the first pass begins at once
     void Stop();  // returns at once; a running pass still finishes
     void Clear();

@@ -4,12 +4,12 @@
 
 void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress) {
     m_callbackProgress = std::move(progress);
-    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    const delegateAssetProgress onProgress(this, &AssetDownloadChecker::OnAssetProgress);
     constexpr bool isOnlyMissing = true;
     for (const std::string& name : listToLoad) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         if (!m_dicBundleNamesToLoad.contains(bundle) &&
-            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, own,
+            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, onProgress,
                                                          AssetManager::IN_TURN))
             m_dicBundleNamesToLoad[bundle] = 0;
     }
@@ -21,16 +21,16 @@ void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float
     if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
         found->second = rate;
     for (const auto& [name, progress] : m_dicBundleNamesToLoad) sum += progress;
-    const float all = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
+    const float total = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
     const Callback<float> callback = m_callbackProgress;
-    if (all >= 1) Clear();
-    callback(all);
+    if (total >= 1) Clear();
+    callback(total);
 }
 
 void AssetDownloadChecker::Clear() {
     m_callbackProgress = {};
-    const delegateAssetProgress own(this, &AssetDownloadChecker::OnAssetProgress);
+    const delegateAssetProgress onProgress(this, &AssetDownloadChecker::OnAssetProgress);
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     for (const auto& [name, rate] : std::exchange(m_dicBundleNamesToLoad, {}))
-        if (assets) assets->DetachProgressState(name, own);
+        if (assets) assets->DetachProgressState(name, onProgress);
 }

@@ -49,34 +49,34 @@ public:
     }
 
 private:
-    enum class Found { No, Yes, Later };  // Later: the asset must be loaded first
+    enum class Filled { No, Yes, Later };  // Later: the asset must be loaded first
 
     void FillFields(const Variable& owner, const Value& data, const std::string& path) {
         for (const Field& field : owner.type->fields)
             if (const Value& value = data[field.name]) Fill(owner.Find(field.name), value, path + field.name, 0);
     }
 
-    Found Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+    Filled Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
         const Type& type = to.type->Ready();
-        const std::string own = number ? path + "." + std::to_string(number - 1) : path;
+        const std::string fullPath = number ? path + "." + std::to_string(number - 1) : path;
         switch (type.kind) {
             case EKind::Reference: return FillReference(to, value, path, number);
-            case EKind::List: FillList(to, value, own); return Found::Yes;
-            case EKind::Vector: return to.Set(Numbers(type, value)) ? Found::Yes : Found::No;
+            case EKind::List: FillList(to, value, fullPath); return Filled::Yes;
+            case EKind::Vector: return to.Set(Numbers(type, value)) ? Filled::Yes : Filled::No;
             case EKind::Record:
-                if (!value.If<Value::Record>()) return Found::No;
+                if (!value.If<Value::Record>()) return Filled::No;
                 if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(to.data), value);
-                FillFields(to, value, own + ".");
-                return Found::Yes;
-            default: return to.Set(value) ? Found::Yes : Found::No;
+                FillFields(to, value, fullPath + ".");
+                return Filled::Yes;
+            default: return to.Set(value) ? Filled::Yes : Filled::No;
         }
     }
 
-    static Found FillBounds(Bounds& to, const Value& value) {
+    static Filled FillBounds(Bounds& to, const Value& value) {
         const Type& vector = TypeOf<Vector3>();
         to.center = Numbers(vector, value["Center"]).As<Vector3>().value_or(Vector3());
         to.size = Numbers(vector, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
-        return Found::Yes;
+        return Filled::Yes;
     }
 
     // Appends the elements that can be read. An asset that is loaded later gets an empty element, to keep the order.
@@ -89,14 +89,14 @@ private:
             if (!element || (type.isFixed && i >= type.count(list.data))) continue;
             if (!type.isFixed) type.resize(list.data, index + 1);
             const Variable to{type.item, type.at(list.data, index)};
-            if (Fill(to, element, path, int32_t(index) + 1) == Found::No && !type.isFixed)
+            if (Fill(to, element, path, int32_t(index) + 1) == Filled::No && !type.isFixed)
                 type.resize(list.data, index);
         }
     }
 
-    Found FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+    Filled FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
         const std::string* const name = value.If<std::string>();
-        if (!name || name->empty()) return Found::No;
+        if (!name || name->empty()) return Filled::No;
         const Type& wanted = *to.type->item;
         Ref<Tracked> target;
         if (to.type->isObject || (to.type->isComponent && &wanted != &TypeOf<Atlas>())) {
@@ -108,12 +108,12 @@ private:
         } else {
             target = Attached(*name, wanted);
         }
-        if (target) return to.Set(Value(target)) ? Found::Yes : Found::No;
+        if (target) return to.Set(Value(target)) ? Filled::Yes : Filled::No;
         static const Type* const FETCHED[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
                                               &TypeOf<Font>()};
-        if (!m_later || std::ranges::find(FETCHED, &wanted) == std::end(FETCHED)) return Found::No;
+        if (!m_later || std::ranges::find(FETCHED, &wanted) == std::end(FETCHED)) return Filled::No;
         m_later->push_back({&wanted, *name, m_component, path, number});
-        return Found::Later;
+        return Filled::Later;
     }
 
     Ref<Tracked> Attached(const std::string& name, const Type& wanted) const {
@@ -166,16 +166,16 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();
     // Adds all components before setting fields, since the fields may refer to other components.
-    std::vector<std::pair<Ref<Component>, const Value*>> made;
+    std::vector<std::pair<Ref<Component>, const Value*>> added;
     for (const auto& [key, part] : *parts) {
         const std::string* const path = part["pos"].If<std::string>();
         if (!path || !part["data"].If<Value::Record>()) continue;
         const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
         const Type* const type = target ? FindAllowed(key) : nullptr;
-        if (type) made.emplace_back(target->Add(*type), &part["data"]);
+        if (type) added.emplace_back(target->Add(*type), &part["data"]);
     }
     Filler filler(*data_script, result_listDataToLoad);
-    for (const auto& [component, data] : made)
+    for (const auto& [component, data] : added)
         if (component) filler.Fill(component, *data);
     data_script->Destroy();
     return hasRoots;

@@ -29,7 +29,7 @@ void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLo
 void CancelReserveGlobal();
 void CancelReserveIngame();
 
-// May receive the kind's placeholder first, then the model. Both are templates: copy them to the parent.
+// May first receive a placeholder, then the model. Both are templates: copy them to the parent.
 using AssetLoaded = Callback<bool /*isDefault*/, Ref<Object> /*model*/, Ref<Object> /*parent*/>;
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                const Ref<Object>& parent, const AssetLoaded& callback);

@@ -15,16 +15,16 @@ COMPONENT(AssetManager, Component)
 // -- names
 
 std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
-    const size_t base = name.find('@'), plain = name.find('^');
-    if (base == name.npos && plain == name.npos) {
+    const size_t atSign = name.find('@'), caret = name.find('^');
+    if (atSign == name.npos && caret == name.npos) {
         if (name.empty()) return {};
         return AssetName{Lower(name), std::string(name), ""};
     }
-    const size_t at = base != name.npos ? base : plain;
-    const std::string front = Lower(name.substr(0, at));
-    const std::string resource = Split(name.substr(at + 1), name.substr(at, 1)).front();
+    const size_t end = atSign != name.npos ? atSign : caret;
+    const std::string front = Lower(name.substr(0, end));
+    const std::string resource = Split(name.substr(end + 1), name.substr(end, 1)).front();
     if (front.empty() || resource.empty()) return {};
-    return base != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
+    return atSign != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
 }
 
 std::string AssetManager::GetBundleFileName(std::string_view name) { return Lower(name.substr(0, name.find('^'))); }
@@ -108,9 +108,9 @@ bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     if (!name) return true;
     Record record;
     if (callback) {
-        Record& known = m_dicCallbackData[name->bundle];
-        if (!known) known = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
-        record = known;
+        Record& entry = m_dicCallbackData[name->bundle];
+        if (!entry) entry = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
+        record = entry;
         record->AddCallback(callback, name->resource, request.file_name);
     }
     ProcessDownLoad(name->bundle, name->base, request.save_type, request.load_first, request.parse_attached_script,
@@ -203,7 +203,7 @@ void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
     AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
-// Downloads are only cancelled for requests that still wait, since others may need the same bundle.
+// A callback that is no longer waiting doesn't cancel a download, since other requests may need the bundle.
 template <class T>
 void AssetManager::CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress) {
     const std::optional<AssetName> name = GetBundleNames(data_name);

@@ -37,28 +37,28 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
 // Returns true if the base must still be downloaded.
 bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
-    const auto known = m_dicSourceAssetBundles.find(name);
-    if (known != m_dicSourceAssetBundles.end() && known->second.version != version) {
-        known->second.Clear();
-        m_dicSourceAssetBundles.erase(known);
+    const auto source = m_dicSourceAssetBundles.find(name);
+    if (source != m_dicSourceAssetBundles.end() && source->second.version != version) {
+        source->second.Clear();
+        m_dicSourceAssetBundles.erase(source);
     }
-    const auto held = m_dicLoadedAssetBundles.find(name);
-    const bool isHere = held != m_dicLoadedAssetBundles.end() && held->second.bundle && held->second.version == version;
+    const auto open = m_dicLoadedAssetBundles.find(name);
+    const bool isHere = open != m_dicLoadedAssetBundles.end() && open->second.bundle && open->second.version == version;
     if (!isHere && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
         return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
     if (!isHere) return true;
-    base.bundle = held->second.bundle;
-    held->second.saveFlag = held->second.saveFlag | save_type;
+    base.bundle = open->second.bundle;
+    open->second.saveFlag = open->second.saveFlag | save_type;
     return false;
 }
 
 bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
                                    Scripts parse_attached_script, const Progress& callback_progress) {
-    if (DownloadData* known = FindDownload(bundle_name, load_first)) {
-        known->UpdateData(save_type, callback_progress);
-        known->parse_script |= parse_attached_script;
+    if (DownloadData* existing = FindDownload(bundle_name, load_first)) {
+        existing->UpdateData(save_type, callback_progress);
+        existing->parse_script |= parse_attached_script;
         return false;
     }
     if (!GetVersionData(bundle_name) || IsToLoad(bundle_name)) return false;
@@ -234,7 +234,7 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     }
 }
 
-// A bundle that was downloaded for later, but couldn't be saved, stays open until the next battle is over.
+// A bundle that was downloaded for later, but couldn't be saved, stays open until the lobby's scene next starts.
 SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
     const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
@@ -253,13 +253,13 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
         }
         return;
     }
-    AssetbundleData& held = m_dicLoadedAssetBundles[data.bundleName];
-    if (held.bundle) held.bundle->Close(Loaded::Keep);
-    held = {};  // also releases the copies of its templates
-    held.bundle = bundle;
-    held.version = data.version;
-    held.saveFlag = flags;
-    if (data.parse_script) held.ReadyToParseScript();
+    AssetbundleData& entry = m_dicLoadedAssetBundles[data.bundleName];
+    if (entry.bundle) entry.bundle->Close(Loaded::Keep);
+    entry = {};  // also releases the copies of its templates
+    entry.bundle = bundle;
+    entry.version = data.version;
+    entry.saveFlag = flags;
+    if (data.parse_script) entry.ReadyToParseScript();
     if (const auto base = m_dicSourceAssetBundles.find(data.bundleName); base != m_dicSourceAssetBundles.end()) {
         base->second.bundle = bundle;
         base->second.version = data.version;

@@ -5,8 +5,8 @@
 //     AssetManager::Instance().CancelReserve("IconFlag^KOR", delegateImageLoading(this, &PanelRank::OnFlag));
 //
 // A loaded asset arrives during the call. Otherwise a placeholder may arrive at once, and the asset later. Failed
-// downloads are repeated while any request waits for them. Bundles are downloaded and read one at a time, but awaited
-// ones don't wait for background downloads.
+// downloads are repeated while any request waits for them. Usually one bundle is downloaded at a time, but awaited ones
+// don't wait for background downloads.
 #pragma once
 #include <array>
 #include <map>
@@ -42,8 +42,8 @@ public:
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks' first argument
 
-    // -- requests. With a `type` other than None, its placeholder may arrive first. `load_first`: before background
-    // downloads.
+    // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
+    // background downloads.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
                   const AssetObjectEnum& type, Turn load_first = false, Async use_async_load = true,
                   const Progress& callback_progress = {});
@@ -101,7 +101,7 @@ public:
     // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
     // bundles need no download.
     static constexpr Attached ATTACHED = true, FETCHED = false;
-    void LoadAssetList(Attached is_attached, const Bytes& data);  // throws DataError and keeps the previous list
+    void LoadAssetList(Attached is_attached, const Bytes& data);  // damaged data throws DataError and changes nothing
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListOutdated;  // downloads repeatedly differed from the list, so there may be a newer one
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed
@@ -177,7 +177,7 @@ private:
     void CheckSyncLoad();
     Routine LoadAssetbundle(Record record);
     void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);
-    void ReleaseBundle(ProcessData& record);  // unless the bundle is kept for later requests
+    void ReleaseBundle(ProcessData& record);  // closes the bundle unless it is kept for later requests
     void FinishLoad();
     void DropRecord(const Record& record);
     void ReleaseBundles(SaveFlag flag);

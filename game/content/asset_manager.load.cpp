@@ -27,10 +27,10 @@ void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bun
 }
 
 bool AssetManager::IsToLoad(std::string_view bundle_name) const {
-    const auto isMeant = [&](const Record& one) { return one && one->bundleName == bundle_name; };
-    return isMeant(m_activatedLoadData) ||
-           std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMeant) ||
-           std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMeant);
+    const auto isMatch = [&](const Record& one) { return one && one->bundleName == bundle_name; };
+    return isMatch(m_activatedLoadData) ||
+           std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMatch) ||
+           std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMatch);
 }
 
 void AssetManager::SetNextLoad() {
@@ -41,11 +41,11 @@ void AssetManager::SetNextLoad() {
 }
 
 AssetManager::Record AssetManager::TakeNextLoad(AtOnce isAtOnce) {
-    const auto isMeant = [&](const Record& one) {
+    const auto isMatch = [&](const Record& one) {
         return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
     for (std::vector<Record>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
-        if (const auto next = std::find_if(list->begin(), list->end(), isMeant); next != list->end()) {
+        if (const auto next = std::find_if(list->begin(), list->end(), isMatch); next != list->end()) {
             Record record = *next;
             list->erase(next);
             return record;
@@ -103,8 +103,8 @@ static void DropStandardMaterials(const Ref<Template>& layout) {
 
 void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset) {
     if (!asset) return;
-    const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
-    if (held != m_dicLoadedAssetBundles.end()) asset = held->second.CheckParsingScript(res_name, asset);
+    const auto loaded = m_dicLoadedAssetBundles.find(record.bundleName);
+    if (loaded != m_dicLoadedAssetBundles.end()) asset = loaded->second.CheckParsingScript(res_name, asset);
     DropStandardMaterials(asset.As<Template>());
     record.Execute(res_name, asset);
 }
@@ -112,8 +112,8 @@ void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref
 // -- finished records
 
 void AssetManager::ReleaseBundle(ProcessData& record) {
-    const auto held = m_dicLoadedAssetBundles.find(record.bundleName);
-    if (held == m_dicLoadedAssetBundles.end() || !(held->second.bundle == record.assetBundle)) record.ClearBundle();
+    const auto loaded = m_dicLoadedAssetBundles.find(record.bundleName);
+    if (loaded == m_dicLoadedAssetBundles.end() || !(loaded->second.bundle == record.assetBundle)) record.ClearBundle();
 }
 
 void AssetManager::FinishLoad() {
@@ -139,18 +139,18 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
                                        bool get_cloned) {
     const std::optional<AssetName> name = GetBundleNames(img_name);
     if (!name || (!name->base.empty() && !m_dicSourceAssetBundles.contains(name->base))) return {};
-    const auto held = m_dicLoadedAssetBundles.find(name->bundle);
-    if (held == m_dicLoadedAssetBundles.end()) return {};
+    const auto loaded = m_dicLoadedAssetBundles.find(name->bundle);
+    if (loaded == m_dicLoadedAssetBundles.end()) return {};
     // After an update, the old bundle stays open for assets in use, but new requests wait for the new one.
-    const auto isOld = [this](const std::string& bundleName, const AssetbundleData& loaded) {
+    const auto isOld = [this](const std::string& bundleName, const AssetbundleData& data) {
         const AssetVersionData* row = GetVersionData(bundleName);
-        return row && row->version != loaded.version;
+        return row && row->version != data.version;
     };
-    AssetbundleData& bundle = held->second;
+    AssetbundleData& bundle = loaded->second;
     if (isOld(name->bundle, bundle)) return {};
     if (!name->base.empty() && isOld(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
     if (bundle.bundle) return bundle.GetAsset(type, name->resource, save_flag, get_cloned);
-    m_dicLoadedAssetBundles.erase(held);
+    m_dicLoadedAssetBundles.erase(loaded);
     return {};
 }
 
@@ -161,15 +161,15 @@ void AssetManager::ReleaseBundles(SaveFlag flag) {
             return one.second->bundleName == bundle || one.second->sourceBundleName == bundle;
         });
     };
-    for (auto held = m_dicLoadedAssetBundles.begin(); held != m_dicLoadedAssetBundles.end();) {
-        const SaveFlag left = DeleteFlag(held->second.saveFlag, flag);
-        if (left != SaveFlag::None) held->second.saveFlag = left;
-        if (left != SaveFlag::None || isAwaited(held->first)) {
-            ++held;
+    for (auto loaded = m_dicLoadedAssetBundles.begin(); loaded != m_dicLoadedAssetBundles.end();) {
+        const SaveFlag left = DeleteFlag(loaded->second.saveFlag, flag);
+        if (left != SaveFlag::None) loaded->second.saveFlag = left;
+        if (left != SaveFlag::None || isAwaited(loaded->first)) {
+            ++loaded;
             continue;
         }
-        held->second.Clear();
-        held = m_dicLoadedAssetBundles.erase(held);
+        loaded->second.Clear();
+        loaded = m_dicLoadedAssetBundles.erase(loaded);
     }
     for (auto& [name, base] : m_dicSourceAssetBundles)
         if (!isAwaited(name)) base.Clear();
@@ -194,7 +194,7 @@ void AssetManager::ClearAssets() {
     m_listBundlesToLoad.clear();
     m_listBundlesToLoadFirst.clear();
     if (m_activatedLoadData) std::exchange(m_activatedLoadData, nullptr)->ClearBundle();
-    for (auto& [name, held] : m_dicLoadedAssetBundles) held.Clear();
+    for (auto& [name, loaded] : m_dicLoadedAssetBundles) loaded.Clear();
     m_dicLoadedAssetBundles.clear();
 }
 

@@ -68,11 +68,11 @@ std::string AssetManager::GetBundlePath(std::string_view bundle_name) const {
 
 bool AssetManager::IsPreCached(std::string_view bundle_name) const {
     const std::string name = GetBundleFileName(bundle_name);
-    const auto held = m_dicLoadedAssetBundles.find(name);
-    const bool isHeld = held != m_dicLoadedAssetBundles.end() && held->second.bundle &&
-                        (held->second.saveFlag & SaveFlag::Ingame) != SaveFlag::None &&
-                        held->second.version == GetAssetVersion(name);
-    return isHeld || IsOnDisk(name);
+    const auto loaded = m_dicLoadedAssetBundles.find(name);
+    const bool isLoaded = loaded != m_dicLoadedAssetBundles.end() && loaded->second.bundle &&
+                          (loaded->second.saveFlag & SaveFlag::Ingame) != SaveFlag::None &&
+                          loaded->second.version == GetAssetVersion(name);
+    return isLoaded || IsOnDisk(name);
 }
 
 bool AssetManager::IsOnDisk(const std::string& bundle_name) const {

@@ -19,7 +19,7 @@ public:
     static constexpr EServerGroupType CurrServer = EServerGroupType::Review;  // the group this build is made for
     static constexpr int32_t BuiltInResVersion = 0;
 
-    static void Initialize();  // called by each title scene
+    static void Initialize();  // called whenever the title scene opens
 
     // Version of the tables on this device; saved.
     static int32_t ResVersion() { return CurrResVersion; }

@@ -21,15 +21,15 @@ void AssetbundleData::ReadyToParseScript() {
 Ref<Asset> AssetbundleData::CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset) {
     const Ref<Template> layout = origin_asset.As<Template>();
     if (!dicScriptedObject || !layout) return origin_asset;
-    const auto [known, isNew] = dicScriptedObject->try_emplace(res_name);
+    const auto [entry, isNew] = dicScriptedObject->try_emplace(res_name);
     if (isNew) {
         auto clone = std::make_unique<Template>();
         clone->name = layout->name;
         clone->root = layout->root->CopyTemplate();
         clone->roots = {clone->root};
-        if (AssetIOUtil::CheckScriptData(nullptr, clone->root)) known->second = Own(std::move(clone));
+        if (AssetIOUtil::CheckScriptData(nullptr, clone->root)) entry->second = Own(std::move(clone));
     }
-    return known->second ? known->second : origin_asset;
+    return entry->second ? entry->second : origin_asset;
 }
 
 void AssetbundleData::Clear() {

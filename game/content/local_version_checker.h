@@ -12,7 +12,7 @@ public:
 
     // Destroys the checker, then calls back once, also after a failure.
     void CheckLocalizationVersion(const std::string& file_url, Callback<> callback);
-    void CheckLocalizationVersion(const std::string& getinfo_url);  // a page that contains the package's address
+    void CheckLocalizationVersion(const std::string& getinfo_url);  // `getinfo_url`: a page with the package's address
     static int32_t GetLocalVersion();
     void Close();
 

@@ -50,10 +50,10 @@ static void DeliverTo(const delegateTextLoading& to, const std::string&, const R
 // Callbacks may change the list. Each one is removed before it is called, and the search starts again.
 template <class T>
 void ProcessData::ExecuteList(List<T>& list, const std::string* res_name, const Ref<Asset>& asset) {
-    const auto isMeant = [&](const CallbackData<T>& one) {
+    const auto isMatch = [&](const CallbackData<T>& one) {
         return std::is_same_v<T, delegateSceneLoading> || !res_name || one.res_name == *res_name;
     };
-    for (auto at = list.begin(); (at = std::find_if(list.begin(), list.end(), isMeant)) != list.end();) {
+    for (auto at = list.begin(); (at = std::find_if(list.begin(), list.end(), isMatch)) != list.end();) {
         const CallbackData<T> request = std::move(*at);
         list.erase(at);
         LogExceptions([&] { DeliverTo(request.callback, request.res_name, asset); });

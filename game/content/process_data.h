@@ -75,8 +75,8 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
         listResNames.push_back(resource);
     if (!callback) return;
     List<T>& list = GetList<T>();
-    if (const auto known = Find(list, callback, res_name); known != list.end())
-        ++known->requests;
+    if (const auto existing = Find(list, callback, res_name); existing != list.end())
+        ++existing->requests;
     else
         list.push_back({callback, res_name, file_name});
 }
@@ -90,9 +90,9 @@ bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) cons
 template <class T>
 int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
     List<T>& list = GetList<T>();
-    const auto known = Find(list, callback, res_name);
-    if (known == list.end()) return 0;
-    const int requests = known->requests;
-    list.erase(known);
+    const auto existing = Find(list, callback, res_name);
+    if (existing == list.end()) return 0;
+    const int requests = existing->requests;
+    list.erase(existing);
     return requests;
 }

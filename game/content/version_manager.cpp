@@ -109,15 +109,15 @@ void BaseVersionManager::UpdateProcessing(float rate) {
 
 void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (!m_activatedDownload) return;
-    const int run = m_run;
+    const int runNumber = m_run;
     const DownloadData file = *m_activatedDownload;
     const bool isDelivered = webdata && webdata->error().empty() && Deliver(file, webdata->bytes());
-    if (run != m_run) return;
+    if (runNumber != m_run) return;
     if (isDelivered) {
         m_activatedDownload.reset();
         return SetNextDownload(SUCCESS);
     }
-    const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // a query may hold a ticket
+    const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // the query may contain a secret
     Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
     DownloadData& current = *m_activatedDownload;
     ++current.try_count;

@@ -71,7 +71,7 @@ private:
     void AddDownloadList(VersionType type, const std::string& url, int32_t target_version, const std::string& ext);
     using Success = Flag<struct SuccessTag>;
     static constexpr Success SUCCESS = true;
-    void SetNextDownload(Success is_success);  // a failure ends the run
+    void SetNextDownload(Success is_success);  // after a failure, skips the remaining files
     void OnCallbackDownload(const WWW* webdata);
     bool Deliver(const DownloadData& file, const Bytes& content);
     void UpdateProcessing(float rate);
@@ -86,7 +86,7 @@ private:
     TableCallback m_eventLoadTables;
     AssetListCallback m_eventLoadAssetLists;
     RoutineHandle m_wwwEnum;
-    int m_run = 0;  // number of the run, since a callback may start another one
+    int m_run = 0;  // changes when LoadResourceData or Clear is called, also by a callback
 };
 
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {

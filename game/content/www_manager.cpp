@@ -69,7 +69,7 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest,
 
 void WWWManager::StopWWW(std::string_view privateKey) {
     m_wwwLoading.StopWWW(privateKey);
-    // It may have finished, but not been delivered.
+    // The request may have finished, but not been delivered yet.
     std::erase_if(m_qCallback, [&](const Record& record) { return record->privateKey == privateKey; });
 }
 

@@ -13,8 +13,8 @@ GizmoShape::Corners GizmoShape::BoxCorners(Vector3 center, Vector3 size) {
     return corners;
 }
 
-GizmoShape::GizmoShape(const Matrix4& place, GizmoParts parts)
-    : m_place(place), m_parts(parts), m_mesh(std::make_unique<Mesh>()) {}
+GizmoShape::GizmoShape(const Matrix4& toWorld, GizmoParts parts)
+    : m_toWorld(toWorld), m_parts(parts), m_mesh(std::make_unique<Mesh>()) {}
 GizmoShape::~GizmoShape() = default;
 
 // Faces share no vertices, so that each one is lit evenly.
@@ -25,10 +25,10 @@ void GizmoShape::Add(Vector3 a, Vector3 b, Vector3 c) {
     }
 }
 
-static Vector3 Transformed(const Matrix4& place, Vector3 point) { return Vector3(place * Vector4(point, 1)); }
+static Vector3 Transformed(const Matrix4& toWorld, Vector3 point) { return Vector3(toWorld * Vector4(point, 1)); }
 
 void GizmoShape::AddFace(Vector3 a, Vector3 b, Vector3 c) {
-    if (m_parts.isFill) Add(Transformed(m_place, a), Transformed(m_place, b), Transformed(m_place, c));
+    if (m_parts.isFill) Add(Transformed(m_toWorld, a), Transformed(m_toWorld, b), Transformed(m_toWorld, c));
 }
 
 // Adds a thin bar that looks equally thick at any distance.
@@ -36,12 +36,12 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
     if (!m_parts.isLine) return;
     constexpr float THICKNESS = 0.0025f;  // per unit of distance from the camera
     const Ref<Camera> camera = Camera::Main();
-    const Vector3 ends[] = {Transformed(m_place, from), Transformed(m_place, to)};
-    const Quaternion way = LookRotation(ends[1] - ends[0]);
+    const Vector3 ends[] = {Transformed(m_toWorld, from), Transformed(m_toWorld, to)};
+    const Quaternion rotation = LookRotation(ends[1] - ends[0]);
     Corners bar = BoxCorners({}, {1, 1, 0});
     for (size_t i = 0; i < bar.size(); ++i) {
         const Vector3& end = ends[i & 1];
-        bar[i] = end + way * bar[i] * THICKNESS * (camera ? distance(camera->Host()->Position(), end) : 10);
+        bar[i] = end + rotation * bar[i] * THICKNESS * (camera ? distance(camera->Host()->Position(), end) : 10);
     }
     for (const auto& [a, b, c] : FACES) Add(bar[a], bar[b], bar[c]);
 }

@@ -20,16 +20,16 @@ public:
     using Corners = std::array<Vector3, 8>;  // index: 1 for far, plus 2 for right, plus 4 for low
     static Corners BoxCorners(Vector3 center, Vector3 size);
 
-    explicit GizmoShape(const Matrix4& place, GizmoParts parts = {});  // `place` transforms all that is added
+    explicit GizmoShape(const Matrix4& toWorld, GizmoParts parts = {});
     ~GizmoShape();
-    void AddFace(Vector3 a, Vector3 b, Vector3 c);  // clockwise from the front
+    void AddFace(Vector3 a, Vector3 b, Vector3 c);  // clockwise, seen from the front
     void AddLine(Vector3 from, Vector3 to);
     void AddBox(const Corners& corners);
     void Draw(Color color);
 
 private:
     void Add(Vector3 a, Vector3 b, Vector3 c);  // in world coordinates
-    Matrix4 m_place;
+    Matrix4 m_toWorld;
     GizmoParts m_parts;
     std::unique_ptr<Mesh> m_mesh;
 };

@@ -11,7 +11,7 @@ COMPONENT(ColliderGizmos, Component)
 COMPONENT(GizmoCube, Component)
 COMPONENT(CurveGizmo, Component)
 
-static Matrix4 Place(Vector3 position, Quaternion rotation, Vector3 scale) {
+static Matrix4 MakeMatrix(Vector3 position, Quaternion rotation, Vector3 scale) {
     return glm::scale(glm::translate(Matrix4(1), position) * glm::mat4_cast(rotation), scale);
 }
 
@@ -21,7 +21,7 @@ void FrustumGizmos::OnLate() {
     if (!m_camera) m_camera = Host()->Below<Camera>();
     if (!m_camera) return;
     const Vector3 start = Host()->Position() + Host()->Forward() * m_camera->nearClip;
-    GizmoShape shape(Place(start, Host()->Rotation(), Vector3(1)), {.isLine = isLine, .isFill = isFill});
+    GizmoShape shape(MakeMatrix(start, Host()->Rotation(), Vector3(1)), {.isLine = isLine, .isFill = isFill});
     shape.AddBox(CalcurationFrustum());
     shape.Draw(color);
 }
@@ -54,10 +54,10 @@ void ColliderGizmos::OnLate() {
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     constexpr int SECTORS = 24, RINGS = SECTORS / 2;
     const auto at = [&](int sector, int ring) {
-        const float turn = glm::two_pi<float>() * float(sector) / SECTORS;
-        const float fall = glm::pi<float>() * float(ring) / RINGS;
-        const Vector3 way(std::sin(fall) * std::cos(turn), std::cos(fall), std::sin(fall) * std::sin(turn));
-        return ball.center + way * ball.radius;
+        const float yaw = glm::two_pi<float>() * float(sector) / SECTORS;
+        const float polar = glm::pi<float>() * float(ring) / RINGS;
+        const Vector3 direction(std::sin(polar) * std::cos(yaw), std::cos(polar), std::sin(polar) * std::sin(yaw));
+        return ball.center + direction * ball.radius;
     };
     for (int sector = 0; sector < SECTORS; ++sector) {
         for (int ring = 0; ring < RINGS; ++ring) {
@@ -85,7 +85,7 @@ void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool 
     const auto ball = collider.As<SphereCollider>();
     Vector3 scale = object.WorldScale();
     if (ball) scale = Vector3(std::max({scale.x, scale.y, scale.z}));
-    GizmoShape shape(Place(object.Position(), object.Rotation(), scale), {.isLine = isLine, .isFill = isFill});
+    GizmoShape shape(MakeMatrix(object.Position(), object.Rotation(), scale), {.isLine = isLine, .isFill = isFill});
     if (ball) AddBall(shape, *ball);
     if (const auto box = collider.As<BoxCollider>()) shape.AddBox(GizmoShape::BoxCorners(box->center, box->size));
     if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh) AddMesh(shape, *solid->mesh);

@@ -16,7 +16,7 @@ protected:
 
 private:
     GizmoShape::Corners CalcurationFrustum() const;
-    Ref<Camera> m_camera;  // the first one on this object or below
+    Ref<Camera> m_camera;  // the first camera on this object or below
 };
 
 class ColliderGizmos : public Component {

@@ -1,5 +1,5 @@
-// Replace the lobby server while purchases are tested: they consume purchases without delivering goods. They only work
-// with the local store.
+// These components replace the lobby server while purchases are tested: they consume purchases without delivering
+// goods. They only work with the local store.
 #pragma once
 #include "game/managers/state/in_app_manager.h"
 

@@ -1,4 +1,4 @@
-// For listening to a weapon from several distances and directions: up to three dummies on each side carry it.
+// Lets developers hear a weapon from several distances and directions: up to three dummies on each side carry it.
 #pragma once
 #include <vector>
 

@@ -17,7 +17,7 @@ COMPONENT(TestSoundPlayer, MonoBehaviourObject)
 using CommonDefine::eWeaponType;
 using NORQ::ReferenceTable::DataManager;
 
-static constexpr float POS[] = {-60, 0, 60};  // in depth, by SubPositionType
+static constexpr float POS[] = {-60, 0, 60};  // z offset by SubPositionType
 static constexpr int32_t VEHICLE = 5000000;
 
 void TestSoundPlayer::OnWake() {
@@ -48,7 +48,7 @@ void TestSoundPlayer::Mount(const Ref<Object>& vehicle) {
     }
     Utility::DeepFind(Host(), std::function<void(Ref<Object>)>([this](Ref<Object> part) {
                           if (part->name.find("coll") != std::string::npos)
-                              if (const Ref<MeshRenderer> seen = part->Get<MeshRenderer>()) seen->SetEnabled(false);
+                              if (const Ref<MeshRenderer> mesh = part->Get<MeshRenderer>()) mesh->SetEnabled(false);
                           if (part->name == "Dummy012") m_weaponParent = part;
                       }));
 }

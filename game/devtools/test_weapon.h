@@ -29,7 +29,7 @@ public:
     void Pull();
     void Shoot();
     void Reload();
-    void FindWeapon();  // takes the first one of the scene
+    void FindWeapon();  // uses the first weapon in the scene
 
 protected:
     void OnStart() override;

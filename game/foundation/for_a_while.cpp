@@ -29,8 +29,8 @@ Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(b
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip) {
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
     if (!state) return;
-    for (const Ref<Clip>& known : player->clips)
-        if (known && known->name.substr(known->name.rfind('/') + 1) == clip) player->defaultClip = known;
+    for (const Ref<Clip>& asset : player->clips)
+        if (asset && asset->name.substr(asset->name.rfind('/') + 1) == clip) player->defaultClip = asset;
     player->playOnShow = true;
     Utility::Replay(player);
 }

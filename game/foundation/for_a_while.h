@@ -23,8 +23,8 @@ Routine ForAWhile(float seconds, std::function<void(bool on)> change, std::funct
 Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool on)> change,
                   std::function<void()> done = {});
 
-// For lasting changes such as a fade: plays the clip, and makes it the default one, which also plays whenever the
-// object is shown again.
+// Plays the clip, and makes it the default one, which also plays whenever the object is shown again. Use it for lasting
+// changes such as a fade.
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip);
 
 // Calls a function when a routine ends for any reason. Create it as a local variable before the first wait.

@@ -32,11 +32,11 @@ Routine coWait(Ref<Object> go, float time, std::function<void(Ref<Object>)> call
 Routine CoHideGameObject(float sec, Ref<Object> go);
 Routine CoWaitForEndOfFrame(std::function<void()> callback);
 Routine StateCall(std::function<bool()> stateFunc,
-                  std::function<void()> callback = {});  // waits until it returns false
+                  std::function<void()> callback = {});  // waits until `stateFunc` returns false
 
 // -- repeats
 
-// Calls back each frame with the time since the last one and false. In the last frame there is a second call with true.
+// Calls back each frame with the time since the previous one and false, and in the last frame again with true.
 Routine CoUpdate(float time, std::function<void(float delta, bool isDone)> callback);
 // Calls back each frame with the share of the time that has passed, from 0 to 1.
 Routine coWait(float time, std::function<void(float rate)> timeCallback, std::function<void()> completeCallback);

@@ -13,8 +13,8 @@ public:
     static T& Instance() {
         if (!s_instance) s_instance = FindSingle(TypeOf<T>()).template As<T>();
         if (!s_instance) {
-            Ref<T> made = CreateSingle(TypeOf<T>()).template As<T>();
-            s_instance = made;
+            Ref<T> created = CreateSingle(TypeOf<T>()).template As<T>();
+            s_instance = created;
         }
         return *s_instance;
     }

@@ -83,8 +83,8 @@ private:
     void Return(const Ref<Object>& object, const std::string& name);
     Objects Got(std::string_view name) const;
 
-    std::map<std::string, std::deque<Ref<Object>>, std::less<>> m_dictPooledObjects;  // the next one is in front
-    std::unordered_map<Ref<Object>, std::string> m_dictGotObjects;                    // with the names of their pools
+    std::map<std::string, std::deque<Ref<Object>>, std::less<>> m_dictPooledObjects;  // unused copies by pool
+    std::unordered_map<Ref<Object>, std::string> m_dictGotObjects;  // copies in use, with the names of their pools
     std::map<std::string, Pool, std::less<>> m_dictPools;
     Ref<Object> m_poolList;
     bool m_isPrefabsGot = false, m_isPoolsCreated = false;

@@ -17,7 +17,7 @@ public:
     static void Pause();
     static void Resume();  // ends a pause, but not slow motion
     static void Reset() { RestoreTimeScale(true); }
-    static void RestoreTimeScale(bool isForce);  // without `isForce`, only a scale from 0.9 to 1
+    static void RestoreTimeScale(bool isForce);  // sets it to 1; without `isForce`, only if it is at least 0.9
     static float ConvertDaysToSeconds(int days);
 
 private:

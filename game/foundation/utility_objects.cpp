@@ -112,9 +112,9 @@ void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object
 
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf) {
     const Space space = isSelf ? Space::Self : Space::World;
-    TransformSnapshot place;
-    place.Store(dest, space);
-    place.Set(source, space);
+    TransformSnapshot transform;
+    transform.Store(dest, space);
+    transform.Set(source, space);
 }
 
 void Reset(const Ref<Object>& object, Space space, bool ignoreScale) {
@@ -188,10 +188,10 @@ void PaintAsEnemy(const Ref<Object>& model) {
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>())
         for (Ref<Material>& material : part->materials) {
             if (!material || !material->Has("_IsEnemy")) continue;
-            Ref<Material>& own = enemyMaterials[&*material];
-            if (!own) own = material->Copy();
-            own->values.Set("_IsEnemy", 1.0f);
-            material = own;
+            Ref<Material>& enemyMaterial = enemyMaterials[&*material];
+            if (!enemyMaterial) enemyMaterial = material->Copy();
+            enemyMaterial->values.Set("_IsEnemy", 1.0f);
+            material = enemyMaterial;
         }
 }
 

@@ -44,7 +44,7 @@ Ref<T> FindInParents(const Ref<Object>& from) {
 }
 void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action);
 void DeepFind(const Ref<Object>& parent,
-              const std::function<bool(Ref<Object>)>& predicate);  // false skips its children
+              const std::function<bool(Ref<Object>)>& predicate);  // false skips the object's children
 
 Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position);  // returns it hidden
 Ref<Object> InstantiateGameObject(const Ref<Object>& original, const Ref<Object>& parent, Vector3 position);
@@ -54,7 +54,7 @@ Ref<T> EditmodeCreateGameObject(std::string_view name) {
     return Object::Create("Editmode_" + std::string(name))->template Add<T>();
 }
 void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child);
-void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // moves `source` to `dest`
+void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // aligns `source` with `dest`
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
 void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
 // Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.

@@ -24,11 +24,11 @@ bool Inside(const Ref<Camera>& camera, const Bounds& bounds) { return camera->Se
 
 // -- bounds
 
-static void Widen(Bounds& bounds, bool& isStarted, const Bounds& by) {
+static void Widen(Bounds& bounds, bool& isStarted, const Bounds& other) {
     if (std::exchange(isStarted, true))
-        bounds.Include(by);
+        bounds.Include(other);
     else
-        bounds = by;
+        bounds = other;
 }
 
 template <class T>

@@ -19,7 +19,7 @@ bool Inside(const Ref<Camera>& camera, Vector3 point, float radius);
 bool Inside(const Ref<Camera>& camera, const Ref<Renderer>& renderer);
 bool Inside(const Ref<Camera>& camera, const Bounds& bounds);
 
-// The smallest box around all of them, including hidden ones; empty if there are none.
+// Returns the smallest box around all these objects, including hidden ones. It is empty if there are none.
 Bounds MakeBounds(const std::vector<Ref<Renderer>>& renderers);
 Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders);
 Bounds MakeBounds(const Ref<Object>& object);

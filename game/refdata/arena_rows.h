@@ -24,7 +24,7 @@ struct CRefBattleArea : IReferenceTable {
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
 };
 
-// ID: the bot's player id.
+// ID: the lower half of the bot's player ID.
 struct CRefAIProfile : IReferenceTable {
     int32_t ID = 0;
     std::string Name, CountryCode, ImgAsset;

@@ -22,7 +22,7 @@ private:
 // cell that does not fit.
 void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t number);
 
-// Returns the value of an integer column, or 0 if there is none with this name. Tables name the columns to show.
+// Returns the value of an integer column, or 0 if there is none with this name.
 int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column);
 template <class Row>
 int32_t IntegerColumn(const Row& row, std::string_view column) {

@@ -135,10 +135,10 @@ const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t 
 }
 
 int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
-    int32_t most = 0;
+    int32_t highest = 0;
     if (auto* prices = Store().FindRefEquipCuration(type))
-        for (const CRefEquipCuration& row : *prices) most = std::max(most, row.TryCount);
-    return most;
+        for (const CRefEquipCuration& row : *prices) highest = std::max(highest, row.TryCount);
+    return highest;
 }
 
 // -- arenas, chests, progression

@@ -96,7 +96,7 @@ public:
 
     static bool HasEffectType(int32_t id, int32_t level, EEffectType effectType);
     static int32_t GetWeaponCount();                              // number of weapons that are not thrown or consumed
-    static int32_t RefDataListSort(EEquipType type, int32_t id);  // an item's place in the inventory
+    static int32_t RefDataListSort(EEquipType type, int32_t id);  // an item's position in the inventory
     static int32_t IDToType(int32_t id);                          // a CommonDefine::eIDType; 0 for no item
     static std::vector<int32_t> GetAppearanceIDList(int32_t stage);
     // The price of one more piece of a daily offer: `buyCount` is the number of the purchase, from 1.
@@ -143,7 +143,7 @@ public:
     static std::vector<const CRefShopSection*> GetRefShopSectionList(int32_t shopType);
     static std::vector<const CRefShopProduct_new*> GetRefShopProduct(EShopType type);  // ordered by section
     static std::vector<int32_t> GetRefShopProductItemID(EShopType type);
-    static const CRefShopProduct_new* GetRefShopProduct(std::string_view productID);  // key: the store's ID
+    static const CRefShopProduct_new* GetRefShopProduct(std::string_view productID);  // by its ID in the store
     static int32_t GetProductID(std::string_view productID);
     static std::vector<std::string> GetProductIDList();  // the store's identifiers of all products sold for money
     static const CRefUnlockOffer* GetRefUnlockOfferData(int32_t productID);

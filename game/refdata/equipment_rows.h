@@ -32,7 +32,7 @@ struct CRefWeapon : IReferenceTable {
 // and two values:
 //   Knockback, KnockbackFromHitPosition   distance
 //   ScreenBlank                           1 oil, 2 and 3 tomatoes, else white
-//   EquipBomb, DamageUpToBomb             size of the bomb; radius and damage of its explosion
+//   EquipBomb; DamageUpToBomb             the bomb's size; radius and damage of its explosion
 //   DotDamage                             milliseconds between two hits; the duration is in seconds
 //   HealByDotDamage                       share of that damage that heals the attacker, in 1/10000
 //   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   change in 1/10000

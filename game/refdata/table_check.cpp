@@ -100,16 +100,16 @@ private:
     template <class Items, class Levels>
     void CheckItemTable(const Items& items, const Levels& levels, EEquipType type) {
         using Columns = ItemColumns<typename Items::RowClass>;
-        std::set<int32_t> places;
+        std::set<int32_t> sortNumbers;
         for (const auto& row : items) {
-            const CRefEquipInfo* same = m_store.FindRefEquipInfo(row.ID);
-            Need(same && same->Equiptype == int32_t(type) && same->Grade == row.Grade &&
-                     same->AppearanceStage == row.AppearanceStage,
+            const CRefEquipInfo* info = m_store.FindRefEquipInfo(row.ID);
+            Need(info && info->Equiptype == int32_t(type) && info->Grade == row.Grade &&
+                     info->AppearanceStage == row.AppearanceStage,
                  "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
             Need(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
             Need(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
                  row.AppearanceStage);
-            Need(!row.ListSort || places.insert(row.ListSort).second, Columns::table,
+            Need(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
                  "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
             for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
@@ -134,8 +134,8 @@ private:
     void CheckStatLine(const char* table, int32_t id, const std::string& line) {
         if (line.empty()) return;
         const auto parts = Split(line, ",");
-        const Type* shown = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
-        Need(shown && std::ranges::count(shown->fields, parts[2], &Field::name), table,
+        const Type* statTable = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
+        Need(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
              "{0}: \"{1}\" must name a column", id, line);
     }
 

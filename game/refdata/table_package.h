@@ -1,4 +1,4 @@
-// Builds the package that the game loads from the tables' sources, one CSV file per table.
+// Builds the package of tables that the game loads. The sources are CSV files, one per table.
 #pragma once
 #include <string>
 #include <string_view>

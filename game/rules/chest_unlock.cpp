@@ -10,8 +10,8 @@ static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfig
 
 Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
     const CRefLeagueDivision* league = DataManager::GetRefLeagueDivision(division);
-    const double faster = league ? league->Benefit * 0.0001 : 0;
-    return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - faster));
+    const double reduction = league ? league->Benefit * 0.0001 : 0;
+    return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
 }
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {

@@ -18,17 +18,17 @@ float Multiplier(NumberSetting key) {
 int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equipDurability, int32_t equipDefence) {
     if (!weaponAttack) return 0;
     const float attack = float(weaponAttack);
-    const int64_t above = int64_t(weaponAttack) - equipDefence;
-    auto protectedBy = [&] {
+    const int64_t surplus = int64_t(weaponAttack) - equipDefence;
+    auto reducedAttack = [&] {
         return attack * Multiplier("AttacererMultiplier") +
-               std::max(0.0f, float(above) * Multiplier("DefenceMultiplier"));
+               std::max(0.0f, float(surplus) * Multiplier("DefenceMultiplier"));
     };
     switch (equipType) {
         case EEquipType::Helmet:
-            return ToInt(equipDurability > 0 ? protectedBy() : attack * Multiplier("HeadshotMultiplier"));
-        case EEquipType::Armor: return ToInt(equipDurability > 0 ? protectedBy() : attack);
+            return ToInt(equipDurability > 0 ? reducedAttack() : attack * Multiplier("HeadshotMultiplier"));
+        case EEquipType::Armor: return ToInt(equipDurability > 0 ? reducedAttack() : attack);
         case EEquipType::Shield: return ToInt(attack);
-        case EEquipType::Vehicle: return ToInt(protectedBy());
+        case EEquipType::Vehicle: return ToInt(reducedAttack());
         default: return 0;
     }
 }
@@ -68,16 +68,16 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
 
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage) {
     const auto hits = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
-    const auto more = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
-    if (!hits || !more || hitsBefore + 1 < hits->Value1) return damage;
-    return damage + int32_t(double(damage) * (double(more->Value1) * 0.0001));
+    const auto attackUp = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
+    if (!hits || !attackUp || hitsBefore + 1 < hits->Value1) return damage;
+    return damage + int32_t(double(damage) * (double(attackUp->Value1) * 0.0001));
 }
 
 int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon) {
-    const CRefWeaponLVup* plain = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
-    if (!plain || plain->Attack <= 0) return part;
+    const CRefWeaponLVup* tableRow = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
+    if (!tableRow || tableRow->Attack <= 0) return part;
     const auto boosted = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);
-    return boosted == weapon->Stats.end() ? part : int32_t(int64_t(part) * boosted->Value / plain->Attack);
+    return boosted == weapon->Stats.end() ? part : int32_t(int64_t(part) * boosted->Value / tableRow->Attack);
 }
 
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
@@ -135,8 +135,8 @@ std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level,
     return GetWeaponEffectValue(DataManager::GetRefWeaponLVup(id, level), type);
 }
 
-std::optional<WeaponEffectValue> GetWeaponEffectValue(const CPData_NotifyEffectEvent& fired, EEffectType type) {
-    return GetWeaponEffectValue(fired.FireWeaponID, fired.FireWeaponLevel, type);
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const CPData_NotifyEffectEvent& event, EEffectType type) {
+    return GetWeaponEffectValue(event.FireWeaponID, event.FireWeaponLevel, type);
 }
 
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const CRefWeaponLVup* row, eWeaponActiveType type) {
@@ -198,8 +198,8 @@ eEquipmentType ConvertEqupType(eAccountCategory category, eAccountEquipType type
 }
 
 bool CompareAtoB(eEquipmentType type, eEquipmentListType listType) {
-    const eEquipmentType same = ConvertEqupType(listType, 0);
-    return same == type && same != eEquipmentType::CAR && same != eEquipmentType::TOTAL;
+    const eEquipmentType converted = ConvertEqupType(listType, 0);
+    return converted == type && converted != eEquipmentType::CAR && converted != eEquipmentType::TOTAL;
 }
 
 eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon) {

@@ -117,7 +117,7 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // direction of the moving damage number
+    int32_t direction = 0;  // for twin bows: the side to which the damage number flies, 0 or 1
 };
 
 // -- damage
@@ -138,7 +138,7 @@ int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32
 // Raises a part of a weapon's attack, such as a spark, by the factor by which boosts have raised the whole attack.
 int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon);
 
-// A piece's values at its level, from the tables. 0 if there is none.
+// Returns the values of a piece of equipment at its level, from the tables. They are 0 without a table row.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
                     int32_t& absorption);
 void GetEquipValues(int32_t id, int32_t level, EEquipType type, int32_t& equipDurability, int32_t& equipDefence,
@@ -150,7 +150,7 @@ std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::
 std::optional<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                       EEffectType type);
 std::optional<WeaponEffectValue> GetWeaponEffectValue(int32_t id, int32_t level, EEffectType type);
-std::optional<WeaponEffectValue> GetWeaponEffectValue(const Quelto::Protocol::CPData_NotifyEffectEvent& fired,
+std::optional<WeaponEffectValue> GetWeaponEffectValue(const Quelto::Protocol::CPData_NotifyEffectEvent& event,
                                                       EEffectType type);
 std::vector<WeaponEffectValue> GetWeaponEffectValue(const NORQ::ReferenceTable::CRefWeaponLVup* row,
                                                     eWeaponActiveType type);

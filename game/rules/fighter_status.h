@@ -19,9 +19,9 @@ public:
         const auto found = m_ends.find(type);
         return found != m_ends.end() && now < found->second;
     }
-    // True if End or Clear removed the effect. False if only its time is up.
+    // True if the effect was removed or never began. False if only its time is up.
     bool WasRemoved(EEffectType type) const { return !m_ends.contains(type); }
-    // A held fighter can neither drive nor shoot.
+    // True while an effect or an action of its own keeps the fighter from acting.
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
                Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);

@@ -12,8 +12,8 @@ Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
     return isNormalized ? Normalized(to - from) : to - from;
 }
 Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized) {
-    const Vector3 way = Y(to - from, 0);
-    return isNormalized ? Normalized(way) : way;
+    const Vector3 offset = Y(to - from, 0);
+    return isNormalized ? Normalized(offset) : offset;
 }
 float Linear(float start, float end, float value) { return start + (end - start) * value; }
 Vector3 Linear(Vector3 start, Vector3 end, float value) { return start + (end - start) * value; }
@@ -58,16 +58,16 @@ float HalfAngle(float orgAngle) {
 }
 
 float ClosestRot(float from, float to) {
-    const float way = std::abs(to - from), less = std::abs(to - 360 - from), more = std::abs(to + 360 - from);
-    if (way < less && way < more) return to;
+    const float straight = std::abs(to - from), less = std::abs(to - 360 - from), more = std::abs(to + 360 - from);
+    if (straight < less && straight < more) return to;
     return less < more ? to - 360 : to + 360;
 }
 Vector3 ClosestRot(Vector3 from, Vector3 to) {
     return {ClosestRot(from.x, to.x), ClosestRot(from.y, to.y), ClosestRot(from.z, to.z)};
 }
 float FindSide(Vector2 begin, Vector2 end, Vector2 point) {
-    const Vector2 line = end - begin, way = point - begin;
-    return Signed(line.x * way.y - line.y * way.x);
+    const Vector2 line = end - begin, offset = point - begin;
+    return Signed(line.x * offset.y - line.y * offset.x);
 }
 float Signed(float v) { return v > 0 ? 1.0f : v < 0 ? -1.0f : 0.0f; }
 
@@ -103,20 +103,20 @@ Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vect
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
     const float a = angle / DEGREES, height = target.y - location.y;
-    Vector3 way = Y(target - location, 0);
-    const float distance = length(way);
-    way.y = distance * std::tan(a);
+    Vector3 offset = Y(target - location, 0);
+    const float distance = length(offset);
+    offset.y = distance * std::tan(a);
     const float speed = std::sqrt((distance + height / std::tan(a)) * length(gravity) / std::sin(2 * a));
-    return speed * Normalized(way);
+    return speed * Normalized(offset);
 }
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset,
                             float rangeOffset) {
-    const Vector3 way = Y(finalPosition - startPosition, 0);
-    const float range = length(way) + rangeOffset;
+    const Vector3 offset = Y(finalPosition - startPosition, 0);
+    const float range = length(offset) + rangeOffset;
     const float apex = std::min(range * 0.5f, finalPosition.y + maxHeightOffset);
     const float up = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
     const float down = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
-    return Y(Normalized(way) * (range / (up + down)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
+    return Y(Normalized(offset) * (range / (up + down)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
 }
 
 Box::Box(Vector3 center, Vector3 half)

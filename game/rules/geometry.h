@@ -48,15 +48,15 @@ float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right,
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
 float Angle(float orgAngle);                                 // corrects by one turn, into 0..360
 float HalfAngle(float orgAngle);                             // the same, into -180..180
-float ClosestRot(float from, float to);                      // `to` or one turn more or less, whichever is closest
+float ClosestRot(float from, float to);  // `to`, or one turn more or less if that is closer to `from`
 Vector3 ClosestRot(Vector3 from, Vector3 to);
 float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // the side of a line: 1, -1, or 0 if on it
 float Signed(float v);                                      // 1, -1 or 0
 
-// Finds where two segments cross on the ground. If both are on one line, this is the middle of the first.
+// Finds where two segments cross on the ground. If both are on one line, `output` is the middle of the first.
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11);
 
-// -- throws: `gravity` is the world's
+// -- throws. `gravity` is in units per second²
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);

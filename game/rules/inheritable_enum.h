@@ -32,7 +32,7 @@ public:
     std::string ToString() const;  // "" for a value without a name
     int NameIndex() const;         // its index among the members sorted by value; -1 without a name
     int Max() const { return int(m_members().size()); }
-    int ValidMax() const;  // without members below 0
+    int ValidMax() const;  // number of members with values from 0 on
 
     template <class T>
     static std::vector<std::string> GetNames() {  // sorted by value

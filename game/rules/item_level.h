@@ -5,7 +5,7 @@
 struct ItemLevel {
     int32_t next = 0, cards = 0, gold = 0;  // number and price of the next level; not valid if isLast
     bool isLast = true;
-    bool IsPaidBy(int64_t held) const { return !isLast && held >= cards; }  // ignores the gold
+    bool IsPaidBy(int64_t ownedCards) const { return !isLast && ownedCards >= cards; }  // ignores the gold
 };
 ItemLevel LevelOf(int32_t id, int32_t level);
 

@@ -24,8 +24,8 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     size_t at = 0;
     while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
     if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
-        const Row& still = steps[at == steps.size() ? 0 : at];
-        return {&still, &still, 0};
+        const Row& constant = steps[at == steps.size() ? 0 : at];
+        return {&constant, &constant, 0};
     }
     const Row& row = steps[at];
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
@@ -33,9 +33,9 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. The speed depends on the lane's depth, also for x.
 // In a lane without depth the point stays.
-inline void Wander(float& coordinate, float& direction, float way, float depth) {
+inline void Wander(float& coordinate, float& direction, float distance, float depth) {
     if (depth <= 0) return;
-    coordinate = std::clamp(coordinate - direction * way / depth, 0.0f, 1.0f);
+    coordinate = std::clamp(coordinate - direction * distance / depth, 0.0f, 1.0f);
     const bool isAtEnd = direction > 0 ? coordinate <= 0 : coordinate >= 1;
     if (isAtEnd) direction = -direction;
 }

@@ -1,6 +1,6 @@
 // Conversions for battle messages: positions from team A's view, fixed-point numbers, and times.
 //
-// Players of team B see the arena mirrored, so that everybody's own side is the near one.
+// Players of team B see the arena mirrored, so that each player's own side is the near one.
 #pragma once
 #include <cstdint>
 

@@ -5,7 +5,7 @@
 #include <string_view>
 
 inline bool IsSocialID(std::string_view id) {
-    constexpr size_t MOST = 64;  // characters
-    return !id.empty() && id.size() <= MOST &&
+    constexpr size_t MAX_LENGTH = 64;
+    return !id.empty() && id.size() <= MAX_LENGTH &&
            std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_'; });
 }

@@ -3,9 +3,9 @@
 #include "game/refdata/arena_rows.h"
 #include "game/rules/amounts.h"
 
-// The losers' fees go to the winners: each gets the entry fee back, plus one more.
+// The losers' fees go to the winners: each gets back the entry fee, plus that of one loser.
 inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { return 2 * arena.EntryFee; }
-// The gold for a victory: that share plus the arena's random reward.
+// The gold for a victory: WinnersShare plus the arena's random reward.
 Amounts PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
 // The change of the player's trophies after a battle. They neither fall below 0 nor rise above the arena's limit.

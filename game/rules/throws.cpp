@@ -16,13 +16,13 @@ Vector3 LiftThrow(Vector3 aim, float lift) {
     return aim + (up - aim * dot(aim, up)) * lift;
 }
 
-Vector3 AimThrow(Vector3 way) {
-    const float distance = std::hypot(way.x, way.z);
-    const Vector3 aim = Normalized(Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, SLOPE, 0));
+Vector3 AimThrow(Vector3 offset) {
+    const float distance = std::hypot(offset.x, offset.z);
+    const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, SLOPE, 0));
     const Vector3 thrown = Normalized(LiftThrow(aim));
     const float along = std::hypot(thrown.x, thrown.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
-    // way.y = distance * slope - g * distance² / (2 * (speed * force * along)²)
-    const float drop = std::max(1.0f, distance * thrown.y / along - way.y);
+    // offset.y = distance * slope - g * distance² / (2 * (speed * force * along)²)
+    const float drop = std::max(1.0f, distance * thrown.y / along - offset.y);
     return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * along);
 }
 

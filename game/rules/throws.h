@@ -7,7 +7,7 @@ namespace CommonDefine {
 inline constexpr float THROW_FORCE = 0.8f, THROW_LIFT = 0.5f;  // share of an arrow's force; default lift
 
 Vector3 LiftThrow(Vector3 aim, float lift = THROW_LIFT);  // not normalized
-// Returns the aim of a throw that lands at the offset `way`. Its length is the throw's strength.
-Vector3 AimThrow(Vector3 way);
+// Returns the aim of a throw that lands at `offset`. Its length is the throw's strength.
+Vector3 AimThrow(Vector3 offset);
 
 }  // namespace CommonDefine

@@ -27,7 +27,7 @@ bool Succeeded(EErrorCode code) {
     return false;
 }
 
-void ShowNotEnough(NoticeType what) { Screens().SetNoticePopup(what, NoticeButtonType::Ok); }
+void ShowNotEnough(NoticeType reason) { Screens().SetNoticePopup(reason, NoticeButtonType::Ok); }
 
 void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
@@ -48,7 +48,7 @@ void UpdateEquips(const std::vector<CEquipInfo>& equips) {
 
 }  // namespace
 
-// Unblocks touches and ends the wait for `answer`, even if `call` only shows an error and doesn't raise it.
+// Unblocks touches and ends the wait for `answer`, even if `call` only shows an error instead of raising it.
 template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {
@@ -284,7 +284,7 @@ void QueltoNetwork::SubscribeRankingAnswers() {
              });
 }
 
-// Leaves the error codes to the subscribers.
+// Forwards these answers unchanged: the subscribers handle the error codes.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);

@@ -76,14 +76,14 @@ struct BattleNotices {
 #undef NOTICE_EVENT
     Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
     Event<const CPData_NotifyEndBattleFieldInfo&> OnNotifyEndBattleFieldInfo;
-    Event<> OnLeaveBattle;  // the player has confirmed an error that ended the battle: back to the lobby
+    Event<> OnLeaveBattle;  // the player has confirmed the notice of an error that ended the battle
     Event<const std::optional<CChestRewardInfo>&, EErrorCode> OnOpenReserveWinChestAck;
 };
 
 class QueltoNetwork : public Component, public ServerAnswers, public BattleNotices {
 public:
     static QueltoNetwork& Instance();
-    void Init();  // called by each title scene; subscribes to everything again
+    void Init();  // called whenever the title scene opens; subscribes to everything again
     void Close();
     void ResetDelegates();  // at log-out: removes all subscribers except AccountManager
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
@@ -214,7 +214,7 @@ private:
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
     bool m_isJoined = false;     // the latest connection has reached its server
-    bool m_hasBegun = false;     // joined a server since the title scene, which handles failed connections until then
+    bool m_hasBegun = false;     // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
     int m_leaverNotice = 0;      // the notice's number, 0 if there is none
     RoutineHandle m_CoOffLineMode;

@@ -24,11 +24,11 @@ void AdJustManager::AJRevenue(double price, const std::string& productID) {
     Network().Track(ServiceSettings::Get().revenueEvent, price, name);
 }
 
-// Saves the mark first: it is better to lose an event than to send it at every login.
-static void ReportReturn(const char* mark, DateTime since, int days, const std::string& event) {
-    if (!Network().IsEnabled() || since == DateTime() || Preferences::GetInt(mark) != 0) return;
+// Saves first that the event was sent: it is better to lose an event than to send it at every login.
+static void ReportReturn(const char* sentKey, DateTime since, int days, const std::string& event) {
+    if (!Network().IsEnabled() || since == DateTime() || Preferences::GetInt(sentKey) != 0) return;
     if ((CNetworkManager::Instance().ServerTime() - since).TotalSeconds() < days * 86400.0) return;
-    Preferences::Set(mark, 1);
+    Preferences::Set(sentKey, 1);
     Network().Track(event, {}, "");
 }
 

@@ -1,4 +1,4 @@
-// Reports purchases and players who come back after a day or a week to the attribution service.
+// Reports to the attribution service: purchases, and players who come back after a day or a week.
 #pragma once
 #include <string>
 

@@ -41,12 +41,12 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
     std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int most,
+void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int limit,
                                   const char* filter, void (FacebookManager::*answered)(const SocialAnswer&)) {
     Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
     if (!to.empty()) values.emplace_back("to", Value(to));
     if (filter) values.emplace_back("filters", Value(Value::List{filter}));
-    if (most) values.emplace_back("max_recipients", most);
+    if (limit) values.emplace_back("max_recipients", limit);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
     if (answered) answer.Finished().Add(this, answered);
 }
@@ -107,8 +107,8 @@ void FacebookManager::Feed(const std::string& link, const std::string& linkName,
 
 void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
     const Value value = TryReadJson(answer.text);
-    const char* marks[] = {"callback_id", "postId", "id", "post_id"};
-    const bool isPosted = std::ranges::any_of(marks, [&](const char* mark) { return Has(value, mark); });
+    const char* idKeys[] = {"callback_id", "postId", "id", "post_id"};
+    const bool isPosted = std::ranges::any_of(idKeys, [&](const char* key) { return Has(value, key); });
     std::exchange(m_feedCompleteDelegate,
                   {})(answer.error.empty() && IsSuccess(answer.text) == RESULT_STATE::SUCCESS && isPosted);
 }

@@ -253,10 +253,10 @@ void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
         const Value& person = all["data"][i];
         if (!person["id"] || !person["first_name"] || !person["picture"]) continue;
         const Value& picture = person["picture"]["data"];
-        const bool isKnown = picture["is_silhouette"] && picture["url"];
+        const bool hasPicture = picture["is_silhouette"] && picture["url"];
         m_invitableFriend.push_back({TextOf(person["id"]), TextOf(person["first_name"]),
-                                     !isKnown || picture["is_silhouette"].As<bool>().value_or(true),
-                                     isKnown ? TextOf(picture["url"]) : ""});
+                                     !hasPicture || picture["is_silhouette"].As<bool>().value_or(true),
+                                     hasPicture ? TextOf(picture["url"]) : ""});
     }
 }
 

@@ -1,8 +1,8 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
 // Completion callbacks, except for payments, run later, or during the call if the result is known, such as a loaded
-// friend list or a cached picture. Except for single names and pictures, a new request replaces the last one's
-// callback.
+// friend list or a cached picture. A new request replaces the callback of the previous one, except when it asks for a
+// single name or picture.
 #pragma once
 #include <deque>
 #include <functional>
@@ -175,7 +175,7 @@ private:
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
     void OnGetUsersName(const SocialAnswer& answer);
 
-    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int most, const char* filter,
+    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int limit, const char* filter,
                      void (FacebookManager::*answered)(const SocialAnswer&));
     void OnInviteFriendCallback(const SocialAnswer& answer);
     void OnSendRequestFriendCallback(const SocialAnswer& answer);

@@ -10,8 +10,8 @@ void VibratorManager::VibratorAndroid::Vibrate(const std::vector<int>& offOnMs) 
     Services::Get().handset->Vibrate(offOnMs);
 }
 
-void VibratorManager::Play(void (VibratorBase::*kind)()) {
-    if (Preferences::GetInt("VIBRATAION", 1) != 0) (activeVibrator.get()->*kind)();
+void VibratorManager::Play(void (VibratorBase::*pattern)()) {
+    if (Preferences::GetInt("VIBRATAION", 1) != 0) (activeVibrator.get()->*pattern)();
 }
 
 void VibratorManager::PlaySelect() { Play(&VibratorBase::PlaySelect); }

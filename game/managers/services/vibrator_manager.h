@@ -38,6 +38,6 @@ public:
     };
 
 private:
-    static void Play(void (VibratorBase::*kind)());
+    static void Play(void (VibratorBase::*pattern)());
     static const std::unique_ptr<VibratorBase> activeVibrator;
 };

@@ -1,4 +1,4 @@
-// The logged-in player: identity, money, records, consents, and whether everything of the lobby has arrived.
+// The logged-in player: identity, money, records, consents, and whether the lobby's data has arrived.
 #pragma once
 #include <array>
 #include <optional>
@@ -172,8 +172,8 @@ private:
     std::vector<CConfigInfo> m_configInfos;
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
-    int64_t m_linkGift = 0;  // ID of the gift for linking whose answer is awaited
+    int64_t m_linkGift = 0;  // ID of the requested reward for linking the social network
     SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
-    bool m_isConsentWaiting = false;  // the notification came before the login answer, which contains the country
+    bool m_isConsentWaiting = false;  // ask for consent when the login answer arrives, since it contains the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

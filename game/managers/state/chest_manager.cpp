@@ -9,7 +9,7 @@ void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& i
     else
         for (const CWinChestInfo& info : infos)
             std::ranges::replace_if(
-                m_listWinChestInfo, [&](const CWinChestInfo& held) { return held.Slot == info.Slot; }, info);
+                m_listWinChestInfo, [&](const CWinChestInfo& current) { return current.Slot == info.Slot; }, info);
     m_isOnNotifyWinChestInfo = true;
 }
 
@@ -18,8 +18,8 @@ void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& rewa
 }
 
 void ChestManager::RemoveWinChestInfo(uint8_t slot) {
-    for (CWinChestInfo& held : m_listWinChestInfo)
-        if (held.Slot == slot) held.ChestID = 0;
+    for (CWinChestInfo& current : m_listWinChestInfo)
+        if (current.Slot == slot) current.ChestID = 0;
     OnWinChestTaken(slot);
 }
 

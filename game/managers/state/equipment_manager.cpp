@@ -60,26 +60,26 @@ int32_t EquipmentManager::PossibleLvUpCount(EEquipType type) const {
 
 void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
     m_listNewEquipment.clear();
-    eNotifyEquipInfoType kind = eNotifyEquipInfoType::ADD;
+    eNotifyEquipInfoType change = eNotifyEquipInfoType::ADD;
     for (const CEquipInfo& equip : equips) {
-        const auto held = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
-        if (held == m_listMyEquipment.end()) {
+        const auto owned = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
+        if (owned == m_listMyEquipment.end()) {
             m_listMyEquipment.push_back(equip);
             if (m_isOnNotifyEquipInfo) m_listNewEquipment.push_back(equip);
             continue;
         }
-        if (equip.Level != held->Level) {
-            kind = eNotifyEquipInfoType::LEVELUP;
-        } else if (equip.Count > held->Count) {
-            kind = eNotifyEquipInfoType::CONSUMABLE_BUY;
-        } else if (equip.Slot != held->Slot) {
-            kind = eNotifyEquipInfoType::EQUIP_CHANGE;
+        if (equip.Level != owned->Level) {
+            change = eNotifyEquipInfoType::LEVELUP;
+        } else if (equip.Count > owned->Count) {
+            change = eNotifyEquipInfoType::CONSUMABLE_BUY;
+        } else if (equip.Slot != owned->Slot) {
+            change = eNotifyEquipInfoType::EQUIP_CHANGE;
             if (equip.Slot == EEquipSlot::ThrowWeapon) IsThrowingEquipLimitedCount = false;
         }
-        *held = equip;
+        *owned = equip;
     }
     if (!m_isOnNotifyEquipInfo) OnFirstList();
-    OnNotifyEquipInfoEvent(kind);
+    OnNotifyEquipInfoEvent(change);
 }
 
 // Called for the first list after a login. Marks the default items as seen, which SetNewEquip does despite its name.

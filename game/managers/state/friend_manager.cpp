@@ -13,10 +13,10 @@ std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPI
 
 std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
-    const int32_t most = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
+    const int32_t limit = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
     std::vector<CSocialFriendInfo> ready;
     for (const CSocialFriendInfo& info : m_listFriendInfos)
-        if (info.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < most) ready.push_back(info);
+        if (info.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < limit) ready.push_back(info);
     return ready;
 }
 
@@ -25,11 +25,11 @@ void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
         m_listFriendInfos = infos;
     } else {
         for (const CSocialFriendInfo& info : infos) {
-            const auto held = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
-            if (held == m_listFriendInfos.end())
+            const auto existing = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
+            if (existing == m_listFriendInfos.end())
                 m_listFriendInfos.push_back(info);
             else
-                *held = info;
+                *existing = info;
         }
     }
     GiftBoxManager::Instance().TakeWaiting();

@@ -12,11 +12,11 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
 static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one gift per sender
-    const auto held = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
-    if (held == box.end())
+    const auto existing = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
+    if (existing == box.end())
         box.push_back(gift);
     else
-        *held = gift;
+        *existing = gift;
 }
 
 void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {

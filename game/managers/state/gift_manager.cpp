@@ -113,7 +113,7 @@ void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
         Play();
 }
 
-// -- showing what was received. Each popup runs the next gift when it closes.
+// -- showing what was received. When its popup closes, the next gift is received.
 
 void GiftManager::Show(const CGiftInfo& gift) {
     m_curGiftType = gift.GiftType;
@@ -156,7 +156,7 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
     if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
 }
 
-// A popup announces the chest before it opens. The content is that of the chest opened last.
+// A popup announces the chest before it opens. ChestManager stores the content of the chest opened last.
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();

@@ -12,7 +12,7 @@
 COMPONENT(InAppManager, Component)
 
 struct StoreSettings {
-    std::string storePublicKey;  // Base64 of the account's RSA key
+    std::string storePublicKey;  // the store account's RSA key in Base64
     FIELDS(storePublicKey)
 };
 
@@ -70,7 +70,7 @@ InAppManager::PurchasedProductInfo InAppManager::PurchasedProductInfo::Of(const 
 }
 
 void InAppManager::AddPurchased(const Purchase& purchase) {
-    const auto isSame = [&](const PurchasedProductInfo& held) { return held.productID == purchase.productId; };
+    const auto isSame = [&](const PurchasedProductInfo& listed) { return listed.productID == purchase.productId; };
     if (std::ranges::none_of(m_listPurchasedProducts, isSame))
         m_listPurchasedProducts.push_back(PurchasedProductInfo::Of(purchase));
 }

@@ -30,9 +30,9 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     return sum;
 }
 
-std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest) {
-    if (left.empty()) return {};
-    const PackageInfo next = left.front();
-    left.erase(left.begin());
-    return ShownItem{next, AmountStillToCome(left, next.Type, chest)};
+std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest) {
+    if (remaining.empty()) return {};
+    const PackageInfo next = remaining.front();
+    remaining.erase(remaining.begin());
+    return ShownItem{next, AmountStillToCome(remaining, next.Type, chest)};
 }

@@ -20,7 +20,7 @@ std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackag
 struct ShownItem : PackageInfo {
     int64_t offset = 0;  // amount of the same currency in the items that follow
 };
-std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& left, const std::optional<CChestRewardInfo>& chest);
+std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest);
 // The cash or gold in the entries not shown yet. A chest counts only if no retry is left.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

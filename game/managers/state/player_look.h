@@ -15,7 +15,7 @@ struct CRefAIProfile;
 using OwnCountry = Flag<struct OwnCountryTag>;
 inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);
-// Null for people. A bot's profile ID is the lower half of its PID.
+// Null for human players. A bot's profile ID is the lower half of its PID.
 const NORQ::ReferenceTable::CRefAIProfile* BotProfileOf(int64_t playerPID);
 // The name shown to others: the first name in the social network, a bot's name, or the PID.
 std::string PlayerName(const CJoinedBattlePlayerInfo& player);

@@ -34,8 +34,8 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const auto season = std::ranges::find(seasons, type, &CRankingSeasonInfo::RankingType);
         if (season == seasons.end()) continue;
         Ranking& ranking = Of(type);
-        const bool isAnother = std::exchange(ranking.start, season->StartTime) != season->StartTime;
-        const bool isNew = isAnother || season->State == ERankingSeasonState::NewSeason;
+        const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
+        const bool isNew = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
         if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // keeps the place in the league
     }

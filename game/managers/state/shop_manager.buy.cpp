@@ -22,7 +22,7 @@ static bool IsForMoney(const ShopManager::Product* product) {
 }
 
 // Looked up on each call, since a login reads the tables again.
-const ShopManager::Product* ShopManager::Bought() const { return DataManager::GetRefShopProduct(m_productID); }
+const ShopManager::Product* ShopManager::CurrentProduct() const { return DataManager::GetRefShopProduct(m_productID); }
 
 void ShopManager::Buy(int32_t productID, EShopType shopType) {
     if (m_isBuying) return;
@@ -31,7 +31,7 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     m_shopType = shopType;
     m_ChestRewardInfo.reset();
     m_isChestDue = false;
-    const Product* product = Bought();
+    const Product* product = CurrentProduct();
     if (!product) return Screens().StopWaitPopup();
 
     m_isBuying = true;
@@ -73,7 +73,7 @@ void ShopManager::OnCheckIAPFailed() { EndWithoutCallbacks(); }
 
 void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     m_token = token;
-    const Product* product = Bought();
+    const Product* product = CurrentProduct();
     if (!m_isBuying || !product) return Screens().StopWaitPopup();
     m_store.Listen(InAppManager::OnPurchaseCompleteEvent, this, &ShopManager::OnPurchaseCompleteEvent);
     Screens().WaitForStore(true);
@@ -90,7 +90,7 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
         return;
     }
     // A slow store may answer for an earlier product.
-    if (const Product* product = Bought(); !product || product->ProductID != purchase->productID)
+    if (const Product* product = CurrentProduct(); !product || product->ProductID != purchase->productID)
         m_productID = DataManager::GetProductID(purchase->productID);
     m_paid = *purchase;
     if (m_paid->payLoad.empty()) m_paid->payLoad = m_token;
@@ -120,7 +120,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;
     const std::optional<InAppManager::PurchasedProductInfo> paid = std::exchange(m_paid, {});
-    const Product* product = Bought();
+    const Product* product = CurrentProduct();
     if (code != EErrorCode::SUCCESS) {
         if (paid && code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)
             InAppManager::Instance().ConsumeItem(paid->productID);
@@ -216,7 +216,7 @@ void ShopManager::OnChestShown() {
 
 // Shows the gifts that came with the purchase; GiftManager then calls OnEndRefresh. False if there are none.
 bool ShopManager::PlayBonusLater(float seconds) {
-    if (!IsForMoney(Bought()) || !GiftManager::Instance().IsAddPurchase()) return false;
+    if (!IsForMoney(CurrentProduct()) || !GiftManager::Instance().IsAddPurchase()) return false;
     Screens().OpenTouchDefence();
     Start(After(seconds, [] {
         Screens().CloseTouchDefence();

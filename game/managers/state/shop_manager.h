@@ -95,7 +95,7 @@ private:
     struct ProductRequest {
         std::string token, receipt;
     };
-    const Product* Bought() const;
+    const Product* CurrentProduct() const;
     bool TakeRefused(const Product& product);
     void RequestProduct(ProductRequest request);
     void SendRequest();

@@ -16,7 +16,7 @@ struct KeyValuePair {
     bool operator==(const KeyValuePair&) const = default;
 };
 
-// For the few entries of a message: Find compares them one by one.
+// Meant for the few entries of a message: Find compares them one by one.
 template <class K, class V>
 class Dictionary {
 public:

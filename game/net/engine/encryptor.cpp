@@ -21,7 +21,7 @@ Bytes CEncryptor::Decrypt(ByteView key, ByteView data) {
 }
 
 // The text of the key in UTF-16, little-endian.
-static Bytes CheckKey() {
+static Bytes ResourceCheckKey() {
     Bytes key;
     for (char16_t c : ToUtf16(Settings::Get<NetSettings>("net").checkKey)) {
         key.push_back(uint8_t(c));
@@ -30,12 +30,12 @@ static Bytes CheckKey() {
     return key;
 }
 std::string CEncryptor::Encrypt(const std::string& text) {
-    return text.empty() ? text : ToBase64(Encrypt(CheckKey(), AsBytes(text)));
+    return text.empty() ? text : ToBase64(Encrypt(ResourceCheckKey(), AsBytes(text)));
 }
 std::string CEncryptor::Decrypt(std::string text) {
     if (text.empty()) return text;
     std::replace(text.begin(), text.end(), ' ', '+');
-    const Bytes plain = Decrypt(CheckKey(), FromBase64(text));
+    const Bytes plain = Decrypt(ResourceCheckKey(), FromBase64(text));
     return std::string(plain.begin(), plain.end());
 }
 

@@ -97,9 +97,9 @@ static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
     if (const auto* text = value.If<std::string>()) {
         if (type.kind == EKind::Bool) {
-            if (const auto truth = Parse<bool>(*text)) number = *truth;
-        } else if (const auto whole = Parse<int64_t>(*text))
-            number = *whole;
+            if (const auto boolean = Parse<bool>(*text)) number = *boolean;
+        } else if (const auto integer = Parse<int64_t>(*text))
+            number = *integer;
         else if (const auto real = Parse<double>(*text))
             number = *real;
     }

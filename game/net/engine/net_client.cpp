@@ -60,7 +60,7 @@ void CNetClient::_RequestState(EState state) {
     std::lock_guard guard(m_lock);
     m_NextState = state;
 }
-// For requests after a callback: ignored if the callback has requested another state, such as a new connection.
+// Does nothing if another state was requested meanwhile, for example by a callback that connects again.
 void CNetClient::_RequestState(EState state, EState expected) {
     std::lock_guard guard(m_lock);
     if (m_NextState == expected) m_NextState = state;

@@ -39,7 +39,7 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_limit(limit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
-    std::array<uint8_t, 18> secret;  // anyone who knows it can take over the session
+    std::array<uint8_t, 18> secret;  // with it, another client could take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
 }
@@ -115,7 +115,7 @@ void CPeerServer::Update() {
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
         return now - entry.second.opened > Span::OfSeconds(AUTHENTICATION_SECONDS);
     });
-    std::vector<std::shared_ptr<CPeer>> left;
+    std::vector<std::shared_ptr<CPeer>> departed;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
             std::vector<MessagePtr> reSend;
@@ -126,9 +126,9 @@ void CPeerServer::Update() {
             if (isForcedOffline) peer->SetSocket(nullptr);
         } else if (peer->State() != EPeerState::Offline ||
                    now - peer->m_offlineSince > Span::OfSeconds(m_options.timeOutReConnectSec))
-            left.push_back(peer);
+            departed.push_back(peer);
     }
-    for (const auto& peer : left) {
+    for (const auto& peer : departed) {
         m_peers.erase(peer->PeerID());
         if (LeaveHandler) LeaveHandler(*peer);
     }
@@ -151,7 +151,7 @@ CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
     return *peer;
 }
 void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
-    const auto keep = m_peers.at(peer.PeerID());  // a handler may close the peer
+    const auto keptAlive = m_peers.at(peer.PeerID());  // a handler may close the peer
     if (RecvMessageHandler) RecvMessageHandler(peer, message);
 } catch (const std::exception& failure) {
     Report(failure);
@@ -183,7 +183,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             received.RecvedSequenceNum = message->SequenceNum();
             peer->SendProtocol(received);
         }
-        const auto keep = m_peers.at(peer->PeerID());  // a handler may close the peer
+        const auto keptAlive = m_peers.at(peer->PeerID());  // a handler may close the peer
         auto deliver = [&](const CMessage& inner) {
             if (RecvMessageHandler) RecvMessageHandler(*peer, inner);
         };

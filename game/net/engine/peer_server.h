@@ -38,7 +38,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
-    RateLimit m_limit;       // of received messages
+    RateLimit m_limit;       // for received messages
     bool m_isLocal = false;  // the client is in this process: no message can be lost, so none is stored
 };
 
@@ -48,8 +48,8 @@ public:
         int32_t timeOutReConnectSec = 30, pingIntervalSec = 5, reSendCnt = 5;
         bool enableBulkSend = false;
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
-        // Of messages from one client. Further ones are not acknowledged, so the client sends them again later. After
-        // an outage, many arrive together.
+        // Limit for messages from one client. Further ones are not acknowledged, so the client sends them again later.
+        // After an outage, many arrive together.
         RateLimit limit{100, 1000};
     };
     CPeerServer();
