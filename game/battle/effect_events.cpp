@@ -79,11 +79,11 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
     if (!effect.target && (handlers.needs == Needs::Target || handlers.needs == Needs::Both)) return;
     const Operation operation = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
-    const bool isEither = handlers.begin == handlers.end;  // then the action doesn't matter
-    if (operation && (isEither || data.Action != EEffectAction::None)) (this->*operation)(effect);
+    const bool ignoresAction = handlers.begin == handlers.end;
+    if (operation && (ignoresAction || data.Action != EEffectAction::None)) (this->*operation)(effect);
 }
 
-// True if the server sends the same pull twice in a row. The ids may differ.
+// True if the server sends the same pull twice in a row. The events' ids may differ.
 bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
     const auto key = [](const EffectEvent& event) {
         return std::tie(event.Action, event.Type, event.Value1, event.Value2, event.FirePID, event.FireWeaponID,
@@ -108,7 +108,7 @@ void EffectEvents::BeginPull(const Effect& effect) {
     if (firer.IsMy()) {
         firer.Vehicle->DriveOn();  // stops the vehicle, because its player is pulling now
     } else {
-        RemoveChain(firer.ID);  // in case the first pull has not ended yet
+        RemoveChain(firer.ID);  // in case this player's previous pull hasn't ended yet
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
     }
     if (const Ref<UIIngameProfile> badge = target.UiProfile()) badge->PlayTakeOff(PULL_SECONDS);
@@ -334,7 +334,7 @@ void EffectEvents::ReenableWeapon(const Effect& effect) {
     if (!weapon) return;
     if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
     effect.firer->Stack[WeaponOf(effect)] = 0;
-    effect.firer->IsBaseballBatCritical = false;  // the swing that broke the bat is over by now
+    effect.firer->IsBaseballBatCritical = false;  // in case no swing has reset it
 }
 
 // -- reference data

@@ -53,7 +53,7 @@ void InputController::OnFrame() {
 
 void InputController::SavePosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
-// Returns true if this component is disabled or the player is dead. Then it only saves the touch's position.
+// Returns true if this component is disabled or the player is dead. In that case it also saves the touch's position.
 bool InputController::IgnoresTouch() {
     if (IsEnabled() && !Battle().Player->IsDeath) return false;
     SavePosition();

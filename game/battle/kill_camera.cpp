@@ -23,7 +23,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
 static constexpr float KILL_CAM_SECONDS = 2;         // how long the player's own wreck is shown before the killer
-static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // until the camera has left the rider's head
+static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // seconds until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // a vehicle's; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {
@@ -150,7 +150,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
                 if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
                     player->Alpha = 0;
                     if (player->IsDeath || player->IsRunning)
-                        player->UpdateAlpha();  // hides all parts again, which an explosion has shown
+                        player->UpdateAlpha();  // hides parts that an explosion has shown again
                     if (!isHidden) hidden.push_back(player);
                 } else if (isHidden) {
                     std::erase(hidden, player);
@@ -172,7 +172,7 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     if (Me().Player) Me().Player->ActiveAllRenderer(false);
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
     if (!killer) co_return;
-    // Shows the card even if the killer has died in the meantime; only the camera doesn't follow then.
+    // If the killer has died in the meantime, the card is still shown, but the camera doesn't follow the killer.
     if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_deadlyWeapon);
     if (killer->IsDeath) co_return;
     killer->PlayCelemony();

@@ -1,4 +1,4 @@
-// The intro: creates ground and team, flies over the team, creates the enemies, and moves all into place.
+// The intro: creates ground and team, shows the team, creates the enemies, and moves all vehicles to the combat line.
 #include <algorithm>
 
 #include "core/flag.h"

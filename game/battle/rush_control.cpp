@@ -109,7 +109,7 @@ float RushControl::DistanceToTarget(const NetworkPlayer& player) {
     return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
 }
 
-// Shows the distance to the target, and the wind effect until it is near.
+// Shows the distance to the target, and the wind effect until the target is near.
 void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     const float distance = DistanceToTarget(player);
     Me().PanelIngameUI()->PlayRushDistance(true, distance);

@@ -206,7 +206,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
-    if (!player || Me().IsFinish()) return;  // states no longer change during the finish
+    if (!player || Me().IsFinish()) return;  // the finish ignores state changes
     switch (info.State) {
         case ReadyToStart: player->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *player); break;

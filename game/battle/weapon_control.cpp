@@ -178,8 +178,8 @@ void WeaponControl::ChangeToUsable() {
     if (hands.m_weaponSystem) ChangeCombat(FirstUsable());
 }
 
-// Replaces a weapon that can't be used any more, and an empty hand once there is a usable weapon. The reason doesn't
-// matter: a last throw, a stun during it, an escape or the server.
+// Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
+// empty hand once there is a usable weapon.
 void WeaponControl::StepHands() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
@@ -239,7 +239,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType before = shield->PrevCombatType;
-    const bool isDead = Me().Player->IsDeath;  // then the server isn't notified of the new weapon
+    const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
     Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 

@@ -126,7 +126,7 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
-    if (ShakeObject) ShakeObject->Stop();  // it shakes without end while the player is on foot
+    if (ShakeObject) ShakeObject->Stop();  // shakes without end while the player is on foot
 }
 
 // -- position and direction

@@ -78,7 +78,7 @@ void PanelIngameNotify::ThirtySec(Done done) {
     Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(done)));
 }
 
-// After the banner of the last thirty seconds, each crown countdown shows the dimmed score normally again.
+// The notice of the last thirty seconds dims the score. Hiding the notice therefore restores the score.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
     if (m_wasThirtyShown) {
         Stop("thirtySec");

@@ -61,7 +61,7 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
-    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if it is held at the screen's edge
+    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
     float Side() const;
     float Top() const;
     // `taken`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
@@ -71,7 +71,7 @@ private:
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of the battle's lists
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
-    // A help button is free, offered or held. Two teammates can be offered at once. Holding one button hides the other.
+    // A help button is free, shown or held. Each of the two is for another teammate. Holding one hides the other.
     struct Helper {
         Ref<NetworkPlayer> mate;  // null if free
         bool isHeld = false;

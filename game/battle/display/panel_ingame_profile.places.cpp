@@ -144,7 +144,7 @@ Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
-// At the left and right edge a badge moves up or down only when its position no longer shows the player's direction. If
+// At the left and right edge a badge's height follows the player's direction only roughly, so that it moves less. If
 // there is no free place, it may cover badges above players' heads first, then others at the edge, other widgets last.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
                                      const std::vector<Rect>& floating) {

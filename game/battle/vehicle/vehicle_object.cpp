@@ -133,9 +133,8 @@ Vector3 VehicleObject::PredictedPosition() const {
     return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MOST));
 }
 
-// The report timer also runs while the vehicle stands still. The position where it has stopped is reported when the
-// current interval ends.
-// A dodge is reported in its first frame, before the vehicle moves.
+// The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
+// when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;

@@ -43,14 +43,14 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
     const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
-    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // so the next frame reports
+    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // reports in the next frame
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
     constexpr float shortest = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, shortest);
-    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set its own
+    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set another
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
@@ -74,7 +74,7 @@ void VehicleObject::DriveOn() {
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isHeld = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle ends rushes
+    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // RushControl ends it
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())

@@ -110,7 +110,7 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
 }
 
-void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until here
+void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until they are idle
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);

@@ -29,7 +29,7 @@ void CVehicle::ChangeMove(EMoveType moveType) {
         case EMoveType::Sync: return PlayMoveSync({});
         case EMoveType::Respawn: return PlayRespawn();
         case EMoveType::Shield: return PlayMoveShield();
-        default: return;  // the others need arguments
+        default: return;  // the other modes need arguments
     }
 }
 

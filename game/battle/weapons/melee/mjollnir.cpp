@@ -46,7 +46,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
     --m_load.magazine;
 }
 
-// After the throw, only the zoom ends: the hammer still comes back, and its return starts the reload.
+// After the throw, this only ends the zoom: the hammer still comes back, and its return starts the reload.
 void Mjollnir::Cancel() {
     if (m_lastShot)
         ZoomOut();
