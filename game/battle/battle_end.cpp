@@ -201,10 +201,10 @@ static void DriveOff(NetworkPlayer& player) {
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true);
-    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [who = Ref(&player)] {
-        if (!who) return;
-        who->Stop();
-        who->SetActive(false);
+    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [leaving = Ref(&player)] {
+        if (!leaving) return;
+        leaving->Stop();
+        leaving->SetActive(false);
     });
 }
 

@@ -81,8 +81,8 @@ void InputController::Move(Vector2) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player || IgnoresTouch()) return;
     if (const Ref<Camera> camera = Camera::Main()) {
-        const Vector3 way = Vector3(CurrentTouch().Position, 0) - m_touchPos;
-        onPress(camera->ScreenToViewport(way) * controlReception / m_fScreenIndependRev);
+        const Vector3 drag = Vector3(CurrentTouch().Position, 0) - m_touchPos;
+        onPress(camera->ScreenToViewport(drag) * controlReception / m_fScreenIndependRev);
     }
     SavePosition();
     if (!m_isPressed && !player->IsStun()) PullWeapon();

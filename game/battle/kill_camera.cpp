@@ -41,8 +41,8 @@ void KillCamera::DeathUSER(NetworkPlayer& player) {
     MainCamera().InitZoom();
     display->EnableCrossHair(false);
     player.IsDeath = true;
-    Me().Start(After(OUT_OF_HEAD_SECONDS, [who = Ref(&player)] {
-        if (who && who->IsDeath) who->ActiveAllRenderer(true);
+    Me().Start(After(OUT_OF_HEAD_SECONDS, [victim = Ref(&player)] {
+        if (victim && victim->IsDeath) victim->ActiveAllRenderer(true);
     }));
     if (player.Vehicle) player.Vehicle->PlayFixed();
     if (Me().m_weapon) Me().m_weapon->Cancel();
@@ -56,8 +56,8 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
 void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
-    const auto show = [=, this, who = Ref(&player)](float delay) {
-        if (who) PlayDeathEffect(delay, *who, isExplosion);
+    const auto show = [=, this, victim = Ref(&player)](float delay) {
+        if (victim) PlayDeathEffect(delay, *victim, isExplosion);
         PlayKillCam(KILL_CAM_SECONDS, killer);
     };
     if (isCamera) {
@@ -123,14 +123,14 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {
-        const Vector3 way = target._position() - camera->Position();
-        return Vector2(dot(way, aside), dot(way, ahead));
+        const Vector3 offset = target._position() - camera->Position();
+        return Vector2(dot(offset, aside), dot(offset, ahead));
     };
-    const Vector2 at = place(player), behind = place(killer);
-    if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
+    const Vector2 at = place(player), killerAt = place(killer);
+    if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
-    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // sideways, at the killer's distance
-    return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
+    const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;  // at the killer's distance
+    return gap < HALF_WIDTH * (1 + killerAt.y / at.y) + margin;
 }
 
 // Hides vehicles that drive between the camera and the killer.

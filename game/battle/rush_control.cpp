@@ -38,11 +38,11 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     float nearest = 0;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
         if (!enemy || enemy->IsDeath || !enemy->Vehicle || !enemy->Host()->IsActive()) continue;
-        const Vector3 way = Utility::Y(enemy->_position(), 0) - from;
-        if (length(cross(ahead, way)) >= SIGHT * enemy->Vehicle->Width()) continue;
-        if (best && length(way) >= nearest) continue;
+        const Vector3 offset = Utility::Y(enemy->_position(), 0) - from;
+        if (length(cross(ahead, offset)) >= SIGHT * enemy->Vehicle->Width()) continue;
+        if (best && length(offset) >= nearest) continue;
         best = enemy;
-        nearest = length(way);
+        nearest = length(offset);
     }
     return best;
 }

@@ -126,7 +126,7 @@ private:
         float yawLimit = 120;
         bool isOn = false, isAccepted = false;
     };
-    void SetTuning(const Tuning& to);
+    void SetTuning(const Tuning& tuning);
     Routine CoRotateSmoothVelocity(float speed);
     void TurnByTouch(float speed);
     Routine CoZoomIn();

@@ -304,8 +304,8 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
     for (int half = 0; half < 6 && !isOver(); ++half)
         for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
             time = std::min(time + WorldClock().delta, 1.f);
-            const float share = std::sqrt(1 - (time - 1) * (time - 1)), light = half % 2 ? share : 1 - share;
-            icon->SetTint({light, light, light, icon->tint.a});
+            const float share = std::sqrt(1 - (time - 1) * (time - 1)), brightness = half % 2 ? share : 1 - share;
+            icon->SetTint({brightness, brightness, brightness, icon->tint.a});
         }
     icon->SetTint({1, 1, 1, 1});
     if (done) done();

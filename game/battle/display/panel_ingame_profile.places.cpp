@@ -29,9 +29,9 @@ static bool Overlap(const Rect& a, const Rect& b) {
 // Returns the nearest free height above or below `wanted`, or nothing if there is none.
 static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
     const auto isFree = [&](float y) {
-        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        const Rect moved{wanted.x, y, wanted.width, wanted.height};
         return bottom <= y && y <= top &&
-               std::ranges::none_of(taken, [&](const Rect& rect) { return Overlap(rect, there); });
+               std::ranges::none_of(taken, [&](const Rect& rect) { return Overlap(rect, moved); });
     };
     if (isFree(wanted.y)) return wanted.y;  // as in most frames
     std::vector<float> heights;

@@ -37,11 +37,11 @@ public:
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
     void ClearRestriction(CommonDefine::eRestriction remaining);
     void Knockback(Vector3 direction, float force);
-    void StartFetter(eWeaponType by, float seconds);
+    void StartFetter(eWeaponType weapon, float seconds);
     void EndFetter();
 
-    void AddCloud(eWeaponType by, int32_t maxHits);
-    void ClearCloud(eWeaponType by);
+    void AddCloud(eWeaponType weapon, int32_t maxHits);
+    void ClearCloud(eWeaponType weapon);
     void AddMjollnirTimer(float seconds) { m_stackReset = seconds; }
     void ClearMjollnirTimer();
 
