@@ -35,7 +35,7 @@ struct EffectEvents::Effect : EffectEvent {
 };
 
 static eWeaponType WeaponOf(const EffectEvent& data) { return eWeaponType(data.FireWeaponID); }
-static Vector3 HitPlace(const EffectEvent& data) { return {data.HitX, data.HitY, data.HitZ}; }
+static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.HitY, data.HitZ}; }
 
 // -- dispatch
 
@@ -217,7 +217,7 @@ void EffectEvents::Knockback(const Effect& effect) {
 }
 
 void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
-    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPlace(effect), Me().IsArenaRotated());
+    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPosition(effect), Me().IsArenaRotated());
     effect.target->Knockback(Normalized(effect.target->_position() - from), float(effect.Value1));
 }
 
@@ -234,7 +234,7 @@ void EffectEvents::ScreenBlank(const Effect& effect) {
 }
 
 void EffectEvents::Explosion(const Effect& effect) {
-    const Vector3 at = HitPlace(effect);
+    const Vector3 at = HitPosition(effect);
     if (effect.target) {
         Me().EffectExplosion(at);
         if (effect.target->SoundControl) effect.target->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
@@ -258,7 +258,7 @@ void EffectEvents::DivideDamage(const Effect& effect) {
     rocket->SetOwnPlayer(effect.firer).SetIsMy(firer.IsMy()).SetTeam(firer.Team);
     rocket->ActiveWeaponEffect(effect.ID, WeaponOf(effect), effect.FireWeaponLevel, eCombatType::NONE, effect.Value2,
                                firer.IsMy());
-    const Vector3 offset = HitPlace(effect);
+    const Vector3 offset = HitPosition(effect);
     made->SetPosition(firer._position() + (firer.IsEnemy() ? Utility::Z_Inverse(offset) : offset));
 }
 
@@ -270,8 +270,8 @@ void EffectEvents::RemoveBomb(const Effect& effect) { effect.target->RemoveWeake
 void EffectEvents::DamageUpToBomb(const Effect& effect) {
     const auto value = CommonDefine::GetWeaponEffectValue(effect, EEffectType::DamageUpToBomb);
     const auto& bombs = Me().HitEffects::WeakenList;
-    const auto isThis = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
-    const auto found = std::ranges::find_if(bombs, isThis);
+    const auto hasSameID = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
+    const auto found = std::ranges::find_if(bombs, hasSameID);
     if (value && found != bombs.end())
         (*found)->ReportBlast(float(value->Value1), effect.FireWeaponID, effect.HitEquipID, Me().Host()->Position());
 }

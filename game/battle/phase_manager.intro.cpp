@@ -175,9 +175,9 @@ static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
 static Vector3 NextToCamera(Vector3 place, Vector3 from, Vector3 camera) {
-    constexpr float ROOM = 70;
-    if (std::abs(place.x - camera.x) < ROOM || (place.x < camera.x) != (from.x < camera.x))
-        place.x = camera.x + (from.x < camera.x ? -ROOM : ROOM);
+    constexpr float MIN_GAP = 70;
+    if (std::abs(place.x - camera.x) < MIN_GAP || (place.x < camera.x) != (from.x < camera.x))
+        place.x = camera.x + (from.x < camera.x ? -MIN_GAP : MIN_GAP);
     return place;
 }
 

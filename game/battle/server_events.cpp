@@ -315,8 +315,8 @@ void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
 }
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
-    const bool isMine = QueltoNetwork::Instance().TEAM == data.Team;
+    const bool isMyTeam = QueltoNetwork::Instance().TEAM == data.Team;
     const bool isInTime = Me().GameTime > float(data.RemainTimeSec);
     Me().PanelIngameUI()->PlayCrownCountDown(isInTime && data.RemainTimeSec > 0,
-                                             isInTime ? float(data.RemainTimeSec) : 0, isMine);
+                                             isInTime ? float(data.RemainTimeSec) : 0, isMyTeam);
 }

@@ -19,7 +19,7 @@
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-static constexpr float LEAST_HOVER = 0.01f;    // avoids a division by zero
+static constexpr float MIN_HOVER = 0.01f;      // avoids a division by zero
 static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
 static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds
@@ -28,7 +28,7 @@ static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 void SupplyBox::OnWake() { RandomizeHover(); }
 
 void SupplyBox::RandomizeHover() {
-    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), LEAST_HOVER);
+    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), MIN_HOVER);
     m_hover.speed = hoverSpeed / m_hover.height;
 }
 

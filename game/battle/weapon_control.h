@@ -48,7 +48,7 @@ public:
     void RotationVelocity(Vector3 drag);
 
     // Returns false if the player is stunned or dead, or if the slot is unusable or already selected.
-    bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
+    bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& change = {});
     void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
     void CheckAndChangeWeapon(float delaySeconds);  // calls ChangeToUsable after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
@@ -82,12 +82,12 @@ private:
     void TurnAfterShot();
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
-    bool Equip(CommonDefine::eCombatType slot, const WeaponChange& how);
+    bool Equip(CommonDefine::eCombatType slot, const WeaponChange& change);
     CommonDefine::eCombatType FirstUsable() const;
     void ResetRushView();
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType before);
 
-    double m_shieldReady = 0;  // game time at which the shield has recharged
-    Vector3 m_turn{0, 0, 0};   // drags of the touch during a shot
+    double m_shieldReady = 0;        // game time at which the shield has recharged
+    Vector3 m_pendingDrag{0, 0, 0};  // drags of the touch during a shot
 };

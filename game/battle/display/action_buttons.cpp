@@ -128,16 +128,16 @@ void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, 
 
 // Called each frame: marks the weapon in use, and shows the buttons of weapons that can be equipped.
 void ActionButtons::StepWeapons() {
-    static constexpr std::pair<EEquipSlot, eCombatType> ALL[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
-                                                                 {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
-                                                                 {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
-                                                                 {EEquipSlot::Shield, eCombatType::SHIELD}};
+    static constexpr std::pair<EEquipSlot, eCombatType> SLOTS[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
+                                                                   {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
+                                                                   {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
+                                                                   {EEquipSlot::Shield, eCombatType::SHIELD}};
     const Ref<WeaponSystem> weapons = Weapons();
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!weapons || !own) return;
     const Ref<Weapon> held = weapons->CurrWeapon(), marked = BattleView::Battle()->WeaponInUse();
     const bool mayChange = m_isRifleUI && !own->IsDeath && !(held && held->IsLocked());
-    for (const auto& [slot, combat] : ALL) {
+    for (const auto& [slot, combat] : SLOTS) {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
         Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));

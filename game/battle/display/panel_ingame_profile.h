@@ -62,10 +62,10 @@ private:
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
-    float Side() const;
-    float Top() const;
-    // `taken`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
+    float MaxX() const;
+    float MaxY() const;
+    // `occupied`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
                      const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of the battle's lists

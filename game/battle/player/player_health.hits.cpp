@@ -172,10 +172,10 @@ void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
 }
 
 void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {
-    const bool isBare = info.equipDurability <= 0;
-    if (isBare && Me().Vehicle) Me().Vehicle->PlayDamage();
+    const bool isUnprotected = info.equipDurability <= 0;
+    if (isUnprotected && Me().Vehicle) Me().Vehicle->PlayDamage();
     if (!isHead) return PlayDamage_Armor(info.equipDurability);
-    if (isBare) {
+    if (isUnprotected) {
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_SHOT_HEAD_SP" : "VOX_SHOT_HEAD");
         const Ref<UIIngameProfile> badge = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
         if (badge) badge->PlayHeadshot();

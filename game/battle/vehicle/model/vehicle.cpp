@@ -131,14 +131,14 @@ void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
     const CVector approach = vehicle->Position - Position;
     m_onUpdate = [=, this, from = Position, moveTime = approach.magnitude() / float(RushSpeed),
                   timer = 0.0f](float deltaTime) mutable {
-        const float away = float(CVector::Distance(vehicle->Position, Position));
-        if (away <= near) {
+        const float gap = float(CVector::Distance(vehicle->Position, Position));
+        if (gap <= near) {
             moveTime = 0;
             return;
         }
         if (moveTime <= 0) {  // the target has moved away again
             from = Position;
-            moveTime = away / float(RushSpeed);
+            moveTime = gap / float(RushSpeed);
             timer = 0;
         }
         timer = CMath::Clamp01(timer + deltaTime / moveTime);
