@@ -108,7 +108,7 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Adds half the vehicle's width and a margin: the vehicle covers the view before its center does.
+    // Includes half the vehicle's width and a margin, because the vehicle covers the view before its center does.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 

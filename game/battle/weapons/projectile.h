@@ -3,7 +3,7 @@
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
 // Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact calls
-// `TriggerEnterImpl`, once, no matter whether OnFrame's look-ahead or the physics engine has found it.
+// `TriggerEnterImpl`, no matter whether OnFrame's look-ahead or the physics engine has found it.
 #pragma once
 #include <functional>
 #include <string>
