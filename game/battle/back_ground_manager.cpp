@@ -22,7 +22,7 @@ std::string BackGroundManager::NameOfGround(int arena) {
     const CRefArena* const row = DataManager::GetRefArena(arena);
     if (!row) return "";
     const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
-    // A player's first battle uses the first ground. Later, the battle's id is the seed, so that all draw the same one.
+    // The first ground in a player's first battle, later a random one with the battle's id as the seed.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
     return names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
@@ -74,12 +74,12 @@ void BackGroundManager::CreateBGM() {
 void BackGroundManager::SetThirtySecBGM() {
     b_setThirty = true;
     if (!IsMusicOn()) return;
-    if (!b_setSuperpower) Change(ChangeBGMThirty());  // the super power's music continues
+    if (!b_setSuperpower) Change(ChangeBGMThirty());  // doesn't interrupt the music of super power
     SetSpeed(0.3f);
 }
 
 void BackGroundManager::SetSuperPowerBGM(bool on) {
-    // Every death ends super power, even if the player didn't have it. That must not restart the music.
+    // Also called with `false` at deaths without super power. That must not restart the music.
     if (std::exchange(b_setSuperpower, on) == on || !IsMusicOn()) return;
     if (on)
         Change(ChangeBGMSuperPower());

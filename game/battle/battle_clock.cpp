@@ -6,7 +6,7 @@
 #include "game/rules/positions.h"
 
 static constexpr float LAST_SECONDS = 30;
-static constexpr float SUDDEN_DEATH = -1;  // value of `GameTime` once the server has announced it
+static constexpr float SUDDEN_DEATH = -1;  // value of `GameTime` once the server has announced sudden death
 
 float BattleClock::SecondsToEnd() const {
     const auto seconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };

@@ -44,7 +44,7 @@ static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
 // -- the finish
 
-// The camera flies back through the local player's team. Hides players who are close in front of it.
+// The camera flies back through the local player's team. Hides players until it is well behind them.
 static Routine HidePlayersNearCamera() {
     constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
     std::vector<Ref<NetworkPlayer>> hidden;
@@ -136,7 +136,7 @@ void BattleEnd::Finish(std::function<void()> done) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
-    Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the finish would stay dark for a dead player
+    Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the death screen would darken the finish
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
     PanelIngameNotify::Instance().Finish(std::move(done));
 }
@@ -201,10 +201,10 @@ static void DriveOff(NetworkPlayer& player) {
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true);
-    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [who = Ref(&player)] {
-        if (!who) return;
-        who->Stop();
-        who->SetActive(false);
+    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [leaving = Ref(&player)] {
+        if (!leaving) return;
+        leaving->Stop();
+        leaving->SetActive(false);
     });
 }
 

@@ -15,7 +15,7 @@ class BattleEnd : public ConcernOf<GameManager, BattleEnd> {
 public:
     using Scores = std::map<ETeam, int32_t>;
 
-    // True from the end of the match on. A client that is still loading then doesn't start the fight any more.
+    // True from the end of the match on. A client that finishes loading after that doesn't start the fight.
     bool IsFinish() const { return m_stage != EStage::Play; }
     void EndPlay() { m_stage = EStage::Result; }  // ends the match without showing the finish
 
@@ -35,6 +35,6 @@ private:
     Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
     Routine CoLoadLobbyServer();
 
-    enum class EStage { Play, Finish, Result };  // Result begins after the win or lose banner
+    enum class EStage { Play, Finish, Result };  // Result: after the win or lose banner
     EStage m_stage = EStage::Play;
 };

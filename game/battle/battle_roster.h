@@ -24,7 +24,7 @@ public:
     std::vector<Ref<VehicleObject>> m_teamVehicles, m_enemyVehicles, m_vehicleList;
     std::vector<CommonDefine::RespawnPlayerData> m_respawnPlayerList;
 
-    void AddPlayer(NetworkPlayer& player);  // must have an id, a team and a vehicle
+    void AddPlayer(NetworkPlayer& player);  // `player` needs an id, a team and a vehicle
     Ref<NetworkPlayer> FindPlayer(int64_t pid) const;
     Vector3 GetCenterPosition(bool isEnemyTeam) const;  // center of the living players' heads
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }

@@ -19,8 +19,8 @@ int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &Com
 int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
 
 void BattleScore::SetScore(int32_t own, int32_t enemy) {
-    m_own = own;
-    m_enemy = enemy;
+    m_myScore = own;
+    m_enemyScore = enemy;
     Me().PanelIngameUI()->SetKillCount(own, enemy);
 }
 

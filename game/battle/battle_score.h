@@ -22,7 +22,7 @@ public:
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
     void SetScore(int32_t own, int32_t enemy);  // the server's count
-    bool IsTied() const { return m_own == m_enemy; }
+    bool IsTied() const { return m_myScore == m_enemyScore; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
@@ -35,5 +35,5 @@ private:
     using WasZero = Flag<struct WasZeroTag>;
     static constexpr WasZero HAD_SOME = false;
     void ShowCrowns(int64_t pid, int32_t count, WasZero wasZero);
-    int32_t m_own = 0, m_enemy = 0;
+    int32_t m_myScore = 0, m_enemyScore = 0;
 };

@@ -35,7 +35,7 @@ struct EffectEvents::Effect : EffectEvent {
 };
 
 static eWeaponType WeaponOf(const EffectEvent& data) { return eWeaponType(data.FireWeaponID); }
-static Vector3 HitPlace(const EffectEvent& data) { return {data.HitX, data.HitY, data.HitZ}; }
+static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.HitY, data.HitZ}; }
 
 // -- dispatch
 
@@ -79,11 +79,11 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
     if (!effect.target && (handlers.needs == Needs::Target || handlers.needs == Needs::Both)) return;
     const Operation operation = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
-    const bool isEither = handlers.begin == handlers.end;  // then the action doesn't matter
-    if (operation && (isEither || data.Action != EEffectAction::None)) (this->*operation)(effect);
+    const bool ignoresAction = handlers.begin == handlers.end;
+    if (operation && (ignoresAction || data.Action != EEffectAction::None)) (this->*operation)(effect);
 }
 
-// True if the server sends the same pull twice in a row. The ids may differ.
+// True if the server sends the same pull twice in a row. The events' ids may differ.
 bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
     const auto key = [](const EffectEvent& event) {
         return std::tie(event.Action, event.Type, event.Value1, event.Value2, event.FirePID, event.FireWeaponID,
@@ -108,7 +108,7 @@ void EffectEvents::BeginPull(const Effect& effect) {
     if (firer.IsMy()) {
         firer.Vehicle->DriveOn();  // stops the vehicle, because its player is pulling now
     } else {
-        RemoveChain(firer.ID);  // in case the first pull has not ended yet
+        RemoveChain(firer.ID);  // in case this player's previous pull hasn't ended yet
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
     }
     if (const Ref<UIIngameProfile> badge = target.UiProfile()) badge->PlayTakeOff(PULL_SECONDS);
@@ -217,7 +217,7 @@ void EffectEvents::Knockback(const Effect& effect) {
 }
 
 void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
-    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPlace(effect), Me().IsArenaRotated());
+    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPosition(effect), Me().IsArenaRotated());
     effect.target->Knockback(Normalized(effect.target->_position() - from), float(effect.Value1));
 }
 
@@ -234,7 +234,7 @@ void EffectEvents::ScreenBlank(const Effect& effect) {
 }
 
 void EffectEvents::Explosion(const Effect& effect) {
-    const Vector3 at = HitPlace(effect);
+    const Vector3 at = HitPosition(effect);
     if (effect.target) {
         Me().EffectExplosion(at);
         if (effect.target->SoundControl) effect.target->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
@@ -258,7 +258,7 @@ void EffectEvents::DivideDamage(const Effect& effect) {
     rocket->SetOwnPlayer(effect.firer).SetIsMy(firer.IsMy()).SetTeam(firer.Team);
     rocket->ActiveWeaponEffect(effect.ID, WeaponOf(effect), effect.FireWeaponLevel, eCombatType::NONE, effect.Value2,
                                firer.IsMy());
-    const Vector3 offset = HitPlace(effect);
+    const Vector3 offset = HitPosition(effect);
     made->SetPosition(firer._position() + (firer.IsEnemy() ? Utility::Z_Inverse(offset) : offset));
 }
 
@@ -270,8 +270,8 @@ void EffectEvents::RemoveBomb(const Effect& effect) { effect.target->RemoveWeake
 void EffectEvents::DamageUpToBomb(const Effect& effect) {
     const auto value = CommonDefine::GetWeaponEffectValue(effect, EEffectType::DamageUpToBomb);
     const auto& bombs = Me().HitEffects::WeakenList;
-    const auto isThis = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
-    const auto found = std::ranges::find_if(bombs, isThis);
+    const auto hasSameID = [&](const Ref<Weaken>& bomb) { return bomb && bomb->Data.ID == effect.ID; };
+    const auto found = std::ranges::find_if(bombs, hasSameID);
     if (value && found != bombs.end())
         (*found)->ReportBlast(float(value->Value1), effect.FireWeaponID, effect.HitEquipID, Me().Host()->Position());
 }
@@ -334,7 +334,7 @@ void EffectEvents::ReenableWeapon(const Effect& effect) {
     if (!weapon) return;
     if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
     effect.firer->Stack[WeaponOf(effect)] = 0;
-    effect.firer->IsBaseballBatCritical = false;  // the swing that broke the bat is over by now
+    effect.firer->IsBaseballBatCritical = false;  // in case no swing has reset it
 }
 
 // -- reference data

@@ -16,8 +16,8 @@ int32_t FeverSystem::PointToFever(float points) const {
 }
 
 float FeverSystem::FeverGauge() const {
-    const float most = FeverPointMax();
-    return most > 0 ? m_fCurrentFeverPoint / most : 0;
+    const float full = FeverPointMax();
+    return full > 0 ? m_fCurrentFeverPoint / full : 0;
 }
 float FeverSystem::FeverRemainTime() const {
     const float lost = Decrease();

@@ -8,7 +8,7 @@
 class FeverSystem : public Component {
 public:
     // These lists have one value per tier.
-    std::vector<float> oneAddPoint;            // points per unit
+    std::vector<float> oneAddPoint;            // points per action
     std::vector<float> feverTerm;              // points needed to reach the tier
     std::vector<float> decreaseGaugeInSecond;  // points lost per second
     std::vector<float> feverBonusScore;

@@ -95,7 +95,7 @@ public:
     void PlayEffectCoin_1st(bool on);
 
     void PlayEffectAndSound(
-        const CPData_NotifyDamageInfo& data);  // shows a confirmed hit, except the player's own on others
+        const CPData_NotifyDamageInfo& data);  // shows a confirmed hit; ignores the local player's hits on others
     void PlayAudio(const Ref<AudioClip>& clip, float volume);
     void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // plays a random clip
     void PlayAudioHeal();

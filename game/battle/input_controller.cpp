@@ -53,7 +53,7 @@ void InputController::OnFrame() {
 
 void InputController::SavePosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
-// Returns true if this component is disabled or the player is dead. Then it only saves the touch's position.
+// Returns true if this component is disabled or the player is dead. In that case it also saves the touch's position.
 bool InputController::IgnoresTouch() {
     if (IsEnabled() && !Battle().Player->IsDeath) return false;
     SavePosition();
@@ -81,8 +81,8 @@ void InputController::Move(Vector2) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player || IgnoresTouch()) return;
     if (const Ref<Camera> camera = Camera::Main()) {
-        const Vector3 way = Vector3(CurrentTouch().Position, 0) - m_touchPos;
-        onPress(camera->ScreenToViewport(way) * controlReception / m_fScreenIndependRev);
+        const Vector3 drag = Vector3(CurrentTouch().Position, 0) - m_touchPos;
+        onPress(camera->ScreenToViewport(drag) * controlReception / m_fScreenIndependRev);
     }
     SavePosition();
     if (!m_isPressed && !player->IsStun()) PullWeapon();

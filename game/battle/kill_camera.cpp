@@ -23,7 +23,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
 static constexpr float KILL_CAM_SECONDS = 2;         // how long the player's own wreck is shown before the killer
-static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // until the camera has left the rider's head
+static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // seconds until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
@@ -41,8 +41,8 @@ void KillCamera::DeathUSER(NetworkPlayer& player) {
     MainCamera().InitZoom();
     display->EnableCrossHair(false);
     player.IsDeath = true;
-    Me().Start(After(OUT_OF_HEAD_SECONDS, [who = Ref(&player)] {
-        if (who && who->IsDeath) who->ActiveAllRenderer(true);
+    Me().Start(After(OUT_OF_HEAD_SECONDS, [victim = Ref(&player)] {
+        if (victim && victim->IsDeath) victim->ActiveAllRenderer(true);
     }));
     if (player.Vehicle) player.Vehicle->PlayFixed();
     if (Me().m_weapon) Me().m_weapon->Cancel();
@@ -56,8 +56,8 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
 void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
-    const auto show = [=, this, who = Ref(&player)](float delay) {
-        if (who) PlayDeathEffect(delay, *who, isExplosion);
+    const auto show = [=, this, victim = Ref(&player)](float delay) {
+        if (victim) PlayDeathEffect(delay, *victim, isExplosion);
         PlayKillCam(KILL_CAM_SECONDS, killer);
     };
     if (isCamera) {
@@ -119,18 +119,18 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // a vehicle's; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
     const auto place = [&](const NetworkPlayer& target) {
-        const Vector3 way = target._position() - camera->Position();
-        return Vector2(dot(way, aside), dot(way, ahead));
+        const Vector3 offset = target._position() - camera->Position();
+        return Vector2(dot(offset, aside), dot(offset, ahead));
     };
-    const Vector2 at = place(player), behind = place(killer);
-    if (at.y < BEHIND || at.y > behind.y - HALF_WIDTH / 2 + margin) return false;
+    const Vector2 at = place(player), killerAt = place(killer);
+    if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
-    const float gap = std::abs(at.x / at.y - behind.x / behind.y) * behind.y;  // sideways, at the killer's distance
-    return gap < HALF_WIDTH * (1 + behind.y / at.y) + margin;
+    const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;  // at the killer's distance
+    return gap < HALF_WIDTH * (1 + killerAt.y / at.y) + margin;
 }
 
 // Hides vehicles that drive between the camera and the killer.
@@ -150,7 +150,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
                 if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
                     player->Alpha = 0;
                     if (player->IsDeath || player->IsRunning)
-                        player->UpdateAlpha();  // hides all parts again, which an explosion has shown
+                        player->UpdateAlpha();  // hides parts that an explosion has shown again
                     if (!isHidden) hidden.push_back(player);
                 } else if (isHidden) {
                     std::erase(hidden, player);
@@ -172,7 +172,7 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     if (Me().Player) Me().Player->ActiveAllRenderer(false);
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
     if (!killer) co_return;
-    // Shows the card even if the killer has died in the meantime; only the camera doesn't follow then.
+    // If the killer has died in the meantime, the card is still shown, but the camera doesn't follow the killer.
     if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_deadlyWeapon);
     if (killer->IsDeath) co_return;
     killer->PlayCelemony();

@@ -64,7 +64,7 @@ void PhaseManager::OnNotifyStartSuddenDeath() {
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }
 
-static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // Player->RealTeam may not exist yet
+static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the local Player may not exist yet
 
 void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));

@@ -55,7 +55,7 @@ private:
 
     struct Flight {
         Vector3 offset;
-        float rate = 0;  // 0 to 1
+        float rate = 0;  // progress, 0 to 1
     } m_flight;
     bool m_isGameStarted = false;  // the server has started the match
 };

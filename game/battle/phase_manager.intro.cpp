@@ -1,4 +1,4 @@
-// The intro: creates ground and team, flies over the team, creates the enemies, and moves all into place.
+// The intro: creates ground and team, shows the team, creates the enemies, and moves all vehicles to the combat line.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -82,8 +82,8 @@ Routine PhaseManager::CoStart() {
     ListPlayers();
     FetchPictures(*this);
     PrefabManager::Get<PanelIngameResult>();  // created now, to save time at the end of the match
-    const std::vector<int32_t> listed;        // empty: the server's list has the equipment
-    co_await Battle().CreateTeam(ASYNC, listed);
+    const std::vector<int32_t> weaponIDs;     // empty: the server's list has the equipment
+    co_await Battle().CreateTeam(ASYNC, weaponIDs);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();
     co_await CoIntro();
@@ -128,16 +128,16 @@ Routine PhaseManager::Fly() {
         m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
         m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
         FollowObject& carrier = *MainCamera().followObject;
-        const Vector3 way = Battle().Player->_position() + m_flight.offset - carrier._position();
-        carrier._position(carrier._position() + way * std::min(seconds * FLIGHT_SMOOTHING, 1.f));
+        const Vector3 toGoal = Battle().Player->_position() + m_flight.offset - carrier._position();
+        carrier._position(carrier._position() + toGoal * std::min(seconds * FLIGHT_SMOOTHING, 1.f));
     }
 }
 
 Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& player : Battle().TeamList) player->GameIntro();
     co_await Seconds(POSES_SECONDS);
-    const std::vector<int32_t> listed;
-    co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, listed);
+    const std::vector<int32_t> weaponIDs;
+    co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, weaponIDs);
     LookAtEnemy();
     PanelIngameProfile::Instance().CreateEnemy();
     PanelIngameProfile::Instance().ActiveEnemy(true);
@@ -174,10 +174,10 @@ static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
 }
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
-static Vector3 NextToCamera(Vector3 place, Vector3 from, Vector3 own) {
-    constexpr float ROOM = 70;
-    if (std::abs(place.x - own.x) < ROOM || (place.x < own.x) != (from.x < own.x))
-        place.x = own.x + (from.x < own.x ? -ROOM : ROOM);
+static Vector3 NextToCamera(Vector3 place, Vector3 from, Vector3 camera) {
+    constexpr float MIN_GAP = 70;
+    if (std::abs(place.x - camera.x) < MIN_GAP || (place.x < camera.x) != (from.x < camera.x))
+        place.x = camera.x + (from.x < camera.x ? -MIN_GAP : MIN_GAP);
     return place;
 }
 
@@ -222,9 +222,9 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     if (player->Team == CommonDefine::Team::TEAM) to = NextToCamera(to, player->_position(), BehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
-    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, who = Ref(&vehicle)] {
-        if (!who || !player) return;
-        who->IgnoreDodge = false;
+    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, arrived = Ref(&vehicle)] {
+        if (!arrived || !player) return;
+        arrived->IgnoreDodge = false;
         player->Ready();
         if (isMy && lane) StartDriving(*player, *lane);
     });

@@ -42,8 +42,8 @@ void PhaseManager::DriveToFinish(const Players& side, EPos places) {
         vehicle.ClearMapMaterial();
         vehicle.UpdateMapMaterial();
         vehicle.PlayMoveTo(DRIVE_SECONDS, LandManager::Instance().GetFinPosition(places, int(i)), AT_ONCE,
-                           [who = Ref(&vehicle)] {
-                               if (who) who->PlayFixed();
+                           [arrived = Ref(&vehicle)] {
+                               if (arrived) arrived->PlayFixed();
                            });
     }
 }

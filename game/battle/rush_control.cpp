@@ -38,11 +38,11 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     float nearest = 0;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
         if (!enemy || enemy->IsDeath || !enemy->Vehicle || !enemy->Host()->IsActive()) continue;
-        const Vector3 way = Utility::Y(enemy->_position(), 0) - from;
-        if (length(cross(ahead, way)) >= SIGHT * enemy->Vehicle->Width()) continue;
-        if (best && length(way) >= nearest) continue;
+        const Vector3 offset = Utility::Y(enemy->_position(), 0) - from;
+        if (length(cross(ahead, offset)) >= SIGHT * enemy->Vehicle->Width()) continue;
+        if (best && length(offset) >= nearest) continue;
         best = enemy;
-        nearest = length(way);
+        nearest = length(offset);
     }
     return best;
 }
@@ -109,7 +109,7 @@ float RushControl::DistanceToTarget(const NetworkPlayer& player) {
     return length(Utility::Y(player.RushTarget->_position() - player._position(), 0));
 }
 
-// Shows the distance to the target, and the wind effect until it is near.
+// Shows the distance to the target, and the wind effect until the target is near.
 void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     const float distance = DistanceToTarget(player);
     Me().PanelIngameUI()->PlayRushDistance(true, distance);

@@ -14,7 +14,7 @@ public:
     void Rush(bool on);
     using AndStop = Flag<struct AndStopTag>;
     static constexpr AndStop AND_STOP = true;
-    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // true: no return to the lane when the touch ends
+    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // isHeld: the end of the touch doesn't end the rush
     void StepRush(float seconds);  // called each frame; also cleans up if something else has ended the rush
     Ref<NetworkPlayer> GetTargetPlayer() const;  // the nearest enemy in the line of sight
 

@@ -206,7 +206,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
-    if (!player || Me().IsFinish()) return;  // states no longer change during the finish
+    if (!player || Me().IsFinish()) return;  // the finish ignores state changes
     switch (info.State) {
         case ReadyToStart: player->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *player); break;
@@ -315,8 +315,8 @@ void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
 }
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
-    const bool isMine = QueltoNetwork::Instance().TEAM == data.Team;
+    const bool isMyTeam = QueltoNetwork::Instance().TEAM == data.Team;
     const bool isInTime = Me().GameTime > float(data.RemainTimeSec);
     Me().PanelIngameUI()->PlayCrownCountDown(isInTime && data.RemainTimeSec > 0,
-                                             isInTime ? float(data.RemainTimeSec) : 0, isMine);
+                                             isInTime ? float(data.RemainTimeSec) : 0, isMyTeam);
 }

@@ -19,7 +19,7 @@
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-static constexpr float LEAST_HOVER = 0.01f;    // avoids a division by zero
+static constexpr float MIN_HOVER = 0.01f;      // avoids a division by zero
 static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
 static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds
@@ -28,18 +28,18 @@ static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 void SupplyBox::OnWake() { RandomizeHover(); }
 
 void SupplyBox::RandomizeHover() {
-    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), LEAST_HOVER);
+    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), MIN_HOVER);
     m_hover.speed = hoverSpeed / m_hover.height;
 }
 
 // -- flights
 
 void SupplyBox::Play(Vector3 from) {
-    const Vector3 way = finishPosition - from, ahead = Normalized(way), up{0, 1, 0};
+    const Vector3 offset = finishPosition - from, ahead = Normalized(offset), up{0, 1, 0};
     Vector3 right = cross(ahead, up);
     const Vector3 upward = cross(ahead, -right);
-    if (SignedAngle(Normalized(Vector3(0, 0, way.z)), ahead, up) < 0) right = -right;
-    const Vector3 bend = finishPosition - way * 0.5f + upward * upLength + right * rightLength;
+    if (SignedAngle(Normalized(Vector3(0, 0, offset.z)), ahead, up) < 0) right = -right;
+    const Vector3 bend = finishPosition - offset * 0.5f + upward * upLength + right * rightLength;
 
     m_start = from;
     m_hover.phase = 0;
@@ -101,8 +101,8 @@ void SupplyBox::OnFrame() {
     Fly(WorldClock().delta);
     if (!_activeSelf()) return;
     if (const Ref<Object> camera = CameraManager::Instance().CamTrans()) {
-        const Vector3 way = Utility::Y(camera->Position() - _position(), 0);
-        if (way != Vector3()) _rotation(LookRotation(way));
+        const Vector3 toCamera = Utility::Y(camera->Position() - _position(), 0);
+        if (toCamera != Vector3()) _rotation(LookRotation(toCamera));
     }
     if (!shadow) return;
     const auto ground = LandManager::Instance().RayHitPos(Utility::Y(shadow->Position(), SHADOW_RAY_HEIGHT));

@@ -41,11 +41,11 @@ private:
 
     struct Flight {
         Bezier3 path;
-        float rate = 0;  // 0 to 1
+        float rate = 0;  // progress, 0 to 1
         bool isOn = false, isGrowing = false, isLast = false;
     } m_flight;
     struct Hover {
         float phase = 0, speed = 0, height = 0;  // radians, cycles per second, units
     } m_hover;
-    Vector3 m_start;  // a broken box returns here
+    Vector3 m_start;  // where the box came from; a broken box returns there
 };

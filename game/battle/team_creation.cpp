@@ -1,4 +1,4 @@
-// Creates the players of each team one after the other. The first-person weapons load independently of them.
+// Creates the players of each team one after the other. The first-person weapons load at the same time.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -108,11 +108,11 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Adds half the vehicle's width and a margin: the vehicle covers the view before its center does.
+    // Includes half the vehicle's width and a margin, because the vehicle covers the view before its center does.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
-// Adds a player whose vehicle didn't load in time. The player is hidden until it has loaded and the fight runs.
+// Adds a player whose vehicle didn't load in time. Hides the player until the vehicle has loaded and the fight runs.
 Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design,
                                 CJoinedBattlePlayerInfo record, int index) {
     const auto show = [&player](bool on) {
@@ -127,11 +127,11 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     if (!player) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, player, ASYNC));  // it needs the vehicle, which was missing before
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // the first attempt failed without a vehicle
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
-        lane->Play();  // the other lanes have started with the fight
+        lane->Play();  // the other lanes were started with the fight
         player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
     }
     AddToBattle(*player);

@@ -106,39 +106,39 @@ Routine WeaponControl::CoFreezeAfterShot(float delay) {
 // The camera doesn't turn during a shot. Drags in that time are applied afterwards if the touch still lasts.
 void WeaponControl::RotationVelocity(Vector3 drag) {
     if (m_weapon && m_weapon->state() == State::SHOOT)
-        m_turn += drag;
+        m_pendingDrag += drag;
     else
         CameraManager::Instance().RotationVelocity(drag);
 }
 
 void WeaponControl::TurnAfterShot() {
-    if (m_turn == Vector3(0) || (m_weapon && m_weapon->state() == State::SHOOT)) return;
-    if (InputController::Instance().IsPressed()) CameraManager::Instance().RotationVelocity(m_turn);
-    m_turn = {};
+    if (m_pendingDrag == Vector3(0) || (m_weapon && m_weapon->state() == State::SHOOT)) return;
+    if (InputController::Instance().IsPressed()) CameraManager::Instance().RotationVelocity(m_pendingDrag);
+    m_pendingDrag = {};
 }
 
 // -- changing weapons
 
-bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& how) {
+bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& change) {
     const Ref<NetworkPlayer> player = Me().Player;
-    if (!player || player->IsStun() || player->IsDeath || !Equip(slot, how)) return false;
+    if (!player || player->IsStun() || player->IsDeath || !Equip(slot, change)) return false;
     Me().PlayAudio(hands.m_audioChangeWeapon, 1);
-    if (how.done) how.done();
+    if (change.done) change.done();
     return true;
 }
 
 // Works in any state of the player: the shield is also lowered during a stun and at death.
-bool WeaponControl::Equip(eCombatType slot, const WeaponChange& how) {
+bool WeaponControl::Equip(eCombatType slot, const WeaponChange& change) {
     const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system || (!how.immediate && !system->IsChange(slot))) return false;  // unusable, or held already
+    if (!system || (!change.immediate && !system->IsChange(slot))) return false;  // unusable, or held already
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
     const eCombatType before = system->CurrWeaponIndex();
-    if (!system->ChangeWeapon(slot, how.immediate, how.isFirst)) return false;
+    if (!system->ChangeWeapon(slot, change.immediate, change.isFirst)) return false;
     if (before == eCombatType::SHIELD) LowerShield(player);
     if (slot == eCombatType::SHIELD)
         RaiseShield(player, before);
-    else if (!how.isAuto)
+    else if (!change.isAuto)
         QueltoNetwork::Instance().ChangeWeaponInfo(0, m_weapon->ID());
     if (Me().IsSuperPower) {
         m_weapon->SetShaderControl();
@@ -178,8 +178,8 @@ void WeaponControl::ChangeToUsable() {
     if (hands.m_weaponSystem) ChangeCombat(FirstUsable());
 }
 
-// Replaces a weapon that can't be used any more, and an empty hand once there is a usable weapon. The reason doesn't
-// matter: a last throw, a stun during it, an escape or the server.
+// Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
+// empty hand once there is a usable weapon.
 void WeaponControl::StepHands() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
@@ -239,7 +239,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType before = shield->PrevCombatType;
-    const bool isDead = Me().Player->IsDeath;  // then the server isn't notified of the new weapon
+    const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
     Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 

@@ -23,7 +23,7 @@ class WeaponSystem;
 
 struct WeaponChange {
     bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
-    bool isFirst = false;    // the rider says nothing
+    bool isFirst = false;    // without the rider's voice
     bool isAuto = false;     // the server isn't notified, except about the shield
     std::function<void()> done = {};
 };
@@ -47,23 +47,23 @@ public:
     void Shoot();
     void RotationVelocity(Vector3 drag);
 
-    // Changes the weapon for the player. False if stunned or dead, or if the slot is unusable or already selected.
-    bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& how = {});
+    // Returns false if the player is stunned or dead, or if the slot is unusable or already selected.
+    bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& change = {});
     void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
     void CheckAndChangeWeapon(float delaySeconds);  // calls ChangeToUsable after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
-    Ref<Weapon> WeaponInUse() const;                // the held weapon; behind a raised shield the one held before
+    Ref<Weapon> WeaponInUse() const;                // the held weapon; while the shield is raised, the previous one
     bool HasScope() const;
     bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
     std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // weapons that suit the enemies' debuffs
 
-    void TakeForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server ends that
+    void TakeForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server takes it back
     void DropForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
     using AutoChange = Flag<struct AutoChangeTag>;
     static constexpr AutoChange AUTO_CHANGE = true;
-    // Starts the recharge; with AUTO_CHANGE also lowers the shield, in any state of the player.
+    // Starts the recharge. AUTO_CHANGE also lowers the shield, even if the player is stunned or dead.
     void ReloadShield(AutoChange isAutoChange = false);
     float ShieldCooldown() const;  // remaining share of the recharge, 1 to 0
 
@@ -82,12 +82,12 @@ private:
     void TurnAfterShot();
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
-    bool Equip(CommonDefine::eCombatType slot, const WeaponChange& how);
+    bool Equip(CommonDefine::eCombatType slot, const WeaponChange& change);
     CommonDefine::eCombatType FirstUsable() const;
     void ResetRushView();
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType before);
 
-    double m_shieldReady = 0;  // game time at which the shield has recharged
-    Vector3 m_turn{0, 0, 0};   // drags of the touch during a shot
+    double m_shieldReady = 0;        // game time at which the shield has recharged
+    Vector3 m_pendingDrag{0, 0, 0};  // drags of the touch during a shot
 };

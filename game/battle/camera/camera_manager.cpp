@@ -45,8 +45,8 @@ void CameraManager::SetFov(float degrees) {
     if (!m_camera) return;
     m_camera->fieldOfView = degrees;
     const auto width = [](float angle) { return std::tan(glm::radians(angle / 2)); };
-    const float narrower = degrees > 0 ? width(m_orgFov) / width(degrees) : 1;
-    if (m_arm) m_arm->SetLocalPosition(m_armPosition + armStretch * std::clamp(narrower - 1, 0.f, 1.f));
+    const float zoom = degrees > 0 ? width(m_orgFov) / width(degrees) : 1;
+    if (m_arm) m_arm->SetLocalPosition(m_armPosition + armStretch * std::clamp(zoom - 1, 0.f, 1.f));
 }
 
 Routine CameraManager::CoZoomIn() {
@@ -126,7 +126,7 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
-    if (ShakeObject) ShakeObject->Stop();  // it shakes without end while the player is on foot
+    if (ShakeObject) ShakeObject->Stop();  // shakes without end while the player is on foot
 }
 
 // -- position and direction

@@ -1,7 +1,7 @@
 // The local player's camera: aims by touch, zooms, recoils, shakes, and shows full-screen effects.
 //
 // Nested objects move it, from the outside in: `followObject` moves the whole rig, `m_lookAtTarget` turns it,
-// `bezierPath` flies out of the dead player's head, `ShakeObject` and `m_cameraAnim` shake, and this component turns
+// `bezierPath` moves it out of the dead player's head, `ShakeObject` and `m_cameraAnim` shake, and this component turns
 // the camera itself.
 // Several routines write the field of view; the last one wins.
 #pragma once
@@ -41,8 +41,8 @@ public:
     std::vector<Ref<Object>> ScreenEffectDodges;  // left, right
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
     Ref<Object> m_arm;   // the first-person weapons
-    Vector3 armStretch;  // offset when zoomed to half the width, so that the arm looks no larger
-    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // random positions: x to width, y to height
+    Vector3 armStretch;  // the arm's offset at double zoom, which keeps it from looking larger
+    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // random range of splashes: x to width, y to height
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
     float FramePerSeconds = 30;      // frame rate at which a drag counts `touchTimeMultiply` times
     float touchTimeMultiply = 0.9f;  // drag sensitivity
@@ -90,7 +90,7 @@ public:
     // -- full-screen effects
     CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastEffect; }
     bool IsScreenEffect() const;
-    void ScreenEffects(CommonDefine::eScreenEffect effect);  // replaces the running one; NONE also ends the blur
+    void ScreenEffects(CommonDefine::eScreenEffect effect);  // replaces the current effect; NONE also ends the blur
     void ScreenEffects(CommonDefine::eMapMaterialDustEffect ground);  // dust of this ground, if it has any
     void ActiveRadialBlur(bool on);
     void AddScreenTomatoEffect(int index, float seconds);
@@ -126,7 +126,7 @@ private:
         float yawLimit = 120;
         bool isOn = false, isAccepted = false;
     };
-    void SetTuning(const Tuning& to);
+    void SetTuning(const Tuning& tuning);
     Routine CoRotateSmoothVelocity(float speed);
     void TurnByTouch(float speed);
     Routine CoZoomIn();

@@ -7,23 +7,23 @@
 #include "game/rules/geometry.h"
 #include "io/preferences.h"
 
-void CameraManager::SetTuning(const Tuning& to) {
-    touchTimeMultiply = to.drag;
-    xRotVelocityMultiply = to.xVelocity;
-    yRotVelocityMultiply = to.yVelocity;
-    xDampSmoothTime = to.xSmooth;
-    yDampSmoothTime = to.ySmooth;
+void CameraManager::SetTuning(const Tuning& tuning) {
+    touchTimeMultiply = tuning.drag;
+    xRotVelocityMultiply = tuning.xVelocity;
+    yRotVelocityMultiply = tuning.yVelocity;
+    xDampSmoothTime = tuning.xSmooth;
+    yDampSmoothTime = tuning.ySmooth;
 }
 
 void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {
     if (!refWeapon || !refWeapon->touchTimeMultiply || !refWeapon->xRotVelocityMultiply ||
         !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
         return SetTuning(m_defaults);
-    const float chosen = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
-    const auto from = [chosen](int32_t column) { return chosen * float(column) / 10000; };
-    SetTuning({from(refWeapon->touchTimeMultiply), from(refWeapon->xRotVelocityMultiply),
-               from(refWeapon->yRotVelocityMultiply), from(refWeapon->xDampSmoothTime),
-               from(refWeapon->yDampSmoothTime)});
+    const float sensitivity = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
+    const auto scaled = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
+    SetTuning({scaled(refWeapon->touchTimeMultiply), scaled(refWeapon->xRotVelocityMultiply),
+               scaled(refWeapon->yRotVelocityMultiply), scaled(refWeapon->xDampSmoothTime),
+               scaled(refWeapon->yDampSmoothTime)});
 }
 
 // Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.
@@ -50,8 +50,8 @@ void CameraManager::RotationVelocity(Vector3 drag) {
         m_touch.speed = {};
         return;
     }
-    const float by = touchTimeMultiply * WorldClock().delta * FramePerSeconds;
-    m_touch.speed += Vector3(-drag.y * by, drag.x * by, 0);
+    const float factor = touchTimeMultiply * WorldClock().delta * FramePerSeconds;
+    m_touch.speed += Vector3(-drag.y * factor, drag.x * factor, 0);
 }
 
 void CameraManager::ResetRotation() {

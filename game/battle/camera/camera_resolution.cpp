@@ -23,9 +23,9 @@ void CameraResolution::UpdateCamera() {
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!camera || Screen::Width() < 1 || Screen::Height() < 1) return;
     const float ratio = float(Screen::Height()) / float(Screen::Width()),
-                usual = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
-    const bool isScaled = ratio > usual || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
-    const float scale = isScaled ? ratio / usual : 1;
+                standard = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
+    const bool isScaled = ratio > standard || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
+    const float scale = isScaled ? ratio / standard : 1;
 
     float sideways = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, upward = 0;
     if (camera->isOrthographic) {
@@ -33,7 +33,7 @@ void CameraResolution::UpdateCamera() {
         upward = camera->orthographicSize - DefaultOrthographicSize();
     } else {
         camera->fieldOfView = scale * DefaultFov();
-        upward = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * usual) / camera->fieldOfView;
+        upward = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standard) / camera->fieldOfView;
         sideways /= camera->fieldOfView;
     }
     Vector3 move;

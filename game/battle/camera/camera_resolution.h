@@ -13,8 +13,8 @@ public:
 
     void UpdateCamera();
     static void UpdateAllCamera();
-    float DefaultFov();               // value before any fit
-    float DefaultOrthographicSize();  // value before any fit
+    float DefaultFov();               // value before the first UpdateCamera
+    float DefaultOrthographicSize();  // value before the first UpdateCamera
 
 protected:
     void OnWake() override { UpdateCamera(); }
@@ -24,6 +24,6 @@ private:
     void OnPreRender();
     int m_screenWidth = 0, m_screenHeight = 0;  // last known screen size
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
-    Vector3 m_moved;  // the last fit's movement; undone by the next fit
+    Vector3 m_moved;  // movement by the last UpdateCamera; the next one undoes it
 };
 NAMES(CameraResolution::CameraOption, UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP)

@@ -12,14 +12,14 @@ void Shaking::Play(float frequency, float duration, bool loop) {
 }
 
 bool Shaking::Update(float deltaTime) {
-    constexpr float ROUND = 6.2831855f;
+    constexpr float FULL_TURN = 6.2831855f;
     if (!isPlay) return false;
     time += delay * deltaTime;
     const float strength = Shake(isLoop, time, freq);
     delta = strength - prevStrength;
     prevStrength = currStrength = strength;
     if (isLoop)
-        time -= time >= ROUND ? ROUND : 0;
+        time -= time >= FULL_TURN ? FULL_TURN : 0;
     else if (time >= freq)
         isPlay = false;
     return true;

@@ -1,4 +1,4 @@
-// Keeps its object at its first position, and shakes it around there.
+// Holds its object at its first position, and shakes it around that position.
 #pragma once
 #include "game/battle/camera/shaking.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -6,7 +6,7 @@
 
 class ShakingMono : public MonoBehaviourObject {
 public:
-    Utility::Space space = Utility::Space::World;  // coordinates of the saved position; Self if the object has a parent
+    Utility::Space space = Utility::Space::World;  // coordinates of the saved position; Self is needed below a parent
     float freq = 10, duration = 1, length = 1;     // `length`: greatest distance
     bool loop = false;
     FIELDS(space, freq, duration, length, loop)

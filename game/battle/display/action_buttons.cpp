@@ -128,16 +128,16 @@ void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, 
 
 // Called each frame: marks the weapon in use, and shows the buttons of weapons that can be equipped.
 void ActionButtons::StepWeapons() {
-    static constexpr std::pair<EEquipSlot, eCombatType> ALL[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
-                                                                 {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
-                                                                 {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
-                                                                 {EEquipSlot::Shield, eCombatType::SHIELD}};
+    static constexpr std::pair<EEquipSlot, eCombatType> SLOTS[] = {{EEquipSlot::Weapon1, eCombatType::WEAPON_1},
+                                                                   {EEquipSlot::Weapon2, eCombatType::WEAPON_2},
+                                                                   {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
+                                                                   {EEquipSlot::Shield, eCombatType::SHIELD}};
     const Ref<WeaponSystem> weapons = Weapons();
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!weapons || !own) return;
     const Ref<Weapon> held = weapons->CurrWeapon(), marked = BattleView::Battle()->WeaponInUse();
     const bool mayChange = m_isRifleUI && !own->IsDeath && !(held && held->IsLocked());
-    for (const auto& [slot, combat] : ALL) {
+    for (const auto& [slot, combat] : SLOTS) {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
         Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
@@ -304,8 +304,8 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
     for (int half = 0; half < 6 && !isOver(); ++half)
         for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
             time = std::min(time + WorldClock().delta, 1.f);
-            const float share = std::sqrt(1 - (time - 1) * (time - 1)), light = half % 2 ? share : 1 - share;
-            icon->SetTint({light, light, light, icon->tint.a});
+            const float share = std::sqrt(1 - (time - 1) * (time - 1)), brightness = half % 2 ? share : 1 - share;
+            icon->SetTint({brightness, brightness, brightness, icon->tint.a});
         }
     icon->SetTint({1, 1, 1, 1});
     if (done) done();

@@ -37,14 +37,14 @@ const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
     return own ? ItemOf(*own, slot) : nullptr;
 }
 
-void SetShortenedName(const Maybe<Label>& to, const std::string& name) {
-    to->SetText(Literal(name));
-    if (!to || name.empty() || to->ShownSize() >= MIN_TEXT_SIZE) return;
+void SetShortenedName(const Maybe<Label>& label, const std::string& name) {
+    label->SetText(Literal(name));
+    if (!label || name.empty() || label->ShownSize() >= MIN_TEXT_SIZE) return;
     std::vector<size_t> ends;  // where each letter ends
     for (size_t at = 0; at < name.size(); ends.push_back(at)) SkipLetter(name, at);
     const auto fits = [&](size_t end) {
-        to->SetText(Literal(name.substr(0, end) + "…"));
-        return to->ShownSize() >= MIN_TEXT_SIZE;
+        label->SetText(Literal(name.substr(0, end) + "…"));
+        return label->ShownSize() >= MIN_TEXT_SIZE;
     };
     const auto tooLong = std::ranges::partition_point(ends, fits);
     fits(tooLong == ends.begin() ? ends.front() : tooLong[-1]);

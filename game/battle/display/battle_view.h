@@ -1,4 +1,4 @@
-// Queries that many parts of the display use.
+// Functions that many parts of the display use.
 #pragma once
 #include <string>
 
@@ -17,7 +17,7 @@ Ref<NetworkPlayer> Find(int64_t pid);
 std::string NameOf(int64_t pid);                     // "" if unknown
 const CBattleEquipInfo* LocalItem(EEquipSlot slot);  // null if the local player has none
 const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot);
-void SetShortenedName(const Maybe<Label>& to, const std::string& name);  // shortens names that would be too small
-bool IsSeen(Vector3 place);                                              // true if in the view of the battle's camera
+void SetShortenedName(const Maybe<Label>& label, const std::string& name);  // shortens long names to keep them legible
+bool IsSeen(Vector3 place);                     // true if in the view of the battle's camera
 bool IsSeen(Vector3 place, Vector3& viewport);  // `viewport`: 0 to 1 from the lower left; z is the depth
 }  // namespace BattleView

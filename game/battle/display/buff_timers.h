@@ -23,7 +23,7 @@ struct ItemTimer {
     int32_t effectId = 0;  // a consumable's weapon id, or the id of a box's effect
     float duration = 0;
     float x = 0;      // horizontal position to which it slides
-    double end = 0;   // game time
+    double end = 0;   // game time at which the effect ends
     int effect = -1;  // index in m_itemEffects, or -1
 };
 

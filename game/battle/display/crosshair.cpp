@@ -95,8 +95,8 @@ void Crosshair::StepIndicator() {
         side = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
             Vector3 at;
-            const bool isThere = enemy && enemy->Character && enemy->Character->HeadObject;
-            if (!isThere || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {
+            const bool hasHead = enemy && enemy->Character && enemy->Character->HeadObject;
+            if (!hasHead || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {
                 side = NONE;
                 break;
             }

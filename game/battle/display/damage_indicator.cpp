@@ -53,7 +53,7 @@ void UIDamageIndicatorItem::OnFrame() {
     if (camera.IsOutScreen({screen.x, screen.y, 0}, 1, 1))
         PointAt(m_targetObject->_position());
     else
-        Ring(screen);
+        ShowRing(screen);
     if (m_playTime < PLAY_TIME) {
         m_playTime += WorldClock().delta;
     } else if (m_hideTime < HIDE_TIME) {
@@ -79,7 +79,7 @@ void UIDamageIndicatorItem::PointAt(Vector3 attacker) {
     _position({0, 0, 0});
 }
 
-void UIDamageIndicatorItem::Ring(Vector3 screen) {
+void UIDamageIndicatorItem::ShowRing(Vector3 screen) {
     Switch(aim, indicator);
     m_activeSprite = aim;
     Host()->SetAngles({0, 0, 0});

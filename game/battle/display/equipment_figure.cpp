@@ -17,7 +17,7 @@
 
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
-static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds from the loading of a weapon's model until the rider takes it
+static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a weapon whose model has loaded
 static constexpr float LOADING_DELAY = 1;     // the same while other weapons load, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {

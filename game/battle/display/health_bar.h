@@ -10,7 +10,7 @@ public:
     void Init(const Ref<Slider>& bar, const Ref<Slider>& barLerp, const Ref<Label>& barText);
     void Reset(int32_t hp);  // full and invisible
     void Set(int32_t hp, float rate);
-    void Play(float fadeSeconds, float lerpSeconds);  // fades out in the last of `fadeSeconds`; 0: stays
+    void Play(float fadeSeconds, float lerpSeconds);  // fades out in the last second of `fadeSeconds`; 0: stays
     void PlayShiny(int32_t count);
     void Show(bool on);       // changes the alpha only
     void SetActive(bool on);  // shows or hides the bars' objects

@@ -24,7 +24,7 @@ public:
     };
     void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind);
     void Add(int index);                               // slides from position `index` to the next one below
-    static std::string GetWeaponName(int32_t weapon);  // sprite names
+    static std::string GetWeaponName(int32_t weapon);  // these two return sprite names
     static std::string GetReason(int32_t damageParts);
 
 protected:

@@ -27,7 +27,7 @@ class PanelIngame : public UIPopupPanel,
                     public BuffTimers,
                     public HitOverlays {
 public:
-    using ActionButtons::Refresh;  // in addition to the component's own
+    using ActionButtons::Refresh;  // otherwise ambiguous with Component::Refresh
 
     struct Hosted {  // widgets that work on their own
         Ref<UIKillLog> m_killLog;
@@ -57,7 +57,7 @@ public:
 
 protected:
     void OnWake() override;
-    // Replaces the base class's version: the display stays until the end of the scene, also after its outro.
+    // Replaces the base class's version: the display stays until the end of the scene, even after its outro.
     void StepScreen() override;
 
 private:

@@ -87,7 +87,7 @@ void PanelIngameIntro::HideList() {
     if (labelGameTip) labelGameTip->SetEnabled(false);
 }
 
-// The server only reports when a player has finished. Until then the gauges fill at a random speed.
+// The server only reports when a player has finished loading. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
     const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_SECONDS;
     ForAll([=](Player& player) {

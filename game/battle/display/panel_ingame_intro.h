@@ -22,7 +22,7 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
     void OnBackButton() override {}  // the intro can't be closed
-    void SetMyTeamIndex(int count);  // `count`: size of the own team, which fills the last rows
+    void SetMyTeamIndex(int count);  // `count`: size of the local player's team, which fills the last rows
     using MyTeam = Flag<struct MyTeamTag>;
     static constexpr MyTeam MY_TEAM = true;
     void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // fills the next row

@@ -16,7 +16,7 @@ COMPONENT(PanelIngameNotify, Component)
 
 static constexpr float ESCAPE_SECONDS = 3;
 
-static void Speak(std::string_view bank, int index = -1) { PlaySound(AudioClipManager::Instance().Get(bank, index)); }
+static void Announce(std::string_view bank, int clip = -1) { PlaySound(AudioClipManager::Instance().Get(bank, clip)); }
 
 static float LengthOf(const Ref<ClipPlayer>& banner) {
     return banner && banner->defaultClip ? banner->defaultClip->length : 0;
@@ -30,10 +30,10 @@ void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done done) {
 // -- start and end of the match
 
 void PanelIngameNotify::StageStart(int, Done done) {
-    Speak("VOX_COMMON", 0);
+    Announce("VOX_COMMON", 0);
     PlayBanner(m_ready, [this, done = std::move(done)] {
         if (done) done();
-        Speak("VOX_COMMON", 1);
+        Announce("VOX_COMMON", 1);
         PlayBanner(m_fight, {});
     });
 }
@@ -48,7 +48,7 @@ void PanelIngameNotify::NewWeapon(Done done) {
 
 void PanelIngameNotify::Fatalities() {
     Start(After(1, [this] {
-        Speak("VOX_FINISHHIM");
+        Announce("VOX_FINISHHIM");
         PlayBanner(m_spriteFatalities ? m_spriteFatalities->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), {});
     }));
 }
@@ -78,7 +78,7 @@ void PanelIngameNotify::ThirtySec(Done done) {
     Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(done)));
 }
 
-// After the banner of the last thirty seconds, each crown countdown shows the dimmed score normally again.
+// The notice of the last thirty seconds dims the score. Hiding the notice therefore restores the score.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
     if (m_wasThirtyShown) {
         Stop("thirtySec");
@@ -98,10 +98,10 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     if (begin) begin();
-    constexpr float HIGHER = 330;
+    constexpr float ABOVE_CARD = 330;
     const Ref<GameManager> battle = BattleView::Battle();
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;  // the killer's card takes the usual place
-    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? HIGHER : 0, 0});
+    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? ABOVE_CARD : 0, 0});
     const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));
 }

@@ -36,7 +36,7 @@ public:
     void Finish(Done done);
     void Win(Done done) { PlayBanner(m_win, std::move(done)); }
     void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
-    void ExplainDraw();  // below the win or lose banner
+    void ExplainDraw();  // shown below the win or lose banner
     void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
     void NewWeapon(Done done);
     void Fatalities();

@@ -147,20 +147,20 @@ void PanelIngameProfile::TeamDeath(int64_t pid) {
 }
 
 void PanelIngameProfile::TeamRegen(int64_t pid) {
-    Ref<UIIngameProfile> back;
+    Ref<UIIngameProfile> badge;
     if (userProfile && userProfile->ID == pid) {
-        back = userProfile;
+        badge = userProfile;
     } else {
-        for (size_t i = 1; i < m_teamProfileList.size() && !back; ++i)
+        for (size_t i = 1; i < m_teamProfileList.size() && !badge; ++i)
             if (m_teamProfileList[i] && m_teamProfileList[i]->ID == pid) {
-                back = m_teamProfileList[i];
-                back->SetTarget(m_teamTarget[i]);
-                back->Refresh();
+                badge = m_teamProfileList[i];
+                badge->SetTarget(m_teamTarget[i]);
+                badge->Refresh();
             }
     }
-    if (!back) return;
-    back->ShowHPBar(true);
-    back->ShowShieldBar(false);
+    if (!badge) return;
+    badge->ShowHPBar(true);
+    badge->ShowShieldBar(false);
 }
 
 void PanelIngameProfile::EnemyRegen(int64_t pid) {

@@ -61,17 +61,17 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
-    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if it is held at the screen's edge
-    float Side() const;
-    float Top() const;
-    // `taken`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
+    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
+    float MaxX() const;
+    float MaxY() const;
+    // `occupied`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
                      const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of the battle's lists
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
-    // A help button is free, offered or held. Two teammates can be offered at once. Holding one button hides the other.
+    // A help button is free, shown or held. Each of the two is for another teammate. Holding one hides the other.
     struct Helper {
         Ref<NetworkPlayer> mate;  // null if free
         bool isHeld = false;

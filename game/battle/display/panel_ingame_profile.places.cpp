@@ -27,15 +27,15 @@ static bool Overlap(const Rect& a, const Rect& b) {
 }
 
 // Returns the nearest free height above or below `wanted`, or nothing if there is none.
-static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> taken, float bottom, float top) {
+static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> occupied, float bottom, float top) {
     const auto isFree = [&](float y) {
-        const Rect there{wanted.x, y, wanted.width, wanted.height};
+        const Rect moved{wanted.x, y, wanted.width, wanted.height};
         return bottom <= y && y <= top &&
-               std::ranges::none_of(taken, [&](const Rect& rect) { return Overlap(rect, there); });
+               std::ranges::none_of(occupied, [&](const Rect& rect) { return Overlap(rect, moved); });
     };
     if (isFree(wanted.y)) return wanted.y;  // as in most frames
     std::vector<float> heights;
-    for (const Rect& rect : taken)
+    for (const Rect& rect : occupied)
         heights.insert(heights.end(), {rect.y - wanted.height - GAP, rect.y + rect.height + GAP});
     std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
     const auto free = std::ranges::find_if(heights, isFree);
@@ -56,9 +56,9 @@ static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floating, f
 void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     Show(thumbs, own && !own->IsDeath);
-    std::vector<Rect> taken;
+    std::vector<Rect> occupied;
     for (const Ref<Widget>& corner : corners)
-        if (corner && corner->Host()->IsActive()) taken.push_back(AreaOf(*corner));
+        if (corner && corner->Host()->IsActive()) occupied.push_back(AreaOf(*corner));
     if (const Ref<GameManager> battle = BattleView::Battle()) {  // arrows towards enemies, and hints at buttons
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
@@ -66,17 +66,17 @@ void PanelIngameProfile::PlaceProfiles() {
             if (button.root) others.push_back(button.root->Find("hintRoom"));
         for (const Ref<Object>& other : others)
             if (const Ref<Widget> shape = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
-                taken.push_back(AreaOf(*shape));
+                occupied.push_back(AreaOf(*shape));
     }
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // its lists of loading players
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
-                    taken.push_back(AreaOf(*shape));
-    const size_t cornerCount = taken.size();
+                    occupied.push_back(AreaOf(*shape));
+    const size_t cornerCount = occupied.size();
     std::vector<Ref<UIIngameProfile>> atEdge;
     std::vector<Rect> floating;
-    const float top = Top();
+    const float top = MaxY();
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
@@ -87,7 +87,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 floating.push_back(StackAbove(*badge, floating, top));
             }
         }
-    for (const Ref<UIIngameProfile>& badge : atEdge) PlaceAtEdge(*badge, taken, cornerCount, floating);
+    for (const Ref<UIIngameProfile>& badge : atEdge) PlaceAtEdge(*badge, occupied, cornerCount, floating);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
@@ -122,18 +122,18 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     }
     badge._position(camera.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
     const Vector3 at = badge._localPosition();
-    badge._localPosition({std::clamp(at.x, -Side(), Side()), at.y, at.z});
+    badge._localPosition({std::clamp(at.x, -MaxX(), MaxX()), at.y, at.z});
     return !isForward || camera.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
 // -- badges at the screen's edge
 
 // Greatest distance from the center at which a whole name is still on the screen.
-float PanelIngameProfile::Side() const {
+float PanelIngameProfile::MaxX() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - GAP;
 }
 
-float PanelIngameProfile::Top() const {
+float PanelIngameProfile::MaxY() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, 9, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y -
            HALF_HEIGHT;
 }
@@ -144,19 +144,19 @@ Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
-// At the left and right edge a badge moves up or down only when its position no longer shows the player's direction. If
+// At the left and right edge a badge's height follows the player's direction only roughly, so that it moves less. If
 // there is no free place, it may cover badges above players' heads first, then others at the edge, other widgets last.
-void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& taken, size_t cornerCount,
+void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
                                      const std::vector<Rect>& floating) {
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float side = std::min(Side(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = Top();
-    const auto inCorners = std::span(taken).first(cornerCount);
+    const float side = std::min(MaxX(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = MaxY();
+    const auto fixedAreas = std::span(occupied).first(cornerCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float left = area.x - at.x, below = at.y - area.y;
-    if (std::ranges::any_of(inCorners, [&](const Rect& corner) { return Overlap(corner, area); }))
+    if (std::ranges::any_of(fixedAreas, [&](const Rect& corner) { return Overlap(corner, area); }))
         at.x = at.x < 0 ? -side : side;  // there is no room for names above or below the corners
     area.x = at.x + left;
 
@@ -165,13 +165,13 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeHeight - below;
 
-    std::vector<Rect> all = taken;
+    std::vector<Rect> all = occupied;
     all.insert(all.end(), floating.begin(), floating.end());
     std::optional<float> free = FreeHeight(area, all, bottom, top);
-    if (!free) free = FreeHeight(area, taken, bottom, top);
-    if (!free) free = FreeHeight(area, inCorners, bottom, top);
+    if (!free) free = FreeHeight(area, occupied, bottom, top);
+    if (!free) free = FreeHeight(area, fixedAreas, bottom, top);
     area.y = free.value_or(area.y);
-    taken.push_back(area);
+    occupied.push_back(area);
     badge._localPosition({at.x, area.y + below, at.z});
 }
 

@@ -39,11 +39,11 @@ void PanelIngameResult::SetResultInfo(bool isWin, const CBattlePlayerResultInfo&
     m_battlePlayerResultInfo = info;
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     if (!own) return;
-    const auto take = [&](ETeam team, int32_t& score) {
+    const auto readScore = [&](ETeam team, int32_t& score) {
         if (const auto found = scores.find(team); found != scores.end()) score = found->second;
     };
-    take(own->RealTeam, m_myTeamScore);
-    take(own->RealTeam == ETeam::A ? ETeam::B : ETeam::A, m_EnemyTeamScore);
+    readScore(own->RealTeam, m_myTeamScore);
+    readScore(own->RealTeam == ETeam::A ? ETeam::B : ETeam::A, m_EnemyTeamScore);
 }
 
 void PanelIngameResult::OnIn(bool) {

@@ -46,7 +46,7 @@ public:
     Ref<Object> Crown;
     Maybe<Label> LabelCrown;
     Maybe<Sprite> sprCrownBG;
-    Color colorCrownA, colorCrownB;  // the own team's, the enemies'
+    Color colorCrownA, colorCrownB;  // for the local player's team; for the enemies
     FIELDS(DamagedAnimation, m_labelName, m_spriteNameBG, m_spriteChainCombo, m_killer, m_objectKiller, m_objectCrown,
            m_objectMe, m_objectHeadshot, m_labelTakeOff, m_hpIcon, m_hpBar, m_hpDamagedBar, m_hpText, m_shieldIconAnim,
            m_shieldHpBar, m_shildText, stateStun, stateEscape, stateSpray, objectKillShot, labelYour, labelKillDeath,

@@ -15,6 +15,6 @@ protected:
 
 private:
     void Measure();
-    Vector3 m_rest, m_wanted;
+    Vector3 m_initialScale, m_newScale;
     float m_timer = 0;
 };

@@ -1,4 +1,4 @@
-// Base of participants, their vehicles, riders and profile displays, which all have the participant's ID.
+// Base of participants, their vehicles, riders and badges, which all have the participant's ID.
 #pragma once
 #include <cstdint>
 #include <map>

@@ -41,7 +41,7 @@ Routine CreateManager::Create(Design_ design, Shown isShow, Async use_async_load
 
 Ref<NetworkPlayer> CreateManager::CreatePlayer(const Design_& design) {
     if (!design->gobject) design->gobject = Object::Create("OtherPlayer");
-    if (const Ref<NetworkPlayer> known = GetPlayer(*design)) return known;
+    if (const Ref<NetworkPlayer> existing = GetPlayer(*design)) return existing;
     const Ref<NetworkPlayer> player = design->gobject->Add<NetworkPlayer>();
     design->gobject->SetRotation(AxisAngle({0, 1, 0}, 180));
     design->gobject->SetLocalScale(Vector3(PARTICIPANT_SCALE));

@@ -69,11 +69,11 @@ Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, 
 
 // `modelID` selects the model that is shown. The stats are those of the player's own vehicle.
 Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
-    const CRefVehicle* const seen = DataManager::GetRefVehicle(modelID);
-    const CRefVehicle* const own = DataManager::GetRefVehicle(design->vehicle);
-    const CRefVehicle* const row = own ? own : seen;
+    const CRefVehicle* const shown = DataManager::GetRefVehicle(modelID);
+    const CRefVehicle* const equipped = DataManager::GetRefVehicle(design->vehicle);
+    const CRefVehicle* const row = equipped ? equipped : shown;
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
-    if (!seen || !level) co_return;
+    if (!shown || !level) co_return;
     const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
         if (isDefault || !player || player->Vehicle || !parent) return;  // placeholder, or too late
         const Ref<Object> copy = PlaceCopy(model, parent);
@@ -94,7 +94,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
         vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
         SetLayerMask(*design, copy);
     });
-    co_await Utility::CoLoadAssetIngame(seen->VehicleAssetID, design->gobject, use_async_load, arrived);
+    co_await Utility::CoLoadAssetIngame(shown->VehicleAssetID, design->gobject, use_async_load, arrived);
 }
 
 // -- weapons

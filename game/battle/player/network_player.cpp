@@ -269,8 +269,8 @@ void NetworkPlayer::RefreshParts() {
         for (const Ref<Collider>& collider : Vehicle->Host()->AllBelow<Collider>()) collider->SetEnabled(false);
     // Only teammates get materials that can fade. All others keep the shared ones, which are drawn in one batch.
     if (Team == Team::TEAM) {
-        const Ref<Equipment> worn[] = {m_equipHelmet, m_equipArmor};
-        for (const Ref<Equipment>& equipment : worn)
+        const Ref<Equipment> pieces[] = {m_equipHelmet, m_equipArmor};
+        for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->Respawn();  // ends a flash: its material must not be copied below
         for (const Ref<Renderer>& renderer : m_equipsRenderers) {
             const Ref<Material> own =
@@ -279,7 +279,7 @@ void NetworkPlayer::RefreshParts() {
             own->shader = "Transparent/ObjectAlpah";
             own->values.Set("_Color", Color{});
         }
-        for (const Ref<Equipment>& equipment : worn)
+        for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->SaveMaterials();
         if (m_shownAlpha < 1) ShowAlpha();
     }
@@ -290,9 +290,9 @@ void NetworkPlayer::GatherRenderers() {
     m_equipsRenderers.clear();
     for (const Ref<Weapon>& weapon : m_weaponList)
         if (weapon) AddModels(weapon->Host(), m_equipsRenderers);
-    for (const Ref<Object>& worn : {m_equipArmor ? m_equipArmor->skinMeshObject : Ref<Object>(),
-                                    m_equipHelmet ? Ref<Object>(m_equipHelmet->Host()) : Ref<Object>()})
-        if (const Ref<Renderer> renderer = worn ? worn->Get<Renderer>() : Ref<Renderer>())
+    for (const Ref<Object>& piece : {m_equipArmor ? m_equipArmor->skinMeshObject : Ref<Object>(),
+                                     m_equipHelmet ? Ref<Object>(m_equipHelmet->Host()) : Ref<Object>()})
+        if (const Ref<Renderer> renderer = piece ? piece->Get<Renderer>() : Ref<Renderer>())
             m_equipsRenderers.push_back(renderer);
     m_objectAlphaRenderers = Vehicle ? Vehicle->allRendererList : std::vector<Ref<Renderer>>();
     m_objectAlphaRenderers.insert(m_objectAlphaRenderers.end(), m_equipsRenderers.begin(), m_equipsRenderers.end());

@@ -1,6 +1,6 @@
 // A participant of a match: the local player, a teammate or an enemy. The object stays until the scene ends, also while
-// the player is dead. The local player's updates display and camera and reports to the server. All others follow the
-// server's notifications.
+// the player is dead. The local player's object updates display and camera and reports to the server. All others
+// follow the server's notifications.
 #pragma once
 #include <array>
 #include <memory>
@@ -28,7 +28,7 @@ class NetworkPlayer : public DamageCombo,
                       public PlayerStatus,
                       public PlayerLife {
 public:
-    using Component::Stop;  // in addition to Stop() below
+    using Component::Stop;  // otherwise hidden by Stop() below
     using Equips = std::vector<CBattleEquipInfo>;
 
     ETeam RealTeam{};                                     // A or B, as on the server
@@ -95,7 +95,7 @@ private:
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // vehicle and equipment; equipment only
     mutable Ref<UIIngameProfile> m_profile;
     float m_shownAlpha = 1;                          // drawn opacity: falls to `Alpha` at once, rises gradually
-    bool m_isFading = false;                         // true for teammates from the intro on, for others from Play() on
+    bool m_isFading = false;                         // the drawn opacity follows `Alpha`
     bool m_lastRunning = false, m_lastStun = false;  // states that a teammate's badge shows
     bool m_isReady = false, m_isSeen = true;
     bool m_isRoomMaster = false, m_isTutorial = false;

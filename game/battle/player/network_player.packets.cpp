@@ -38,7 +38,7 @@ void NetworkPlayer::MakeMappedMethods() {
         }
         UnitControl release(ePacket::SHIELD_RELEASE);
         release.sender = release.receiver = ID;
-        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& back) { OnPacket(back, AT_ONCE); });
+        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& answer) { OnPacket(answer, AT_ONCE); });
     });
     on(ePacket::SHIELD, [this] {
         if (!IsPossibleShield()) return;

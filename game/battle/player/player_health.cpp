@@ -21,7 +21,7 @@
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // drawn like 0
+static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // drawn as an empty bar
 static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
 
 static HPData EquipmentHP(int32_t durability, int32_t defence, int32_t tenThousandths) {

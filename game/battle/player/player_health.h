@@ -77,7 +77,7 @@ public:
     static constexpr OfRider OF_VEHICLE = false;
     void PlayDamageAnimation(OfRider isPerson);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp);  // `by` may be null
+    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 

@@ -133,7 +133,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (hit.isSoulDamage) GameManager::Instance().EffectHitSoul(hit.effectPos);
 
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
-    const Ref<Weapon> by = attacker ? attacker->FindWeapon(hit.weaponType) : Ref<Weapon>();
+    const Ref<Weapon> weapon = attacker ? attacker->FindWeapon(hit.weaponType) : Ref<Weapon>();
     const EEquipType kind = info.equipInfo.Type;
     const bool isRider = kind == EEquipType::Helmet || kind == EEquipType::Armor;
     if (isRider) {
@@ -142,9 +142,9 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
     } else {
-        HitVehicle(hit, by && by->IsLiquid());
+        HitVehicle(hit, weapon && weapon->IsLiquid());
     }
-    if (by) by->ShowStain(Me(), isRider, hit.effectPos);
+    if (weapon) weapon->ShowStain(Me(), isRider, hit.effectPos);
     if (isRider)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
@@ -152,7 +152,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
     EffectProfileGuageUI(HP_BAR);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
-    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), by, float(std::max(CharHP.HP - shown, 0)));
+    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), weapon, float(std::max(CharHP.HP - shown, 0)));
 }
 
 void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
@@ -172,10 +172,10 @@ void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
 }
 
 void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {
-    const bool isBare = info.equipDurability <= 0;
-    if (isBare && Me().Vehicle) Me().Vehicle->PlayDamage();
+    const bool isUnprotected = info.equipDurability <= 0;
+    if (isUnprotected && Me().Vehicle) Me().Vehicle->PlayDamage();
     if (!isHead) return PlayDamage_Armor(info.equipDurability);
-    if (isBare) {
+    if (isUnprotected) {
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_SHOT_HEAD_SP" : "VOX_SHOT_HEAD");
         const Ref<UIIngameProfile> badge = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
         if (badge) badge->PlayHeadshot();
@@ -221,17 +221,17 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
 
 // -- sounds
 
-void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& by, float hp) {
+void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& weapon, float hp) {
     const Ref<SoundControl> sound = Me().SoundControl;
     if (!sound) return;
-    if (by && !by->HitSound().empty()) sound->PlayCharacterEffect(by->HitSound());
+    if (weapon && !weapon->HitSound().empty()) sound->PlayCharacterEffect(weapon->HitSound());
     if (equip == EEquipType::Vehicle) {
         const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR;
         return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
     }
     if (equip != EEquipType::Helmet && equip != EEquipType::Armor) return;
     if (!(equip == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
-        sound->PlayCharacterEffect(by ? by->BareSound() : "HIT_MAN");
+        sound->PlayCharacterEffect(weapon ? weapon->BareSound() : "HIT_MAN");
     }
     if (!Me().IsEnemy()) {
         const bool isSuper = Me().IsMy() && GameManager::Instance().IsSuperPower;

@@ -120,8 +120,8 @@ void PlayerStatus::Knockback(Vector3 direction, float force) {
                                     });
 }
 
-void PlayerStatus::StartFetter(eWeaponType by, float seconds) {
-    if (by == HAMMER) {
+void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
+    if (weapon == HAMMER) {
         if (m_shockCloud) m_shockCloud->Shock();
         m_shockCloud = {};
         GameManager::Instance().PlayAudioThunder();
@@ -169,8 +169,8 @@ void PlayerStatus::StepStack() {
 
 // -- the hammer's cloud
 
-void PlayerStatus::AddCloud(eWeaponType by, int32_t maxHits) {
-    if (by != HAMMER) return;
+void PlayerStatus::AddCloud(eWeaponType weapon, int32_t maxHits) {
+    if (weapon != HAMMER) return;
     if (!m_shockCloud) {
         m_shockCloud = GameManager::Instance().EffectShockCloud();
         if (!m_shockCloud) return;
@@ -181,8 +181,8 @@ void PlayerStatus::AddCloud(eWeaponType by, int32_t maxHits) {
     if (count < maxHits) m_shockCloud->Add(count);
 }
 
-void PlayerStatus::ClearCloud(eWeaponType by) {
-    if (by == HAMMER) RemoveShockCloud();
+void PlayerStatus::ClearCloud(eWeaponType weapon) {
+    if (weapon == HAMMER) RemoveShockCloud();
 }
 
 void PlayerStatus::RemoveShockCloud() {
@@ -270,8 +270,8 @@ void PlayerStatus::ClearDebuff(eDebuff debuff) {
     if (debuff == CurrentDebuff) return;
     if (debuff == eDebuff::NONE) {
         for (const Ref<Component>& component : Me().Host()->Components())
-            if (const Ref<Debuff> known = component.As<Debuff>(); known && known->DebuffType() == CurrentDebuff) {
-                known->Destroy();
+            if (const Ref<Debuff> running = component.As<Debuff>(); running && running->DebuffType() == CurrentDebuff) {
+                running->Destroy();
                 break;
             }
     }

@@ -31,17 +31,17 @@ public:
     void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX (supply box) and OF_REBIRTH are independent
 
     using Halts = Flag<struct HaltsTag>;
-    static constexpr Halts KEEPS_MOVING = false;  // completes a dodge or similar move first
+    static constexpr Halts KEEPS_MOVING = false;                               // a dodge or similar move is completed
     void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
-    void RemoveStun();                                                         // also ends its effects
+    void RemoveStun();                                                         // ends the stun and its effects
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
     void ClearRestriction(CommonDefine::eRestriction remaining);
     void Knockback(Vector3 direction, float force);
-    void StartFetter(eWeaponType by, float seconds);
+    void StartFetter(eWeaponType weapon, float seconds);
     void EndFetter();
 
-    void AddCloud(eWeaponType by, int32_t maxHits);
-    void ClearCloud(eWeaponType by);
+    void AddCloud(eWeaponType weapon, int32_t maxHits);
+    void ClearCloud(eWeaponType weapon);
     void AddMjollnirTimer(float seconds) { m_stackReset = seconds; }
     void ClearMjollnirTimer();
 

@@ -45,7 +45,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         const bool isHeld = weapon == m_riderWeapon;
         weapon->SetActive(isHeld);
         weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) weapon->PlaySuperPower();  // without isSuper, an earlier glow would return
+        if (isHeld && isSuper) weapon->PlaySuperPower();  // an earlier glow must not return without super power
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
@@ -158,8 +158,8 @@ void PlayerWeapons::PhotonClear() {
 Vector3 PlayerWeapons::ConvertDirection(Vector3 direction) const {
     const bool isEnemy = Me().IsEnemy();
     const GameManager& battle = GameManager::Instance();
-    const Vector3 way = battle.GetCenterPosition(!isEnemy) - battle.GetCenterPosition(isEnemy);
+    const Vector3 toOpponents = battle.GetCenterPosition(!isEnemy) - battle.GetCenterPosition(isEnemy);
     const Vector3 axis(isEnemy ? -1 : 1, 0, 0), side = Normalized(cross(direction, Vector3(0, 1, 0)));
-    if (side == Vector3(0) || Normalized(Vector3(way.x, 0, way.z)) == Vector3(0)) return direction;
-    return AxisAngle(side, -SignedAngle({way.x, 0, way.z}, way, axis)) * direction;
+    if (side == Vector3(0) || Normalized(Vector3(toOpponents.x, 0, toOpponents.z)) == Vector3(0)) return direction;
+    return AxisAngle(side, -SignedAngle({toOpponents.x, 0, toOpponents.z}, toOpponents, axis)) * direction;
 }

@@ -41,11 +41,11 @@ public:
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
     bool HitAndRomove() const;  // true if the shot disappears when it hits
     void PhotonClear();
-    Vector3 ConvertDirection(Vector3 direction) const;  // tilts it by the slope between the two teams
+    Vector3 ConvertDirection(Vector3 direction) const;  // tilts the direction by the slope between the two teams
     void LockON(bool) {}
 
 protected:
-    void StepWeapons();  // each frame
+    void StepWeapons();  // called each frame
 
 private:
     void SendAim(Vector3 direction, bool isFirst = false);

@@ -39,8 +39,8 @@ void Arm::OnLate() {
     Vector3 from = start;
     for (int32_t step = 1; step < m_circleLength; ++step) {
         const Vector3 to = Utility::GetTrajectoryPoint(start, velocity, gravity, float(step));
-        const Vector3 way = to - from;
-        if (const auto hit = Physics::CastFirst(Probe::Point(from), Normalized(way), length(way), ground))
+        const Vector3 segment = to - from;
+        if (const auto hit = Physics::CastFirst(Probe::Point(from), Normalized(segment), length(segment), ground))
             return ShowLanding(hit->point, hit->normal);
         from = to;
     }

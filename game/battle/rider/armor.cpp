@@ -13,8 +13,8 @@ void Armor::Equip(const Ref<Object>& rider) {
     m_trans = Utility::RegenBoneSetting(skinMeshObject, rider, "Armor");
     Host()->SetParent(rider, Keep::Local);
     SetActive(true);
-    for (const Ref<Object>& rest : std::vector<Ref<Object>>(Host()->Children().begin(), Host()->Children().end()))
-        rest->Destroy();
+    for (const Ref<Object>& child : std::vector<Ref<Object>>(Host()->Children().begin(), Host()->Children().end()))
+        child->Destroy();
     AddMesh(skinMeshObject->Get<SkinnedRenderer>());
     Utility::SetDefaultColor(damageMaterial, damageEffectColor);
 }

@@ -47,10 +47,10 @@ void CharShaderControl::OnLate() {
     if (color != m_applied.color) values.Set("_Color", m_applied.color = color);
     const ShaderValues::Entry* held = values.Find("_Alpha");
     if (alpha != (held ? held->value.x : 1)) values.Set("_Alpha", alpha);
-    const auto pass = [&](const char* name, float now, float& applied) {
+    const auto setIfChanged = [&](const char* name, float now, float& applied) {
         if (now != applied) values.Set(name, applied = now);
     };
-    pass("_ColorPower", subColorPower, m_applied.subColorPower);
-    pass("_Cutoff", subTexCutoff, m_applied.subTexCutoff);
-    pass("_SubAlpha", subTexAlpha, m_applied.subTexAlpha);
+    setIfChanged("_ColorPower", subColorPower, m_applied.subColorPower);
+    setIfChanged("_Cutoff", subTexCutoff, m_applied.subTexCutoff);
+    setIfChanged("_SubAlpha", subTexAlpha, m_applied.subTexAlpha);
 }

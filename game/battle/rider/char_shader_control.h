@@ -10,9 +10,9 @@
 
 class CharShaderControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> renderer;  // null: the parent's
+    Ref<Renderer> renderer;  // null: the parent's renderer
     std::vector<Ref<Clip>> arrShaderAnimClips;
-    std::vector<Ref<Texture>> arrSubTexs;  // both by CommonDefine::eDebuff
+    std::vector<Ref<Texture>> arrSubTexs;  // like the clips, by CommonDefine::eDebuff
     Ref<ClipPlayer> m_anim;
     Vector2 tiling{1, 1}, offset;
     Color color;

@@ -1,4 +1,4 @@
-// Marker components for rider templates. None uses them.
+// Components for rider templates. No template uses them.
 #pragma once
 #include <string>
 #include <vector>

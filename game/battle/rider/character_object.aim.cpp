@@ -15,9 +15,9 @@ void CharacterObject::CreateTarget(const Ref<Object>& parent) {
 }
 
 void CharacterObject::SetTarget(IsPosition isPosition, Vector3 at) {
-    const Vector3 way = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
-    if (Normalized(way) == Vector3(0)) return;
-    m_lastForward = Normalized(way);
+    const Vector3 direction = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
+    if (Normalized(direction) == Vector3(0)) return;
+    m_lastForward = Normalized(direction);
     m_isAimed = true;
 }
 
@@ -44,11 +44,11 @@ void CharacterObject::Aim() {
     const Vector3 aim = _position() + m_lastForward * REACH;
     Target->SetPosition(SmoothDamp(Target->Position(), aim, m_lookAtVelocity, LookAtDamping, WorldClock().delta));
 
-    const Vector3 way = Normalized(Utility::Y(Target->Position() - _position(), 0));
-    if (way == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;
+    const Vector3 direction = Normalized(Utility::Y(Target->Position() - _position(), 0));
+    if (direction == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;
     const bool isTwisted = m_lastAnim == EAnimation::Provoke || m_lastAnim == EAnimation::Hit ||
                            m_lastAnim == EAnimation::Pull || m_lastAnim == EAnimation::Celemony;
     const float turn = m_vehicleType == EVehicle::Bike && isTwisted ? ExceptionBikeRotation : 0;
-    Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turn) * way) *
+    Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turn) * direction) *
                        allQuaternionList[size_t(m_lastClipIndex)].quat);
 }

@@ -76,11 +76,11 @@ public:
 
     bool TutorialIntro = false;  // keeps the pose and refuses all animations
     Callback<> OnPlayStart, OnPlayEnd;
-    Callback<> OnPlayEndFailed;  // called instead if another animation begins first
+    Callback<> OnPlayEndFailed;  // called instead of OnPlayEnd if another animation interrupts
 
     void Init(const Ref<NetworkPlayer>& player);
     void SetID(int64_t id) { ID = id; }
-    void Reset();  // makes it alive, visible and idle
+    void Reset();  // makes the rider alive, visible and idle
 
     // -- clips
     float SetAnimation(EAnimation animation, AtOnce immediate = false);  // the clip's length in seconds; 0: refused

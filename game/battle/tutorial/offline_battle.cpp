@@ -84,15 +84,15 @@ void OfflineBattle::FlyIntro(float seconds) {
     const Vector3 points[] = {IntroPos0, IntroPos1, IntroPos2, IntroPos3};
     const Curve* const curves[] = {&IntroCurve0to1, &IntroCurve1to2, &IntroCurve2to3};
     const float durations[] = {IntroDuration0to1, IntroDuration1to2, IntroDuration2to3};
-    const int32_t leg = IntroPhase;
-    if (leg == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
+    const int32_t section = IntroPhase;
+    if (section == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
         player->Character->SetAnimation(Animation::Win);
         player->Character->TutorialIntro = true;
     }
-    const float duration = durations[leg];
+    const float duration = durations[section];
     IntroTimer = duration > 0 ? IntroTimer + std::max(1 / duration, 0.1f) * seconds : 1;
-    const float rate = std::clamp(curves[leg]->At(std::min(IntroTimer, 1.f)), 0.f, 1.f);
-    IntroOffset = Lerp(points[leg], points[leg + 1], rate);
+    const float rate = std::clamp(curves[section]->At(std::min(IntroTimer, 1.f)), 0.f, 1.f);
+    IntroOffset = Lerp(points[section], points[section + 1], rate);
     if (IntroTimer >= 1) {
         IntroTimer = 0;
         ++IntroPhase;
@@ -202,9 +202,9 @@ void OfflineBattle::PlayShootSucceeVoice(int32_t index) {
 Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
     const Ref<Object> camera = MainCamera().CamTrans();
     if (!enemys || enemys->IsDeath || !player || !player->Character || !camera) return {};
-    const Vector3 way = enemys->_position() - player->Character->HeadPosition();
-    const float widest = Lerp(30.f, 3.5f, std::clamp((way.z - 36) / 444, 0.f, 1.f));  // greatest angle, wider if near
-    return Utility::Angle(way, camera->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
+    const Vector3 toEnemy = enemys->_position() - player->Character->HeadPosition();
+    const float widest = Lerp(30.f, 3.5f, std::clamp((toEnemy.z - 36) / 444, 0.f, 1.f));  // degrees; wider if near
+    return Utility::Angle(toEnemy, camera->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
 }
 
 // -- the invisible attacker

@@ -69,8 +69,8 @@ void PanelTutorial::EnableArrow(bool enable) { Show(m_objArrow, enable); }
 bool PanelTutorial::IsForward(Vector3 point) const {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!camera) return false;
-    const Vector3 way = Normalized(point - Utility::Y(camera->Position(), 0));
-    return dot(Normalized(Utility::Y(camera->Forward(), 0)), way) >= 0;
+    const Vector3 direction = Normalized(point - Utility::Y(camera->Position(), 0));
+    return dot(Normalized(Utility::Y(camera->Forward(), 0)), direction) >= 0;
 }
 
 void PanelTutorial::SetTargetPosition() {
@@ -82,8 +82,8 @@ void PanelTutorial::SetTargetPosition() {
     Vector3 at = view.WorldToScreenPos(head);
     at = {at.x, at.y + ABOVE_HEAD, 0};
     if (view.IsOutScreen(at, FAR_OUT, FAR_OUT) || !IsForward(Utility::Y(head, 0))) {
-        const Vector3 way = Utility::Y(head - camera->Position(), 0);
-        const float angle = glm::radians(SignedAngle(camera->Forward(), way, {0, 1, 0}));
+        const Vector3 toEnemy = Utility::Y(head - camera->Position(), 0);
+        const float angle = glm::radians(SignedAngle(camera->Forward(), toEnemy, {0, 1, 0}));
         at = Vector3(std::sin(angle), std::cos(angle), 0) * 2.f;
     }
     m_MsgBox.objBox->SetPosition(view.LockInScreen(at, MARGIN, MARGIN));

@@ -52,7 +52,7 @@ public:
 
     void EnableHand(bool enable);
     void EnableArrow(bool enable);
-    bool IsForward(Vector3 point) const;  // true if it is in front of the camera, ignoring heights
+    bool IsForward(Vector3 point) const;  // true if `point` is in front of the camera, ignoring heights
     void SetTargetPosition();             // moves the message to the enemy, or to the screen's edge on that side
 
 private:

@@ -1,5 +1,5 @@
 // The first lesson: a battle without a server that teaches shooting, dodging and melee. Each step is saved when it
-// ends, so a player who leaves continues with the first open one.
+// ends, so a player who leaves continues with the first unfinished step.
 #pragma once
 #include "core/flag.h"
 #include "game/battle/tutorial/offline_battle.h"
@@ -60,7 +60,7 @@ private:
     void PlayEngine(VehicleParts::Faster isUp);
 
     bool m_isTutorialShootSuccee = false;  // the expected shot has hit
-    int32_t m_shootStepHitCount = 0;       // hits since the last successful shot
+    int32_t m_shootStepHitCount = 0;       // hits since the last check
     bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
     int32_t m_meleeAttackCount = 0;
     bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead

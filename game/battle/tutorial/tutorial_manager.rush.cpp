@@ -1,4 +1,4 @@
-// The rush at the target of a melee weapon. Choosing a target and returning to the lane work as in every battle, but
+// The rush at the target of a melee weapon. Choosing a target and returning to the lane work as in other battles, but
 // the rush ends with the death of the only opponent.
 #include "game/battle/tutorial/tutorial_manager.h"
 #include "game/battle/camera/camera_manager.h"

@@ -10,6 +10,6 @@ FOR_BUNDLES(AreaObject)
 
 Vector3 AreaObject::Pos() const { return Host()->Position() + offset; }
 bool AreaObject::Intersection(const AreaObject& other) const {
-    const Vector3 way = Pos() - other.Pos();
-    return std::abs(way.x) <= (size.x + other.size.x) / 2 && std::abs(way.z) <= (size.z + other.size.z) / 2;
+    const Vector3 gap = Pos() - other.Pos();
+    return std::abs(gap.x) <= (size.x + other.size.x) / 2 && std::abs(gap.z) <= (size.z + other.size.z) / 2;
 }

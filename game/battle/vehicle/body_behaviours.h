@@ -12,7 +12,7 @@
 // A bike that loses one of its two tyres when it is hit, and drives on with the other.
 class AutoBike : public MonoBehaviourObject {
 public:
-    std::vector<Ref<Object>> m_frontEffects, m_backEffects;  // hidden together with that tyre
+    std::vector<Ref<Object>> m_frontEffects, m_backEffects;  // hidden with the front or back tyre
     Ref<Object> m_tireParticle, m_frontTire, m_backTire;
     Ref<ClipPlayer> m_carAnimation;
     FIELDS(m_frontEffects, m_backEffects, m_tireParticle, m_frontTire, m_backTire, m_carAnimation)
@@ -75,7 +75,7 @@ public:
     FIELDS(objectName, damageMaterial, oilMaterial, packList, packChildrenList)
 };
 
-class PropManager : public MonoSingleton<PropManager> {  // without an effect
+class PropManager : public MonoSingleton<PropManager> {  // does nothing
 public:
     std::vector<Ref<Object>> m_props;
     Vector2 m_randX, m_randZ;

@@ -20,7 +20,7 @@ void EffectBreakCarPart::Play(const Ref<Object>& part, const Ref<Material>& sour
     const Ref<Object> copy = part->Copy(Host());
     Utility::Reset(copy);
     copy->SetActive(true);
-    if (const Ref<Collider> solid = copy->Get<Collider>()) solid->SetEnabled(false);
+    if (const Ref<Collider> collider = copy->Get<Collider>()) collider->SetEnabled(false);
     const Ref<MeshRenderer> renderer = copy->Get<MeshRenderer>();
     if (material && renderer) {
         if (source) material->values.Set("_MainTex", source->values.GetTexture("_MainTex"));

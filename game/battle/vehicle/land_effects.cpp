@@ -21,25 +21,25 @@ void LandEffects::BuildMaterials(std::string_view names) {
         {"Sand", SAND}, {"Asphalt", ASPHALT}, {"Snow", SNOW}, {"Grass", GRASS}, {"Water", WATER}};
     for (const std::string& name : Split(names, ",")) {
         LandMaterial& made = Materials.emplace_back();
-        for (const auto& [known, kind] : kinds)
-            if (name == known) made.eType = kind;
+        for (const auto& [groundName, kind] : kinds)
+            if (name == groundName) made.eType = kind;
         made.Original = Prepare("Prefab/Dust_" + name, made.Pools);
         made.HitOriginal = Prepare("Prefab/Hit_BG_" + name, made.HitPools);
         made.DodgeOriginal = Prepare("Prefab/Dodge_" + name, made.DodgePools);
         if (!IsSoundOn()) continue;
-        const std::string feet = name == "Sand" ? "Asphalt" : name;  // dinosaurs have no sound for sand
-        for (const std::string& sound : {"Sounds/SE_MAP_" + Upper(name), "Sounds/SE_MAP_DINO_" + Upper(feet)})
+        const std::string dinoGround = name == "Sand" ? "Asphalt" : name;  // dinosaurs have no sound for sand
+        for (const std::string& sound : {"Sounds/SE_MAP_" + Upper(name), "Sounds/SE_MAP_DINO_" + Upper(dinoGround)})
             if (const Ref<AudioClip> clip = FindAsset(TypeOf<AudioClip>(), sound).As<AudioClip>())
                 made.Sounds.push_back(clip);
     }
 }
 
 Ref<Object> LandEffects::Prepare(const std::string& resource, Pool& pool) {
-    constexpr int ready = 6;
+    constexpr int poolSize = 6;
     const Ref<Template> source = FindAsset(TypeOf<Template>(), resource).As<Template>();
     if (!source || !source->root) return {};
     const Ref<Object> original = CopyInto(source->root, source->root->name, Me().Host());
-    for (int i = 0; i < ready; ++i) pool.push_back(CopyInto(original, original->name + "(pool)", Me().Host()));
+    for (int i = 0; i < poolSize; ++i) pool.push_back(CopyInto(original, original->name + "(pool)", Me().Host()));
     return original;
 }
 

@@ -25,9 +25,9 @@ public:
     };
     std::vector<LandMaterial> Materials;  // first the scene's, then the arena's
 
-    // Return null if the arena has no such ground. Callers give the dust of wheels back with RecycleDust. The other two
-    // play once and return to their pool after `seconds`. `at`: world position of a hit; for dodges relative to
-    // `parent`.
+    // Return null if the arena has no such ground. Callers give the dust of wheels back with RecycleDust. Dust of hits
+    // and dodges plays once and returns to its pool after `seconds`. `at`: world position of a hit; for dodges relative
+    // to `parent`.
     Ref<Object> GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
                               float* seconds = nullptr);
     Ref<Object> GetDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {

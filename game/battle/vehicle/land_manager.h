@@ -28,7 +28,7 @@ public:
 
     // -- lanes
     std::string Add(int64_t id, CommonDefine::Team team, int arena);  // adds a lane, returns its name
-    int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown one
+    int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown lane
     Ref<VehicleMoveArea> GetMoveArea(int index) const;
     Ref<VehicleMoveArea> GetMoveArea(std::string_view lane) const;
     void Play();  // starts all lanes

@@ -75,9 +75,9 @@ void VehicleMoveArea::OnFrame() {
         m_motion->cycle -= movingCycle;
         IsCycle = true;
     }
-    const Vector2 way = moveAmount * (m_motion->pace * seconds);
-    Quelto::Vehicle::Wander(currPointY, m_motion->direction.y, way.y, Distance());
-    Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, way.x, Distance());
+    const Vector2 step = moveAmount * (m_motion->pace * seconds);
+    Quelto::Vehicle::Wander(currPointY, m_motion->direction.y, step.y, Distance());
+    Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, step.x, Distance());
 }
 
 // -- places

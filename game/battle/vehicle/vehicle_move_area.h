@@ -18,7 +18,7 @@ public:
     struct Step {  // applies while fTime <= remaining seconds < sTime
         float sTime = 0, fTime = 0;
         float near = 0, far = 0, zAxis = 0;  // near and far: relative to zAxis
-        bool isMove = false;                 // slides there from the previous row
+        bool isMove = false;                 // slides to these values from those of the previous row
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
         float Begin() const { return sTime; }
         float End() const { return fTime; }

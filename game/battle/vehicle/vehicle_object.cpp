@@ -124,18 +124,17 @@ void VehicleObject::Drive() {
 // Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
 // vehicle will be by then. Only a dodge and a knockback are sure to arrive at m_newPos.
 Vector3 VehicleObject::PredictedPosition() const {
-    constexpr float MOVE_SECONDS = 0.2f, MOST = 11;
+    constexpr float MOVE_SECONDS = 0.2f, MAX_AHEAD = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
-    const Vector3 rest = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
-    const float far = length(rest), delay = MOVE_SECONDS + m_sendInterval / 2;
-    if (WorldClock().delta <= 0 || far <= 0) return m_currPos;
-    const float ahead = std::min(far, length(step) / WorldClock().delta * delay);
-    return m_currPos + rest / far * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MOST));
+    const Vector3 remaining = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
+    const float distance = length(remaining), delay = MOVE_SECONDS + m_sendInterval / 2;
+    if (WorldClock().delta <= 0 || distance <= 0) return m_currPos;
+    const float ahead = std::min(distance, length(step) / WorldClock().delta * delay);
+    return m_currPos + remaining / distance * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MAX_AHEAD));
 }
 
-// The report timer also runs while the vehicle stands still. The position where it has stopped is reported when the
-// current interval ends.
-// A dodge is reported in its first frame, before the vehicle moves.
+// The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
+// when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::Report() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;

@@ -44,18 +44,18 @@ void VehicleObject::BreakParts(eDamageParts part) {
 // Bikes and helicopters lose the tyre. Other vehicles keep it, flat.
 void VehicleObject::BreakTire(bool isFront) {
     const Kind kind = m_vehicleParts.VcType;
-    const bool isLost = kind == Kind::Bike || kind == Kind::Heli;
+    const bool isTireLost = kind == Kind::Bike || kind == Kind::Heli;
     PlayPunture(isFront);
     if (isFront) PlayEngineSound(ABNORMAL);
-    if (isLost)
+    if (isTireLost)
         m_vehicleParts.State = isFront ? VehicleParts::BreakState::TireFront : VehicleParts::BreakState::TireBack;
     if (!Motion || !Motion->IsPlaying("ExplosionJump")) {
-        const std::string clip = isLost    ? (isFront ? "broken_front" : "broken_back")
-                                 : isFront ? "front tire"
-                                           : "rear tire";
+        const std::string clip = isTireLost ? (isFront ? "broken_front" : "broken_back")
+                                 : isFront  ? "front tire"
+                                            : "rear tire";
         PlayThenIdle(clip, kind != Kind::Heli ? "" : isFront ? "idle 3" : "idle");
     }
-    m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isLost);
+    m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isTireLost);
 }
 
 void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& after) {

@@ -30,8 +30,8 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnter(eLevel::Rush)) return;
     m_wayBack = 0;
-    const Vector3 from = m_currPos, way = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
-    const float moveSeconds = length(way) / RushPace();
+    const Vector3 from = m_currPos, approach = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
+    const float moveSeconds = length(approach) / RushPace();
     m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
             SetInterval();
@@ -39,15 +39,15 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
             return;
         }
         passed += seconds;
-        m_newPos = at->_position() - Normalized(way) * distance;
+        m_newPos = at->_position() - Normalized(approach) * distance;
         m_currPos = Lerp(from, m_newPos, Share(passed, moveSeconds));
     };
 }
 
 void VehicleObject::PlayMoveTanker() {
-    const Ref<VehicleMoveArea> own = Lane();
-    if (!own || !TryEnter(eLevel::Tanker)) return;
-    m_newPos = own->GetNearPostion3D(0.5f);
+    const Ref<VehicleMoveArea> myLane = Lane();
+    if (!myLane || !TryEnter(eLevel::Tanker)) return;
+    m_newPos = myLane->GetNearPostion3D(0.5f);
     const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
     m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
         passed += seconds;
@@ -59,15 +59,15 @@ void VehicleObject::PlayMoveTanker() {
 // -- the side step
 
 float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
-    const Ref<VehicleMoveArea> own = Lane();
+    const Ref<VehicleMoveArea> myLane = Lane();
     const bool isAiming = MoveLevel == eLevel::Aiming;
-    if (!own || !m_camTrans || speed <= 0) return 0;
+    if (!myLane || !m_camTrans || speed <= 0) return 0;
     const bool isLeft = side == 1;
     const Vector3 from = Utility::Y(m_currPos, 0);
     Vector3 to = from + m_camTrans->Right() * (isLeft ? -area : area);
-    const float zNear = own->GetRangeZ(own->NEAR_EDGE), zFar = own->GetRangeZ(own->FAR_EDGE);
-    to.x = std::clamp(to.x, std::min(own->near.x, own->far.x), std::max(own->near.x, own->far.x));
-    if (!own->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
+    const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
+    to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
+    if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     constexpr float SHORTEST = 16;  // a shorter step at the lane's edge avoids no shot and must cost nothing
     if (distance(from, to) < std::min(SHORTEST, area) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
@@ -84,11 +84,11 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
         const float rate = 1 - Share(float(end - WorldClock().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // the lane has moved meanwhile
-            const float now = lane->GetRangeZ(lane->NEAR_EDGE), beyond = lane->GetRangeZ(lane->FAR_EDGE);
-            if (isBehindNear && m_currPos.z > now)
-                m_currPos.z = now;
-            else if (isBeforeFar && m_currPos.z < beyond)
-                m_currPos.z = beyond;
+            const float nearEdge = lane->GetRangeZ(lane->NEAR_EDGE), farEdge = lane->GetRangeZ(lane->FAR_EDGE);
+            if (isBehindNear && m_currPos.z > nearEdge)
+                m_currPos.z = nearEdge;
+            else if (isBeforeFar && m_currPos.z < farEdge)
+                m_currPos.z = farEdge;
         }
         if (rate < 1) return;
         ClearMoveLevel();

@@ -229,7 +229,7 @@ public:
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
     void PlayOutgameIdle();
-    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // centres it at the end of the frame
+    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // corrects x at the end of the frame
     void MaterialOptimize();                                           // gives the vehicle a material of its own
 
 protected:

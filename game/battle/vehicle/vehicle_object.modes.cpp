@@ -43,14 +43,14 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
     const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
-    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // so the next frame reports
+    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // reports in the next frame
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
     constexpr float shortest = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, shortest);
-    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set its own
+    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set another
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
@@ -74,7 +74,7 @@ void VehicleObject::DriveOn() {
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isHeld = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // the battle ends rushes
+    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // RushControl ends it
     ClearMoveLevel();
     if (isHeld) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
@@ -122,9 +122,9 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     constexpr float farAway = 1000;
     const Ref<VehicleMoveArea> lane = Lane();
     if (!lane) return;
-    const Vector3 from = Utility::Y(m_currPos, 0), way = Normalized(direction) * farAway;
-    m_pointA = from + way;
-    m_pointB = from - way;
+    const Vector3 from = Utility::Y(m_currPos, 0), offset = Normalized(direction) * farAway;
+    m_pointA = from + offset;
+    m_pointB = from - offset;
     lane->Clamp(m_pointA, m_pointB);
 }
 
@@ -181,10 +181,10 @@ void VehicleObject::PlayFixed() {
 
 void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
-    const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 from = m_trans->Position();
     const Vector3 to =
-        ClampDistance({from.x + (from.x < other.x ? -way : way), from.y, from.z + (from.z < other.z ? -way : way)});
+        ClampDistance({from.x + (from.x < other.x ? -step : step), from.y, from.z + (from.z < other.z ? -step : step)});
     StepAside(to, {});
 }
 
@@ -205,8 +205,8 @@ bool VehicleObject::IsDodgePossible() const {
 
 void VehicleObject::PlayMoveHitDeodge(Done done) {
     if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
-    const float way = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
-    const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -way : way));
+    const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -step : step));
     StepAside(to, std::move(done));
 }
 
@@ -214,19 +214,19 @@ void VehicleObject::PlayMoveHitDeodge(Done done) {
 
 void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     m_combatDirection = Normalized(direction);
-    const Ref<VehicleMoveArea> own = Lane();
-    if (MoveLevel > eLevel::Fixed || IsExplosion || !own) return;
+    const Ref<VehicleMoveArea> myLane = Lane();
+    if (MoveLevel > eLevel::Fixed || IsExplosion || !myLane) return;
     ForceEnter(eLevel::MoveTo);
     const bool isPushing = type != 0;  // otherwise the vehicle stays where it is, once in its lane
-    m_onMovement = [this, isPushing, pace = -own->sign](float seconds) {
+    m_onMovement = [this, isPushing, pace = -myLane->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();
         if (!lane) return;
         if (!lane->Inside(m_currPos)) {  // moves back along z
-            const Vector3 way = Utility::DirectionXZ(m_currPos, lane->CenterArea());
-            m_currPos += Utility::X(way, 0) * seconds * lane->sign;
+            const Vector3 toCenter = Utility::DirectionXZ(m_currPos, lane->CenterArea());
+            m_currPos += Utility::X(toCenter, 0) * seconds * lane->sign;
         } else if (isPushing) {
-            const Vector3 way = IsEnemy() ? Utility::X_Inverse(m_combatDirection) : m_combatDirection;
-            m_currPos += way * (m_combatDefSpeed * seconds * pace);
+            const Vector3 pushDirection = IsEnemy() ? Utility::X_Inverse(m_combatDirection) : m_combatDirection;
+            m_currPos += pushDirection * (m_combatDefSpeed * seconds * pace);
         }
         m_newPos = m_currPos;
     };

@@ -50,9 +50,9 @@ Vector3 CrossBow::Shoot() {
 
 // Arrows stay stuck in their target. Above the limit the oldest one is removed.
 static void RemoveOldest(const NetworkPlayer& victim) {
-    constexpr size_t MOST = 12;
+    constexpr size_t LIMIT = 12;
     const std::vector<Ref<Arrow>> stuck = victim.Host()->AllBelow<Arrow>();
-    if (stuck.size() > MOST)
+    if (stuck.size() > LIMIT)
         (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& arrow) { return arrow->Number(); }))->Clear();
 }
 

@@ -12,5 +12,5 @@ public:
     void Cancel() override {}
 
 protected:
-    void OnStart() override {}  // its sounds keep their speeds
+    void OnStart() override {}  // unlike Weapon's, doesn't reset the speeds of the sounds
 };

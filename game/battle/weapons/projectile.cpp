@@ -110,12 +110,12 @@ void Projectile::OnFrame() {
     if (!m_trigger || m_isCollision) return;
     const Bounds bounds = m_trigger->WorldBounds();
     if (m_lastPosition == Vector3(0)) m_lastPosition = bounds.center;
-    const float way = distance(m_lastPosition, bounds.center);
+    const float moved = distance(m_lastPosition, bounds.center);
     m_lastPosition = bounds.center;
     const Vector3 half = Vector3(bounds.size.x, bounds.size.y, std::min(bounds.size.z, 4.f)) * 0.5f;
     const LayerMask reachable = Layers::Castable() & Layers::TouchedBy(Host()->Layer());
     const std::optional<Hit> ahead =
-        Physics::CastFirst(Probe::Box(bounds.center, half, _rotation()), Host()->Forward(), way, reachable);
+        Physics::CastFirst(Probe::Box(bounds.center, half, _rotation()), Host()->Forward(), moved, reachable);
     if (!ahead || m_isCollision) return;
     Collider& other = *ahead->collider;
     if (FindType(other) == CollisionType::Trigger || other.Host()->Layer() == FindLayer("TeamPlayer")) return;

@@ -3,7 +3,7 @@
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
 // Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact calls
-// `TriggerEnterImpl`, once, no matter whether OnFrame's look-ahead or the physics engine has found it.
+// `TriggerEnterImpl`, no matter whether OnFrame's look-ahead or the physics engine has found it.
 #pragma once
 #include <functional>
 #include <string>
@@ -30,7 +30,7 @@ public:
     Ref<TrailRenderer> m_trailRenderer;
     Ref<AudioSource> m_audioSource;
     Ref<AudioClip> m_audioFly;
-    bool IsWeakenAddDamage = false;  // 20 % more damage, except to shields
+    bool IsWeakenAddDamage = false;  // 20 % more damage, except to shields and in a rocket's outer rings
     FIELDS(m_rdbody, m_trigger, m_trailRenderer, m_audioSource, m_audioFly, IsWeakenAddDamage)
 
     static Ref<Projectile> CreateProjectile(const Projectile& original);
@@ -71,7 +71,7 @@ public:
     void OnContact(Collider& other) override;
 
     int64_t GetID() const;                                         // the shooter's id; 0 without a shooter
-    static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // the player it belongs to, or null
+    static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // the player that `part` belongs to, or null
     static CommonDefine::eDamageParts GetDamagePart(std::string_view collider);
     static LayerMask MakeLayerMask(CommonDefine::Team team);  // what this team's shots can hit
 

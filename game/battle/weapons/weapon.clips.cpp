@@ -108,8 +108,8 @@ float Weapon::PlayAnimByTime(State state, float seconds, float startTime, Random
     return seconds;
 }
 
-// A player whose equipment shoots faster than the table also draws faster, up to twice as fast as usual; one whose
-// equipment is slow takes at most ten times as long.
+// The shorter the shooting delay of the player's equipment compared with the table's, the faster the clip: 0.1 to 2
+// times `defaultSpeed`.
 float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, LengthOnly isLengthOnly) {
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
     const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);

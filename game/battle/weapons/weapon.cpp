@@ -92,13 +92,13 @@ float Weapon::PreReady() {
 // A reload continues while another weapon is held. This plays the rest of it.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
-        const auto rest = float(m_load.full - WorldClock().now);
-        if (m_load.full > 0 && rest > 0) {
-            const float all = GetRefReloadCooltime(Player()) * 0.001f;
+        const auto remaining = float(m_load.full - WorldClock().now);
+        if (m_load.full > 0 && remaining > 0) {
+            const float total = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
-            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - rest / all));
-            Reloading(rest);
-            PostReload(rest);
+            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - remaining / total));
+            Reloading(remaining);
+            PostReload(remaining);
         } else {
             if (m_load.full > 0) Refill();
             Idle();
@@ -110,7 +110,7 @@ void Weapon::PostReady(float seconds) {
     if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
 }
 
-void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until here
+void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until they are idle
 
 void Weapon::OnPull() {
     PlaySound(State::PULL);

@@ -61,7 +61,7 @@ public:
     };
 
     CommonDefine::eWeaponType m_weaponType{};
-    Ref<ClipPlayer> m_animaion;  // null in a template: the one on the weapon's own object; also for the next field
+    Ref<ClipPlayer> m_animaion;  // this and the next field: if null, taken from the weapon's own object
     Ref<AudioSource> m_audioSource;
     Ref<Object> m_aimCenter;      // the muzzle
     std::string m_strProjectile;  // a template in the weapon's bundle; empty if it shoots nothing
@@ -79,12 +79,12 @@ public:
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
 
-    Ref<NetworkPlayer> Holder;  // player whose rider holds it; null for the first-person weapon
-    Ref<Object> m_object;       // the part that HoldInHand attaches to the arm; null unless a weapon lists it in FIELDS
+    Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
+    Ref<Object> m_object;             // the part that HoldInHand attaches to the arm; may be null
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
-    float HoldLifeTime = 1;  // seconds from the last message about it until then
+    float HoldLifeTime = 1;  // seconds that the stream continues without a message
     // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 

@@ -20,8 +20,8 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
             for (int slot = 0; renderer && slot < int(renderer->materials.size()); ++slot)
                 if (const Ref<Material> own = renderer->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
         Glow(true);
-        const Ref<Texture> over = arrSubTexs[size_t(texture)];
-        Write([&](ShaderValues& values) { values.Set("_SubTex", over); });
+        const Ref<Texture> overlay = arrSubTexs[size_t(texture)];
+        Write([&](ShaderValues& values) { values.Set("_SubTex", overlay); });
     }
     SetActive(true);
 }

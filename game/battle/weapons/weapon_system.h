@@ -17,8 +17,8 @@ public:
     CommonDefine::eCombatType CurrWeaponIndex() const;
 
     bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be used now
-    bool IsChange(CommonDefine::eCombatType slot) const;    // the same, and it isn't selected; true if no weapon is
-    // Returns false if refused. `immediate` skips the checks, so it also selects the current weapon again.
+    bool IsChange(CommonDefine::eCombatType slot) const;    // it is usable and not selected, or no weapon is selected
+    // Returns false if refused. `immediate` skips `IsChange`, so it also selects the current weapon again.
     bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);
 
     void WeaponRespawn(CommonDefine::eCombatType slot);

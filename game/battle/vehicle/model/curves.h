@@ -1,7 +1,7 @@
 // Easing curves: the progress of a movement (mostly 0 to 1) for the elapsed share of its time.
 #pragma once
 
-// The modes that both enumerations share. Before them, each has a linear mode of its own.
+// The modes that EInterpolationMode and MoveLerp::InterpolationMode share. Both begin with a linear mode.
 #define CURVE_MODES                                                                                             \
     InOutCubic, InOutQuintic, InOutSine, InQuintic, InQuartic, InCubic, InQuadratic, InElastic, InElasticSmall, \
         InElasticBig, InSine, InBack, OutQuintic, OutQuartic, OutCubic, OutInCubic, OutInQuartic, OutElastic,   \

@@ -1,5 +1,5 @@
-// The lane of one vehicle: a band across the arena that moves closer during the battle, and a point that wanders in it.
-// The vehicle drives to random places around this point.
+// The lane of one vehicle: a band across the arena that moves closer to the other team during the battle, and a point
+// that wanders in it. The vehicle drives to random places around this point.
 #pragma once
 #include <algorithm>
 #include <vector>
@@ -13,7 +13,7 @@ namespace Quelto::Vehicle {
 struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;
     float Near = 0, Far = 0, Distance = 0;  // Near and Far: relative to Distance
-    bool IsMove = false;                    // slides there from the previous row
+    bool IsMove = false;                    // slides to these values from those of the previous row
     float Begin() const { return StartTime; }
     float End() const { return FinishTime; }
     bool IsSliding() const { return IsMove; }
@@ -23,7 +23,7 @@ class CVehicleMoveLogic {
 public:
     CVector Range;          // half the size of the box around the wandering point
     float MovingCycle = 0;  // seconds
-    bool IsCycle = false;   // set once per cycle and never reset here
+    bool IsCycle = false;   // set once per cycle; this class never resets it
 
     void Initialize(ETeam team);
     void Play(float x, float y);

@@ -91,8 +91,8 @@ float CMath::RandomRange(float minValue, float maxValue) {
 // -- CBounds
 
 bool CBounds::Intersection(const CBounds& other) const {
-    const CVector way = GetPosition() - other.GetPosition();
-    return CMath::Abs(way.X) <= (Size.X + other.Size.X) / 2 && CMath::Abs(way.Z) <= (Size.Z + other.Size.Z) / 2;
+    const CVector offset = GetPosition() - other.GetPosition();
+    return CMath::Abs(offset.X) <= (Size.X + other.Size.X) / 2 && CMath::Abs(offset.Z) <= (Size.Z + other.Size.Z) / 2;
 }
 
 bool CBounds::Intersection(CVector circle, float radius) const {

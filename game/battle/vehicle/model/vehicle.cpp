@@ -29,7 +29,7 @@ void CVehicle::ChangeMove(EMoveType moveType) {
         case EMoveType::Sync: return PlayMoveSync({});
         case EMoveType::Respawn: return PlayRespawn();
         case EMoveType::Shield: return PlayMoveShield();
-        default: return;  // the others need arguments
+        default: return;  // the other modes need arguments
     }
 }
 
@@ -72,10 +72,10 @@ void CVehicle::PlayMove() {
 
 void CVehicle::PlayMoveDodge(CVector other) {
     if (MoveType != EMoveType::Aiming) MoveType = EMoveType::Dodge;
-    const float way = float(AvoidArea);
+    const float step = float(AvoidArea);
     CVector to = Position;
-    to.X += Position.X < other.X ? -way : way;
-    to.Z += Position.Z < other.Z ? -way : way;
+    to.X += Position.X < other.X ? -step : step;
+    to.Z += Position.Z < other.Z ? -step : step;
     to = ClampDistance(FixedMoveX(to));
     StopMove();
     Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
@@ -114,8 +114,8 @@ void CVehicle::PlayMoveShield() {  // backs away, in a new direction each second
         timer += deltaTime;
         if (timer >= 1) {
             timer = 0;
-            const CVector way = Direction.Rotate(float(CMath::RandomRange(-45, 45))).normalized();
-            Movement.NewPosition = ClampDistance(Position - way * speed);
+            const CVector direction = Direction.Rotate(float(CMath::RandomRange(-45, 45))).normalized();
+            Movement.NewPosition = ClampDistance(Position - direction * speed);
         }
         Position = CVector::SmoothDamp(Position, Movement.NewPosition, Velocity, 1, speed, deltaTime);
     };
@@ -131,14 +131,14 @@ void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
     const CVector approach = vehicle->Position - Position;
     m_onUpdate = [=, this, from = Position, moveTime = approach.magnitude() / float(RushSpeed),
                   timer = 0.0f](float deltaTime) mutable {
-        const float away = float(CVector::Distance(vehicle->Position, Position));
-        if (away <= near) {
+        const float gap = float(CVector::Distance(vehicle->Position, Position));
+        if (gap <= near) {
             moveTime = 0;
             return;
         }
         if (moveTime <= 0) {  // the target has moved away again
             from = Position;
-            moveTime = away / float(RushSpeed);
+            moveTime = gap / float(RushSpeed);
             timer = 0;
         }
         timer = CMath::Clamp01(timer + deltaTime / moveTime);
@@ -182,10 +182,10 @@ void CVehicle::PlayMoveTo(CVector newPos, float moveTime, std::function<void()> 
 // -- limits
 
 bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
-    const CVector way = targetPos - Position;
-    const float aside = CVector::Cross(Direction, way).magnitude();
+    const CVector toTarget = targetPos - Position;
+    const float aside = CVector::Cross(Direction, toTarget).magnitude();
     if (aside < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
-    return CVector::Angle(Direction, way.normalized()) <= angleRange / 2;
+    return CVector::Angle(Direction, toTarget.normalized()) <= angleRange / 2;
 }
 
 void CVehicle::CalaculateClampLine(CVector direction) {

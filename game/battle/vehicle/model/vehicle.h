@@ -37,7 +37,7 @@ public:
     EMoveType MoveType = EMoveType::None;  // unchanged when a mode ends and PlayMove follows
     ETeam Team;
     CVector Direction, Velocity;
-    CVehicle* Target = nullptr;  // the target of a rush, chosen by the caller
+    CVehicle* Target = nullptr;  // for callers; this class doesn't read it
     int32_t AvoidArea = 24, AvoidSpeed = 16;
     int32_t MovingCycle = 4900;  // milliseconds
     int32_t MovingSpeedMin = 10, MovingSpeedMax = 20, MovingArea = 30, RushSpeed = 24;
@@ -55,8 +55,8 @@ public:
     void PlayMove();
     void PlayMoveDodge(CVector other);
     void PlayMoveDodge_Hit();
-    void PlayMoveTracking(CVehicle* vehicle);  // the rush; `vehicle` must outlive it
-    void PlayMoveDragging(CVehicle* vehicle);  // `vehicle` must outlive it
+    void PlayMoveTracking(CVehicle* vehicle);  // rushes at `vehicle`, which must outlive the rush
+    void PlayMoveDragging(CVehicle* vehicle);  // follows `vehicle`, which must outlive this mode
     void PlayMoveReturn(float moveTime);       // 0: at rush speed
     void PlayMoveKnockback(CVector direction, float distance);
     void PlayMoveSync(CVector newPos);

@@ -19,9 +19,9 @@ void Bullet::OnFire(Vector3 direction) {
     const LayerMask reachable = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
     std::vector<Hit> hits;
     if (reachable) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachable);
-    const Vector3 way = HitFirstTarget(muzzle, direction, hits);
+    const Vector3 path = HitFirstTarget(muzzle, direction, hits);
     DrawLines(muzzle, direction, hits);
-    SendTracers(muzzle, way);
+    SendTracers(muzzle, path);
     Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
 }
 
@@ -114,8 +114,8 @@ void HitScan::OnFrame() {
 
 void HitScan::DrawLine() {
     if (!line) return;
-    Vector3 way = m_end - m_start;
-    if (m_direction < length(way)) way = Normalized(way) * m_direction;
+    Vector3 drawn = m_end - m_start;
+    if (m_direction < length(drawn)) drawn = Normalized(drawn) * m_direction;
     line->SetPoint(0, m_start);
-    line->SetPoint(1, m_start + way);
+    line->SetPoint(1, m_start + drawn);
 }

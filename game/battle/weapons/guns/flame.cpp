@@ -121,9 +121,9 @@ bool Flame::IsCovered(const PlayerData& target) const {
     return std::ranges::any_of(m_dataList, [&](const auto& entry) {
         const PlayerData& other = entry.second;
         if (&other == &target || !other.Player || !other.IsActive()) return false;
-        const Vector3 there = other.Player->_position();
-        return distance(from, there) < distance(from, at) &&
-               std::abs(angle - Utility::Angle(from, there)) < COVERED_ANGLE;
+        const Vector3 otherAt = other.Player->_position();
+        return distance(from, otherAt) < distance(from, at) &&
+               std::abs(angle - Utility::Angle(from, otherAt)) < COVERED_ANGLE;
     });
 }
 

@@ -37,13 +37,13 @@ void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
     if (m_trigger) m_trigger->SetEnabled(false);
     m_colliderTrans = other.Host();
     const std::string& name = other.Host()->name;
-    const auto isCalled = [&](std::string_view word) { return name.find(word) != name.npos; };
+    const auto nameContains = [&](std::string_view word) { return name.find(word) != name.npos; };
     const LayerMask riders = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
-    if (isCalled("dis")) {
+    if (nameContains("dis")) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
             battle->EffectHitLand(other.ClosestPoint(_position()), GetMapMaterialEffectType(other.Host()->tag));
         Host()->Destroy();
-    } else if (isCalled("tire") || isCalled("car") || (riders >> other.Host()->Layer() & 1)) {
+    } else if (nameContains("tire") || nameContains("car") || (riders >> other.Host()->Layer() & 1)) {
         Fasten(other);
     } else {
         Host()->Destroy();

@@ -120,12 +120,12 @@ void Harpoon::AttachTo(Collider& other, const Damage& hit) {
 void Harpoon::Pull(Collider& other, CollisionType kind, Damage hit) {
     hit.weaponType = eWeaponType::HARPOON;
     const Ref<NetworkPlayer> victim = hit.Victim;
-    const bool isHeld =
+    const bool canPull =
         !victim->IsShield && !victim->IsInvincibility() && !victim->IsRunning && victim->State() != eState::PULL;
     OnDamage(kind, other, hit);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectHitCar(hit.effectPos);
     PlayOnce(m_audioSmash);
-    if (!isHeld) return Host()->DestroyAfter(0.5f);
+    if (!canPull) return Host()->DestroyAfter(0.5f);
     AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Instance().Get("VOX_SMASH"), AudioType::Voice,
                                                 AudioMixerType::Background);
     PlayOnce(m_audioPull);
@@ -158,9 +158,9 @@ Routine HarpoonLink::coBeDragged(Ref<Object> from, Ref<Object> to, std::function
     Vector3 at = start;
     for (const double begin = WorldClock().now; from && to; co_await NextFrame()) {
         const float rate = float(WorldClock().now - begin) / MoveTime;
-        Vector3 way = at - to->Position();
-        way.y = 0;
-        const Vector3 goal = to->Position() + Normalized(way) * 30.f + Vector3(0, 16, 0);
+        Vector3 offset = at - to->Position();
+        offset.y = 0;
+        const Vector3 goal = to->Position() + Normalized(offset) * 30.f + Vector3(0, 16, 0);
         at = Lerp(start, goal, std::min(rate, 1.f));
         from->SetPosition(at);
         if (rate >= 1 && callback) std::exchange(callback, nullptr)();

@@ -1,4 +1,4 @@
-// A bow whose bolt stays on its rope. The server decides whether the player it hits is pulled; this code shows it.
+// A bow whose bolt stays on its rope. The server decides whether the player hit by the bolt is pulled.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"

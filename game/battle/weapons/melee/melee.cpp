@@ -50,7 +50,7 @@ Ref<Collider> Melee::ChooseTarget(Vector3 direction) {
 }
 
 void Melee::TriggerEnterImpl(Collider& other, CollisionType kind) {
-    NotifyHit(kind);  // also if it is the ground
+    NotifyHit(kind);  // also for hits on the ground
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
     if (IsLandOrOther(other, kind, WITHOUT_EFFECT)) return;

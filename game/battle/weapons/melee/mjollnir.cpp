@@ -46,7 +46,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
     --m_load.magazine;
 }
 
-// After the throw, only the zoom ends: the hammer still comes back, and its return starts the reload.
+// After the throw, this only ends the zoom: the hammer still comes back, and its return starts the reload.
 void Mjollnir::Cancel() {
     if (m_lastShot)
         ZoomOut();
@@ -56,9 +56,9 @@ void Mjollnir::Cancel() {
 
 void Mjollnir::StartReturn(float flightTime) {
     if (!flySound || !catchSound) return;
-    const float before = flightTime - (catchSound->Length() + delayCatchSound);
-    if (before > 0.4f) PlayReloadSound(flySound, 0);
-    PlayReloadSound(catchSound, std::max(before, 0.f));
+    const float catchStart = flightTime - (catchSound->Length() + delayCatchSound);
+    if (catchStart > 0.4f) PlayReloadSound(flySound, 0);
+    PlayReloadSound(catchSound, std::max(catchStart, 0.f));
 }
 
 void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
@@ -138,9 +138,9 @@ void MjollnirBullet::BeginReturn() {
 }
 
 void MjollnirBullet::FlyBack() {
-    const Vector3 to = ReturnPosition(), way = m_hitPosition - to;
+    const Vector3 to = ReturnPosition(), offset = m_hitPosition - to;
     if (trailObject) trailObject->SetRotation({1, 0, 0, 0});
-    if (way != Vector3(0)) Host()->SetForward(way);
+    if (offset != Vector3(0)) Host()->SetForward(offset);
     m_time += WorldClock().delta;
     _position(Lerp(m_hitPosition, to, m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1));
     const float left = distance(_position(), to);

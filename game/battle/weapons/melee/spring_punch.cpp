@@ -46,7 +46,7 @@ void SpringPunchLauncher::OnGloveReturned() {
     if (IsInHand()) OnReload();
 }
 
-// After the shot, only the zoom ends: the glove still comes back, and its return starts the reload.
+// After the shot, this only ends the zoom: the glove still comes back, and its return starts the reload.
 void SpringPunchLauncher::Cancel() {
     if (m_lastShot)
         ZoomOut();

@@ -136,8 +136,8 @@ int BaseballBat::GetMaxBrokenCount() const {
 }
 
 void BaseballBat::ShowCracks() const {
-    const int most = GetMaxBrokenCount();
-    const float share = most > 0 ? float(Stack()) / float(most) : 0;
+    const int maxHits = GetMaxBrokenCount();
+    const float share = maxHits > 0 ? float(Stack()) / float(maxHits) : 0;
     Utility::SetActive(broken1, share > 0.3f);
     Utility::SetActive(broken2, share > 0.6f);
     Utility::SetActive(broken3, share > 0.9f);

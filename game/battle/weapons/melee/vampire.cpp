@@ -205,11 +205,11 @@ void VampireBall::Init(Ref<Object> from, Ref<Object> to) {
 void VampireBall::OnLate() {
     m_time += WorldClock().delta;
     if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
-    const Vector3 way = m_from->Position() - m_to->Position();
+    const Vector3 line = m_from->Position() - m_to->Position();
     const float rate = m_time / m_maxTime;
-    _position(m_to->Position() + way * rate);
+    _position(m_to->Position() + line * rate);
     Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // otherwise it would fill the attacker's view
-    if (way != Vector3(0)) Host()->SetForward(way);
+    if (line != Vector3(0)) Host()->SetForward(line);
 }
 
 void VampireLink::Exec_VampireLink(Ref<Object> shooter, Ref<Object> victim, Ref<Object> linker) {

@@ -267,9 +267,9 @@ void ChainGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (kind == CollisionType::Land) {
         IsLandOrOther(other, kind);
     } else if (kind != CollisionType::Other && victim) {
-        const bool isSafe = kind == CollisionType::Shield || victim->IsInvincibility();
-        if (!isSafe) PlayExplosion();
-        Damage hit = CreateDamage(other, eDebuff::NONE, isSafe ? eRestriction::NONE : eRestriction::STUN);
+        const bool isProtected = kind == CollisionType::Shield || victim->IsInvincibility();
+        if (!isProtected) PlayExplosion();
+        Damage hit = CreateDamage(other, eDebuff::NONE, isProtected ? eRestriction::NONE : eRestriction::STUN);
         CalculateDamage(other, kind, hit);
         hit.Victim = victim;
         OnDamage(kind, other, hit);

@@ -51,7 +51,7 @@ void Missile::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Missile::Ignite(Vector3 direction) {
     FlyOff(direction, force);
-    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // unlike other shots, missiles fly without it
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // unlike other shots, missiles have no trail
     Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
 
@@ -115,8 +115,8 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {
     if (splashs.empty()) return {};
-    const auto holds = [&](const RocketSplash& ring) { return distance <= radius * ring.range; };
-    auto found = std::ranges::find_if(splashs, holds);
+    const auto contains = [&](const RocketSplash& ring) { return distance <= radius * ring.range; };
+    auto found = std::ranges::find_if(splashs, contains);
     if (found == splashs.end()) --found;
     found->index = int32_t(found - splashs.begin());
     RocketSplash ring = *found;

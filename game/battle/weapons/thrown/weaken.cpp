@@ -63,7 +63,7 @@ void Weaken::OnTriggerEnter(Collider& other) {
 }
 
 void Weaken::Hit(Projectile& by) {
-    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // without an event it is a dummy
+    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // a dummy bomb has no event
     by.IsHitWeaken(true);
     QueltoNetwork::Instance().HitReq(0, Data.FireWeaponID, EHitTarget::Player, Data.HitPID, int32_t(Data.ID), 0,
                                      _position());

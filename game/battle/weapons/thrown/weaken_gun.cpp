@@ -52,7 +52,7 @@ void WeakenBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Utility::SetActive(hideObjects, false);
 }
 
-// Leaves a bomb on the ground that only looks like one: it never explodes.
+// Leaves a dummy bomb on the ground, which never explodes.
 void WeakenBullet::LeaveDummyBomb(Collider& ground) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const Ref<Object> mark = battle ? battle->CreateWeaken() : Ref<Object>();
