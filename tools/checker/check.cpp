@@ -102,9 +102,9 @@ private:
         const std::string bundle = Path(layout.file).parent_path().string();
         for (const Ref<Object>& root : layout.content->roots)
             if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
-                const std::string shot = bundle + "/" + weapon->m_strProjectile + ".template";
-                if (std::ranges::count(m_layouts, shot, &Layout::file)) continue;
-                AddError(layout.file, LineOf(layout, weapon), "there is no " + shot);
+                const std::string projectile = bundle + "/" + weapon->m_strProjectile + ".template";
+                if (std::ranges::count(m_layouts, projectile, &Layout::file)) continue;
+                AddError(layout.file, LineOf(layout, weapon), "there is no " + projectile);
             }
     }
 

@@ -123,11 +123,9 @@ private:
         const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> seen;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const auto isOver = [&] {  // the magazine is empty
-            return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD;
-        };
+        const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
         for (float passed = 0; passed < holding && !enemy.IsDeath && !game.Player->IsDeath; passed += STEP) {
-            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isOver())
+            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isReloading())
                 break;
             seen.push_back(enemy._position());
             if (seen.size() > delay) seen.pop_front();
