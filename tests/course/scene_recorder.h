@@ -108,7 +108,7 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // still visible
         std::map<std::string, float> sizes;
         for (const auto& [object, size] : std::exchange(m_sizes, {}))
             sizes[size.event] = std::max(sizes[size.event], size.largest);
@@ -171,7 +171,7 @@ private:
         std::string event;
         double begin = 0;
     };
-    struct Size {  // of a thing that has appeared
+    struct Size {  // the largest size of an object that has appeared
         std::string event;
         float largest = 0;
     };
@@ -196,10 +196,10 @@ private:
             return way.z > 0 ? "ahead" : "back";
         }
         std::string How() const {  // empty for normal driving
-            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
-            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            const float most = length(fastest);
-            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
+            constexpr float RACES = 150, JUMPS = 1500, MAX_TURNS = 4;
+            if (float(turns) > MAX_TURNS * float(end - begin)) return " wavers";
+            const float speed = length(fastest);
+            return speed > JUMPS ? " jumps" : speed > RACES ? " races " + Name(fastest) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
@@ -337,14 +337,14 @@ private:
         return at != nullptr;
     }
     static std::string Near(Vector3 at) {
-        std::string best;
-        float least = 70;
+        std::string nearest;
+        float leastDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
             const Vector3 way = who->_position() - at;
-            const float far = std::hypot(way.x, way.z);
-            if (far < least) least = far, best = "@" + NameOf(*who);
+            const float distance = std::hypot(way.x, way.z);
+            if (distance < leastDistance) leastDistance = distance, nearest = "@" + NameOf(*who);
         }
-        return best;
+        return nearest;
     }
     // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
     static std::string NameOf(const Object& object) {
@@ -401,7 +401,7 @@ private:
         const Vector3 scale = abs(object.WorldScale());
         return std::max({scale.x, scale.y, scale.z});
     }
-    // In steps of a factor of two; empty for the original size.
+    // Returns the size in steps of a factor of two, or an empty text for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";

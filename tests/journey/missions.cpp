@@ -73,7 +73,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
-TEST_F(MissionJourney, AllTrophyRoadRewardsAreTaken) {
+TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(touch.Tap(top->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
@@ -116,7 +116,7 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsAreTaken) {
     EXPECT_TRUE(touch.Tap(popup->BtnClose));
 }
 
-TEST_F(MissionJourney, FifthVideoBringsChest) {
+TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     services->On("adverts.Show").delaySeconds = 0.2f;
     services->On("adverts.Show").next = {Outcome::Success, Outcome::Failed};
     Begin([](Practice::Account&) {});
