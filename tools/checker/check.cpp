@@ -239,8 +239,8 @@ private:
 
     // -- names that code requires
     static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if it comes from an included template
-        for (const auto& [known, line] : layout.content->lines)
-            if (known == part) return line;
+        for (const auto& [component, line] : layout.content->lines)
+            if (component == part) return line;
         return 0;
     }
     std::vector<Owner> Owners(const Type& type) const {

@@ -148,12 +148,12 @@ private:
 
     void CheckTexts(World& world) {
         const std::string before = Texts::Language();
-        std::set<const Label*> known;
+        std::set<const Label*> reported;
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
                 if (label->text.empty() || label->ShownSize() >= label->size * MIN_TEXT_SCALE) continue;
-                if (known.insert(&*label).second)
+                if (reported.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }
         }

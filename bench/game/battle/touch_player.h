@@ -99,12 +99,12 @@ private:
 
     // Keeps the same enemy until it dies or is protected. May choose another one while it raises its shield.
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {
-        std::vector<Ref<NetworkPlayer>> open;
+        std::vector<Ref<NetworkPlayer>> targets;
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
-            if (!enemy->IsDeath && !enemy->IsInvincibility()) open.push_back(enemy);
-        if (open.empty()) return {};
-        if (!std::ranges::count(open, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
-            m_enemy = open[size_t(Chance() * 0.999f * float(open.size()))];
+            if (!enemy->IsDeath && !enemy->IsInvincibility()) targets.push_back(enemy);
+        if (targets.empty()) return {};
+        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
+            m_enemy = targets[size_t(Chance() * 0.999f * float(targets.size()))];
             m_match.Run(m_skill.change);
         }
         return m_enemy;

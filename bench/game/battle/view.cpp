@@ -68,11 +68,11 @@ public:
 
 private:
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // keeps the same enemy while it can be hurt
-        std::vector<Ref<NetworkPlayer>> open;
+        std::vector<Ref<NetworkPlayer>> targets;
         for (const Ref<NetworkPlayer>& player : game.EnemyList)
-            if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) open.push_back(player);
-        if (open.empty()) return {};
-        if (!std::ranges::count(open, m_enemy)) m_enemy = open[size_t(Random::Int(0, int(open.size())))];
+            if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) targets.push_back(player);
+        if (targets.empty()) return {};
+        if (!std::ranges::count(targets, m_enemy)) m_enemy = targets[size_t(Random::Int(0, int(targets.size())))];
         return m_enemy;
     }
 
