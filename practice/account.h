@@ -46,7 +46,7 @@ struct Season {  // the player's score in one season
     ERankingType type{};
     int32_t number = 0;
     int64_t score = 0;
-    int32_t division = 0;  // for ended seasons: the league division at the end
+    int32_t division = 0;  // only for ended seasons: the league division
     FIELDS(type, number, score, division)
 };
 struct SeasonResult {  // an ended season's result that the player hasn't been sent yet

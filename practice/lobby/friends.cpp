@@ -106,7 +106,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     player.Forget<CPData_NotifyGiftInfo>();
 }
 
-void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // they can't reach this server
+void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // friends can't reach this server
 
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
