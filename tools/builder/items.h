@@ -14,7 +14,7 @@ namespace Content {
 using Bundles = std::map<std::string, Resources>;
 
 // Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. `drawings`:
-// names of the sprites that have one.
+// names of the sprites that have their own drawing.
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
                                    const std::set<std::string>& drawings, BuildContext& context);
 
