@@ -1,4 +1,4 @@
-// Complete matches against the practice server: rewards, teammates, weapon effects and lost connections.
+// Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"

@@ -1,4 +1,4 @@
-// The home screen against the practice server.
+// Tests the home screen against the practice server.
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, TopBarShowsPlayersGold) {

@@ -1,4 +1,4 @@
-// The inventory against the practice server.
+// Tests the inventory against the practice server.
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
 #include "tests/game/items.h"

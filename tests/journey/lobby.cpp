@@ -1,4 +1,4 @@
-// The game's managers, without a screen, against the practice server.
+// Tests the game's managers, without a screen, against the practice server.
 #include "tests/journey/journey.h"
 
 namespace {

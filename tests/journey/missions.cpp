@@ -1,4 +1,4 @@
-// Missions, chests, trophy road and videos against the practice server: each tap gives the promised reward.
+// Tests missions, chests, trophy road and videos against the practice server: each tap gives the promised reward.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
