@@ -109,7 +109,7 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
         {pid, account});
 }
 
-// -- damage
+// -- damaged databases
 
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
 void AccountStore::Check(const Database& database) {

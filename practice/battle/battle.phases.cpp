@@ -12,8 +12,8 @@
 
 namespace Practice {
 
-static constexpr double READY_SECONDS = 180;       // enough for a slow machine that loads models for the first time
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // sends the message to load early: clients wait a second after it
+static constexpr double READY_SECONDS = 180;       // limit for loading; a slow machine's first match takes long
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // the call to load is early, since clients first wait a second
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;       // from a death; meanwhile the camera flies to the killer and back

@@ -116,7 +116,7 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     CDailyMissionInfo& daily = player.account.missions;
     const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
     if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
-    const bool isDone = mission->State == EMissionState::Completed;  // its reward would be lost
+    const bool isDone = mission->State == EMissionState::Completed;  // renewing it would lose its reward
     if (isDone || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto other = ChooseMission(player.account);
