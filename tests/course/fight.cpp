@@ -76,7 +76,7 @@ TEST_F(FightIsAsRecorded, AfterHits) {
         EXPECT_EQ(to->hp, to->maxHP);
         protect(false);
         Run(9);
-        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // no longer protected
+        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // the protection is over
         EXPECT_LT(to->hp, to->maxHP);
     }
 }

@@ -79,7 +79,7 @@ void Duel::Take(int32_t id) {
         return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
-    for (auto& [kind, count] : Me().Stack) count = 0;  // a broken bat would stay broken
+    for (auto& [kind, count] : Me().Stack) count = 0;  // makes a broken bat usable again
     me->stacks.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (before) before->Host()->Destroy();

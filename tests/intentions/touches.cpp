@@ -28,7 +28,7 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
         duel().Refresh();
         duel().Face(100);
         duel().Aim();
-        if (turn % 2) {  // the touch is older than the stun
+        if (turn % 2) {  // the touch begins before the stun
             duel().Touch();
             duel().Run(0.3f);
         }
