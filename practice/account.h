@@ -46,10 +46,10 @@ struct Season {  // the player's score in one season
     ERankingType type{};
     int32_t number = 0;
     int64_t score = 0;
-    int32_t division = 0;  // for ended seasons: the league division at the end
+    int32_t division = 0;  // only for ended seasons: the league division
     FIELDS(type, number, score, division)
 };
-struct SeasonResult {  // result of an ended season, until it is sent to the player
+struct SeasonResult {  // an ended season's result that the player hasn't been sent yet
     ERankingType type{};
     int32_t before = 0, after = 0;  // league division before and after the season's end
     std::vector<CRankingRecordInfo> records;
@@ -63,7 +63,7 @@ struct PaidStake {  // entry fee of a match that isn't over
 
 struct Account {
     int64_t PID = 0;
-    std::vector<std::string> keys, newKeys;  // hashes of access keys, one per device; newKeys: not used yet
+    std::vector<std::string> keys, newKeys;  // hashes of the devices' access keys; newKeys: not used yet
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;
@@ -78,7 +78,7 @@ struct Account {
     KillChest killChest;
     DateTime nextFreeRoulette;
 
-    int32_t maxArena = 0;  // the highest unlocked one
+    int32_t maxArena = 0;  // ID of the highest unlocked arena
     std::vector<CArenaRecordInfo> records;
     int32_t bestStreak = 0, streak = 0, losses = 0;  // victories in a row; `losses`: defeats in a row
     int32_t wonTrophies = 0;                         // total; defeats don't reduce it
@@ -86,12 +86,12 @@ struct Account {
     CDailyMissionInfo missions;
     int32_t division = 1;
     std::vector<Season> seasons;       // the running seasons
-    std::vector<Season> endedSeasons;  // the latest ones: friends who log in later are ranked against them
+    std::vector<Season> endedSeasons;  // the latest ones, to rank friends who log in later against this player
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 
     std::vector<BoughtProduct> bought;
-    std::vector<std::string> receipts;  // order IDs of the store, so that nothing is granted twice
+    std::vector<std::string> receipts;  // the store's order IDs, so that no purchase is granted twice
     DailyOffer dailyOffer;
     int32_t offerArena = 0;  // arena of the unlock offer; 0: no offer
     DateTime offerEnd;
@@ -107,7 +107,7 @@ struct Account {
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
-    RateLimit adverts{1.0 / 3, 10};  // not saved; an advert takes at least 3 s, and requests may arrive late together
+    RateLimit adverts{1.0 / 3, 10};  // rewarded adverts: one in 3 s, or up to 10 at once after an outage; not saved
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
            reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
            losses, wonTrophies, trophyRewards, missions, division, seasons, endedSeasons, seasonResults, stakes, bought,
@@ -116,7 +116,7 @@ struct Account {
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;
-    CWinChestInfo* FindWinChest(int32_t slot);  // null if it has no chest
+    CWinChestInfo* FindWinChest(int32_t slot);  // null if the slot is empty
     CArenaRecordInfo& Record(int32_t arena);    // created if missing
     CArenaRecordInfo Totals() const;            // sums over all arenas, without LoseCnt and BestTrophy
 };

@@ -109,7 +109,7 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
         {pid, account});
 }
 
-// -- damage
+// -- damaged databases
 
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
 void AccountStore::Check(const Database& database) {
@@ -121,12 +121,12 @@ void AccountStore::Check(const Database& database) {
 }
 
 static std::string TimeOf(const Path& file) {
-    struct stat facts {};
-    stat(file.c_str(), &facts);
-    return (DateTime::Of(1970, 1, 1) + Span::OfSeconds(double(facts.st_mtime))).ToLocal().ToText();
+    struct stat status {};
+    stat(file.c_str(), &status);
+    return (DateTime::Of(1970, 1, 1) + Span::OfSeconds(double(status.st_mtime))).ToLocal().ToText();
 }
 
-// The first page says where the tables are, which is the same in the backup. Without it no account could be read.
+// The first page says where the tables are, which is the same in the backup. Without this page, no account is readable.
 void AccountStore::ReplaceFirstPage() {
     m_database.reset();
     Bytes page = Files::Read(With(".backup")).value_or(Bytes());
@@ -137,11 +137,11 @@ void AccountStore::ReplaceFirstPage() {
     file.close();
     try {
         Open();
-    } catch (const DataError&) {  // then all accounts are taken from the backup
+    } catch (const DataError&) {  // Restore will take all accounts from the backup
     }
 }
 
-// Makes a database of the backup and all accounts that are still readable, and puts it in place of the damaged one.
+// Replaces the damaged database by its backup, updated with all accounts that are still readable.
 void AccountStore::Restore(const std::string& damage) {
     const Path backup = With(".backup"), draft = With(".restored.part");
     if (!Files::Exists(backup))
@@ -174,7 +174,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     if (!IsEmpty(m_file) && !isReadable()) ReplaceFirstPage();
     int64_t olderCount = 0;
-    std::string older;  // accounts that had to be taken from the backup
+    std::string older;  // PIDs whose accounts had to be taken from the backup
     bool isUnreadable = false;
     const auto rescue = [&](int64_t pid) {
         try {
@@ -208,7 +208,7 @@ void AccountStore::Restore(const std::string& damage) {
                          "The damaged file is " + With(".damaged").string());
 }
 
-// The changes in -wal belong to the damaged file.
+// Also deletes -wal, because its changes belong to the damaged file.
 void AccountStore::Install() const {
     if (!Files::Delete(With("-wal"))) throw DataError(m_file.string() + " could not be replaced");
     Database::Install(With(".restored"), m_file);
@@ -243,7 +243,7 @@ void AccountStore::BackUp(const std::stop_token& stop) const {
 // -- the format of earlier versions
 
 // Earlier versions saved all accounts in one file with a copy, and later changes in a journal. The journal's last line
-// may be incomplete. Lines with another number than the file (`generation`) are already contained in it.
+// may be incomplete. Journal lines whose `generation` isn't the file's are outdated.
 void AccountStore::Import() const {
     const Path file = Path(m_file).replace_extension("json"), copy = file.string() + ".copy",
                journal = file.string() + ".journal";
@@ -258,7 +258,7 @@ void AccountStore::Import() const {
     steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
-        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // oldest format: an account
+        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // the oldest lines' format
         if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
             steps.push_back(std::move(step));
     }

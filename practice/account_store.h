@@ -2,7 +2,7 @@
 // and restores damaged accounts from a backup, which it renews at each start and each hour.
 //
 //     accounts.db            the accounts; with accounts.db-wal, its latest changes
-//     accounts.db.backup     an SQLite file like it, complete by itself
+//     accounts.db.backup     a copy of the accounts, complete without a -wal file
 //     accounts.db.damaged    the last database that was replaced, kept for recovery by hand
 #pragma once
 #include <atomic>
@@ -21,13 +21,13 @@ public:
 
     std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
     std::vector<int64_t> FindLinked(const std::string& facebookID) const;
-    std::vector<int64_t> FindStaked() const;                  // players with the fee of an unfinished match
-    bool HasReceipt(const std::string& order) const;          // true if any account has it
+    std::vector<int64_t> FindStaked() const;                  // players who have paid for an unfinished match
+    bool HasReceipt(const std::string& order) const;          // true if an account has this order ID
     int64_t LastPID() const { return LastPID(*m_database); }  // the highest PID so far; 0 without accounts
-    // Copies the row to the table "older": another version of this server has written fields that this one will drop.
+    // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
     void CopyToOlder(int64_t pid) const;
 
-    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // within Transact
+    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // in Transact only
     [[nodiscard]] bool Transact(const std::function<void()>& work) const { return m_database->Transact(work); }
 
     void Update();  // starts a backup when it is due
@@ -48,7 +48,7 @@ private:
     std::unique_ptr<Database> m_database;
     DateTime m_nextBackup;
     std::atomic<bool> m_isBackingUp = false;
-    std::jthread m_backup;  // the last member: ends before the database is closed
+    std::jthread m_backup;  // the last member, so that it ends before the database is closed
 };
 
 }  // namespace Practice

@@ -19,12 +19,12 @@ Accounts::~Accounts() { WriteChanged(); }
 
 Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
-        // Each server begins at a random number: players of another server must not get a stranger's account.
+        // Begins at a random number: a login with another server's PID would be refused if the PID existed here.
         std::array<uint8_t, 4> random;
         FillRandom(random);
         m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
     }
-    Account& account = m_known[++m_lastPID];
+    Account& account = m_loaded[++m_lastPID];
     account.PID = m_lastPID;
     account.country = country;
     account.created = DateTime::Steady();
@@ -34,7 +34,7 @@ Account& Accounts::Create(const std::string& country) {
 }
 
 const Account* Accounts::Find(int64_t pid) const {
-    if (const auto known = m_known.find(pid); known != m_known.end()) return &known->second;
+    if (const auto loaded = m_loaded.find(pid); loaded != m_loaded.end()) return &loaded->second;
     const std::optional<std::string> saved = m_store.Read(pid);
     if (!saved) return nullptr;
     Account account;
@@ -43,7 +43,7 @@ const Account* Accounts::Find(int64_t pid) const {
         Log(ELog::Warning, "Account " + std::to_string(pid) +
                                " has fields that this version doesn't know. A copy is in the table \"older\"");
     }
-    return &m_known.emplace(pid, std::move(account)).first->second;
+    return &m_loaded.emplace(pid, std::move(account)).first->second;
 }
 
 Account* Accounts::Find(int64_t pid) {
@@ -70,9 +70,9 @@ void Accounts::Write(const Account& account) const { m_store.Write(account.PID, 
 
 void Accounts::WriteChanged() {
     const bool isSaved = m_store.Transact([&] {
-        for (const int64_t pid : m_changed) Write(m_known.at(pid));
+        for (const int64_t pid : m_changed) Write(m_loaded.at(pid));
     });
-    if (isSaved) m_changed.clear();  // otherwise tries again in a second
+    if (isSaved) m_changed.clear();  // otherwise Update tries again after a second
 }
 
 void Accounts::Update() {
@@ -92,7 +92,7 @@ void Accounts::Step::Include(Account& account) {
 
 bool Accounts::Step::Commit() {
     const bool isSaved = m_accounts.m_store.Transact([&] {
-        for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_known.at(pid));
+        for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_loaded.at(pid));
     });
     if (isSaved) m_before.clear();
     End();
@@ -102,9 +102,9 @@ bool Accounts::Step::Commit() {
 void Accounts::Step::End() {
     for (auto& [pid, before] : std::exchange(m_before, {})) {
         if (before) {
-            m_accounts.m_known.at(pid) = std::move(*before);
+            m_accounts.m_loaded.at(pid) = std::move(*before);
         } else {
-            m_accounts.m_known.erase(pid);
+            m_accounts.m_loaded.erase(pid);
             m_accounts.m_changed.erase(pid);
         }
     }

@@ -15,15 +15,15 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown PIDs, and throws DamagedDatabase. Changes to the account belong to the current step
+    // Returns null for unknown PIDs, and throws DamagedDatabase. Changes to the account belong to the current Step
     // or, without one, are written within a second.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
-    std::vector<Account*> FindStaked();  // players with the fee of an unfinished match
+    std::vector<Account*> FindStaked();  // players who have paid for an unfinished match
     bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // true if any account has it
 
-    // A key opens the account on one more device. The oldest unused key is removed when there are too many.
+    // Returns a key that opens the account on one more device. If too many keys are unused, removes the oldest of them.
     static std::string AddKey(Account& account);
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
@@ -32,7 +32,7 @@ public:
     void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
 
     // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
-    // kill of this program loses nothing that they have been told. Changes that could not be written are undone.
+    // kill of this program loses nothing that clients have been sent. Changes that could not be written are undone.
     class Step {
     public:
         explicit Step(Accounts& all);
@@ -47,7 +47,7 @@ public:
         friend class Accounts;
         void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_before;  // accounts before the step; null for new ones
+        std::map<int64_t, std::optional<Account>> m_before;  // copies from before the step; null for new accounts
     };
 
 private:
@@ -55,7 +55,7 @@ private:
     void WriteChanged();
 
     AccountStore m_store;
-    mutable std::map<int64_t, Account> m_known;
+    mutable std::map<int64_t, Account> m_loaded;
     std::set<int64_t> m_changed;
     int64_t m_lastPID = 0;
     Step* m_step = nullptr;

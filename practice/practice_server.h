@@ -22,7 +22,7 @@ public:
     const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
     void RecordBattles(const Path& file);  // saves the latest battle's messages to one player, see recording.h
 
-    // -- failures, for tests
+    // -- failures and options, mostly for tests
     Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
     void CutConnections();                           // like a lost network; the sessions wait for their clients

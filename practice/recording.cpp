@@ -74,7 +74,7 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, i
 
 Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
     Recording out;
-    Span later;
+    Span shift;
     int lineNumber = 0;
     for (std::string_view rest = text; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
@@ -91,7 +91,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             const auto date = Parse<DateTime>(content.substr(0, last));
             const auto player = Parse<int64_t>(content.substr(std::min(last, content.size())));
             if (!date || !player) throw wrong("a date and a player are expected");
-            later = begin - *date;
+            shift = begin - *date;
             out.playerPID = *player;
             continue;
         }
@@ -101,7 +101,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         if (!seconds || kind == Kinds().end()) throw wrong("a time and a known message are expected");
         try {
             out.entries.push_back(
-                {*seconds, kind->read ? kind->read(content.substr(second), later, sharedKey) : CMessage(kind->id)});
+                {*seconds, kind->read ? kind->read(content.substr(second), shift, sharedKey) : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw wrong(failure.what());
         }

@@ -86,7 +86,7 @@ void Battle::GiveBox(Fighter& attacker) {
         message.ExpireTime = {};
         Later((end - m_now).TotalSeconds(), [this, message, end] {
             if (Find(message.PlayerPID)->effectEnds[message.ID] == end)
-                Broadcast(message);  // not after a respawn or a later box with this effect
+                Broadcast(message);  // ends the effect, unless a respawn removed it or a later box renewed it
         });
     }
 }

@@ -12,8 +12,8 @@
 
 namespace Practice {
 
-static constexpr float MOST_X = 200;  // lanes end at 150; a vehicle far outside could not be hit
-static constexpr float MOST_Z = 320;  // messages contain z * 100 as int16_t
+static constexpr float MAX_X = 200;  // lanes end at 150; a vehicle far outside could not be hit
+static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;   // from the first aim until a weapon begins to charge
@@ -43,8 +43,8 @@ void Battle::Later(double seconds, std::function<void()> work) {
 
 void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
-    fighter.x = std::clamp(x, -MOST_X, MOST_X);
-    fighter.z = std::clamp(z, -MOST_Z, MOST_Z);
+    fighter.x = std::clamp(x, -MAX_X, MAX_X);
+    fighter.z = std::clamp(z, -MAX_Z, MAX_Z);
     Broadcast(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
               &fighter);
 }
@@ -72,18 +72,18 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
 
-// Finds the enemy that the shooter aims at. If it is a bot, it reacts. Other bots keep out of a player's way.
+// Finds the enemy that the shooter aims at. Bots may react to being a target, and leave some targets to players.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
-    float best = 20;  // a target may be this far from the line of fire
+    float nearest = 20;  // a target may be this far from the line of fire
     for (auto& fighter : fighters) {
         const float x = fighter->x - shooter.x, z = fighter->z - shooter.z;
         const float distance =
             std::abs(x * direction.Z - z * direction.X) / std::max(0.01f, std::hypot(direction.X, direction.Z));
         if (fighter->team == shooter.team || !fighter->IsAlive() || x * direction.X + z * direction.Z <= 0 ||
-            distance > best)
+            distance > nearest)
             continue;
-        best = distance;
+        nearest = distance;
         target = fighter.get();
     }
     if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
@@ -107,15 +107,15 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
 void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.UsableCount;
     --item.Count;
-    CEquipInfo* stock = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
-    if (stock && stock->Count > 0) --stock->Count;
+    CEquipInfo* owned = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
+    if (owned && owned->Count > 0) --owned->Count;
     ShowEquip(fighter, item);
 }
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
-    const auto rest = fighter.unusableUntil.find(weapon.ID);
-    return row && (rest == fighter.unusableUntil.end() || rest->second <= m_now) &&
+    const auto pause = fighter.unusableUntil.find(weapon.ID);
+    return row && (pause == fighter.unusableUntil.end() || pause->second <= m_now) &&
            CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
 }
 
@@ -141,9 +141,9 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
         &fighter);
     if (isUp) return;
     // A lowered shield must recharge, and is repaired at the end of that time.
-    const double rest = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
-    fighter.shieldReady = After(m_now, rest);
-    Later(rest, [this, pid = fighter.PID] {
+    const double recharging = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
+    fighter.shieldReady = After(m_now, recharging);
+    Later(recharging, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
         const int32_t full = shield ? owner->FullDurability(*shield) : 0;
@@ -187,8 +187,8 @@ void Battle::Update(DateTime time) {
     // Doesn't wait for players who are not connected.
     const bool isReady =
         std::ranges::all_of(fighters, [](const auto& fighter) { return fighter->isReady || !fighter->IsConnected(); });
-    const bool isHere = std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->IsConnected(); });
-    if (phase == EPhase::Loading && isReady && isHere) Start();
+    const bool hasClients = std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->IsConnected(); });
+    if (phase == EPhase::Loading && isReady && hasClients) Start();
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
@@ -200,13 +200,13 @@ void Battle::Update(DateTime time) {
 }
 
 void Battle::FillDodgeGauges() {
-    const auto most = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+    const auto full = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
     for (auto& fighter : fighters) {
         const CBattleEquipInfo* vehicle = fighter->EquipIn(EEquipSlot::Vehicle);
         const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-        if (!row || fighter->dodgeGauge >= most) continue;
+        if (!row || fighter->dodgeGauge >= full) continue;
         fighter->dodgeGauge =
-            std::min(most, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
+            std::min(full, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
         if (fighter->peer)
             fighter->peer->SendProtocol(
                 CPData_NotifyMoveInfo4BS{.PlayerPID = fighter->PID, .Gauge = int16_t(fighter->dodgeGauge)});

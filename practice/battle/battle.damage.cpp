@@ -20,16 +20,16 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
     Broadcast(CPData_NotifyBattleEquipInfo{.PID = fighter.PID, .Equips = {item}});
 }
 
-// Handles a hit reported by the attacker's client.
+// Handles a hit that an attacker reports.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
-    constexpr double EARLY_SECONDS = 2;  // clients end the intro up to 1.5 s before the server
+    constexpr double EARLY_SECONDS = 2;  // clients end the intro a little before the server
     if (!IsFighting() || After(m_now, EARLY_SECONDS) < m_begin) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
         return HitBomb(hit.HitEquipID);
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
-    // Ignores broken weapons, and those of other players: their own clients report the hits.
+    // Ignores hits with broken weapons, and with weapons that the attacker doesn't have.
     if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
     Fighter* victim = Find(hit.VictimPID);
     // Sparks that have burnt out on the ground are reported with position zero.

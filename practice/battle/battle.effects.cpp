@@ -1,6 +1,6 @@
 // Effects of weapons, besides their damage, and of consumables.
 //
-// Clients show most effects from the Invoke to the Release message. The values are in the weapon's RefWeaponLVup.
+// Clients show most effects from the Invoke to the Release message. RefWeaponLVup has the effects' values.
 #include <algorithm>
 #include <cmath>
 
@@ -18,9 +18,9 @@ using CommonDefine::WeaponEffectValue;
 static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
 static constexpr float BURN_SHARE = 0.1f;            // share of the weapon's attack, per hit
 static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is replaced
-static constexpr int32_t SERIES_HITS = 3;            // only the last one has the effect LAST_ATTACK
+static constexpr int32_t SERIES_HITS = 3;            // only a series' last hit has the effect LAST_ATTACK
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
-static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // several clients report the same hit of a bomb
+static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // ignores further reports: several clients send the same hit
 static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
 static constexpr float SPARKS_RADIUS = 50;           // around a bot's firework
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
@@ -177,7 +177,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
     }
 }
 
-// Clients drag their own player. Bots are moved here.
+// A pulled player is moved by its own client, a pulled bot here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
     attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
@@ -219,13 +219,13 @@ void Battle::DamageRepeatedly(const RepeatedDamage& repeated) {
 
 // -- hits that add up to an effect
 
-// For the bat: its last hit is the hardest, and breaks it.
-void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t most) {
+// Counts the bat's hits. The last one is the hardest, and breaks the bat.
+void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t needed) {
     const int32_t hits = ++attacker.stacks[weapon.ID].hits;
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
-    event.Value1 = most;
+    event.Value1 = needed;
     Broadcast(event);
-    if (hits < most) return;
+    if (hits < needed) return;
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
     attacker.unusableUntil[weapon.ID] = After(m_now, BROKEN_SECONDS);
@@ -236,18 +236,18 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     });
 }
 
-// For the hammer: lightning hits the victim after `most` hits within the time.
+// Counts the hammer's hits. After `needed` hits within the time, lightning strikes the victim.
 void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
-                      CPData_NotifyEffectEvent event, int32_t most, double seconds) {
+                      CPData_NotifyEffectEvent event, int32_t needed, double seconds) {
     HitCount& count = victim.stacks[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
     count.end = After(count.end, seconds);  // clients extend the time in the same way
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
-    if (++count.hits < most || !shock) return;
+    if (++count.hits < needed || !shock) return;
     count = {};
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
-    event.Action = EEffectAction::Release;  // comes second: lightning needs the cloud above the victim
+    event.Action = EEffectAction::Release;  // removes the victim's cloud, but after the lightning, which needs it
     Broadcast(event);
     DamageRepeatedly(
         {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});

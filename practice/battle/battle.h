@@ -35,7 +35,7 @@ public:
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
-    void Later(double seconds, std::function<void()> work);  // runs it in this battle's time
+    void Later(double seconds, std::function<void()> work);  // runs the work after this time
 
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
@@ -52,7 +52,7 @@ public:
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
-    // Changes a stat by `share`, in 1/10000, for some time.
+    // Changes a stat by `share`, in 1/10000, for the given time.
     void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
 
     size_t BoxCount() const { return m_boxes.size(); }
@@ -119,9 +119,9 @@ private:
     void Show(CPData_NotifyEffectEvent event, double seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void Knock(const Fighter& attacker, Fighter& victim, float distance);
-    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t most);
+    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t needed);
     void CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, CPData_NotifyEffectEvent event,
-                  int32_t most, double seconds);
+                  int32_t needed, double seconds);
     void Plant(CPData_NotifyEffectEvent event, double seconds);
     void HitBomb(int32_t id);
     void Burst(int32_t id);

@@ -12,11 +12,11 @@
 
 namespace Practice {
 
-static constexpr double READY_SECONDS = 180;       // enough for a slow machine that loads models for the first time
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // the message to load comes early: clients wait another second
+static constexpr double READY_SECONDS = 180;       // limit for loading; a slow machine's first match takes long
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // the call to load is early, since clients first wait a second
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
-static constexpr double REBIRTH_SECONDS = 7;       // the camera flies to the killer and back
+static constexpr double REBIRTH_SECONDS = 7;       // from a death; meanwhile the camera flies to the killer and back
 static constexpr double PROTECTION_SECONDS = 3;
 static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
@@ -32,14 +32,14 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
         fighters.push_back(std::move(fighter));
     }
     AddBots(*players.front());
-    uint8_t seats[3] = {};     // seats taken, by team
-    std::vector<ETeam> sides;  // the battle's number decides the team of a single player
-    for (size_t i = 0; i < fighters.size(); ++i) sides.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
-    if (players.size() > 1) Random::Shuffle(sides);  // several players are placed at random
+    uint8_t takenSlots[3] = {};  // by team
+    std::vector<ETeam> teams;    // the battle's number decides the team of a single player
+    for (size_t i = 0; i < fighters.size(); ++i) teams.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
+    if (players.size() > 1) Random::Shuffle(teams);  // several players get random teams
     for (size_t i = 0; i < fighters.size(); ++i) {
         Fighter& fighter = *fighters[i];
-        fighter.team = sides[i];
-        fighter.slot = ++seats[int(fighter.team)];
+        fighter.team = teams[i];
+        fighter.slot = ++takenSlots[int(fighter.team)];
         const bool isMate = std::ranges::any_of(
             players, [&](const Account* player) { return Find(player->PID)->team == fighter.team; });
         if (!fighter.account && isMate)
@@ -55,7 +55,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
     m_readyEnd = After(m_now, READY_SECONDS);
     Later(READY_SECONDS, [this] {
         if (phase > EPhase::Loading) return;
-        // A client that never reports must not end the match of the others. It can still join later.
+        // A client that never gets ready must not end the match of the others. It can still join later.
         if (std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->peer && fighter->isReady; }))
             return Start();
         phase = EPhase::Over;
@@ -66,36 +66,36 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
 
 void Battle::AddBots(const Account& player) {
     const int32_t trophies = player.Totals().Trophy, group = BotGroup(player, arena.ArenaID);
-    std::vector<int32_t> patterns = GroupPatterns(group), faces;
-    for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) faces.push_back(profile.ID);
+    std::vector<int32_t> patterns = GroupPatterns(group), profileIDs;
+    for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) profileIDs.push_back(profile.ID);
     Random::Shuffle(patterns);
-    Random::Shuffle(faces);
+    Random::Shuffle(profileIDs);
     const auto seats = size_t(arena.VersusCondition) * 2;
     for (size_t i = 0; fighters.size() < seats && !patterns.empty(); ++i) {
         const int32_t pattern = patterns[i % patterns.size()];
         // Chooses the bot with this pattern that looks least like the others. Squares make a twin the worst choice.
-        const auto likeness = [&](int32_t face) {
-            if (BotPattern(face, group) != pattern) return std::numeric_limits<int>::max();
-            const std::vector<CEquipInfo> things = BotEquips(face, arena.ArenaID, pattern);
+        const auto likeness = [&](int32_t profileID) {
+            if (BotPattern(profileID, group) != pattern) return std::numeric_limits<int>::max();
+            const std::vector<CEquipInfo> equips = BotEquips(profileID, arena.ArenaID, pattern);
             int sum = 0;
             for (auto& fighter : fighters) {
                 int shared = 0;
-                for (const CEquipInfo& own : things)
+                for (const CEquipInfo& own : equips)
                     if (own.Type != EEquipType::Weapon && !fighter->account && fighter->FindEquip(own.ID))
                         shared += own.Type == EEquipType::Vehicle ? 3 : 1;
                 sum += shared * shared;
             }
             return sum;
         };
-        const auto face = std::ranges::min_element(faces, {}, likeness);
-        if (face == faces.end() || BotPattern(*face, group) != pattern) break;
+        const auto profileID = std::ranges::min_element(profileIDs, {}, likeness);
+        if (profileID == profileIDs.end() || BotPattern(*profileID, group) != pattern) break;
         auto bot = std::make_unique<Fighter>();
-        bot->PID = *face;
+        bot->PID = *profileID;
         bot->patternID = pattern;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
         bot->equips = BattleEquips(PatternEquips(pattern));
-        bot->Dress(BotEquips(*face, arena.ArenaID, pattern));
-        faces.erase(face);
+        bot->Dress(BotEquips(*profileID, arena.ArenaID, pattern));
+        profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
 }

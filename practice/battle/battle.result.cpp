@@ -34,10 +34,10 @@ static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattl
         account.reservedChest = 0;
     }
     if (!chest) return;
-    const auto free = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
-    if (free != account.winChests.end()) {
-        free->ChestID = chest;
-        result.RewardChestSlot = free->Slot;
+    const auto freeSlot = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
+    if (freeSlot != account.winChests.end()) {
+        freeSlot->ChestID = chest;
+        result.RewardChestSlot = freeSlot->Slot;
     } else {
         if (isLatest) account.reservedChest = chest;
         result.RewardChestSlot = ALL_SLOTS_FULL;
@@ -47,20 +47,20 @@ static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattl
 static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
     CountMission(account, EMissionType::TotalPlayCount, 1);
     if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
-    const auto used = [&](EEquipSlot slot, EMissionType item, EMissionType grade) {
+    const auto countItem = [&](EEquipSlot slot, EMissionType item, EMissionType grade) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
             CountMission(account, item, 1, equip->ID);
             CountMission(account, grade, 1, equip->ID);
         }
     };
-    used(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
-    used(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
-    used(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
+    countItem(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
+    countItem(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
+    countItem(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
 }
 
 CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
-    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // no refund
+    std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // the fee is spent
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
                                    .CrownCnt = fighter.crowns,
                                    .KillCnt = fighter.kills,
@@ -83,13 +83,13 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;
-    if (isWon) account.wonTrophies += arena.WinTrophy;  // also above the arena's limit
+    if (isWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
     account.streak = isWon ? account.streak + 1 : 0;
     account.losses = isWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // also above the arena's limit
+    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit either
     GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, m_begin, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);

@@ -7,7 +7,7 @@
 
 namespace Practice {
 
-// Each shot and each burst of a firework creates objects in all clients, which 1000 per second would freeze.
+// Limits each client's messages: shots create objects in all clients, and 1000 per second would freeze them.
 BattleServer::BattleServer(Accounts& all) : peers({.limit = {100, 400}}), m_accounts(all) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
@@ -88,7 +88,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // old connection
+    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // earlier login
     m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }

@@ -18,10 +18,10 @@ using CommonDefine::eDamageParts;
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
-static constexpr int DODGE_CHANCE = 8;                  // 1 in DODGE_CHANCE drives is a dodge
+static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE drives is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int VOLLEY = 3;                        // shots after aiming once
-static constexpr double HOLD_SECONDS = 1.5;             // how long it holds the trigger of an automatic weapon
+static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
 static constexpr float SPREAD = 0.6f;                   // share of a shot's projectiles that hit
 static constexpr float REACH = 76;       // distance of melee attacks: closer bots would fill a player's view
 static constexpr float WOUNDED = 0.15f;  // below this share of health, an enemy is left to the player who aims at it
@@ -31,7 +31,7 @@ static constexpr float DODGED = 16;      // a target that moves this far while a
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
 
-static bool Chance(int32_t share, int32_t whole) { return Random::Int(0, std::max(whole, 1)) < share; }
+static bool Chance(int32_t share, int32_t total) { return Random::Int(0, std::max(total, 1)) < share; }
 
 const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_me.patternID); }
 
@@ -49,20 +49,20 @@ void Bot::Update(DateTime now) {
 // -- driving
 
 void Bot::Drive(float x, float z, float speed) {
-    m_way.fromX = m_me.x;
-    m_way.fromZ = m_me.z;
-    m_way.toX = x;
-    m_way.toZ = z;
-    m_way.aside = {};
-    m_way.departure = m_now;
-    m_way.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
+    m_path.fromX = m_me.x;
+    m_path.fromZ = m_me.z;
+    m_path.toX = x;
+    m_path.toZ = z;
+    m_path.aside = {};
+    m_path.departure = m_now;
+    m_path.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
 }
 
 void Bot::Drag(float x, float z, float seconds) {
     m_now = m_battle.Now();
     Drive(x, z, 1);
-    m_way.arrival = m_way.draggedUntil = After(m_now, seconds);
-    m_way.prey = 0;
+    m_path.arrival = m_path.draggedUntil = After(m_now, seconds);
+    m_path.meleeTarget = 0;
     ++m_attack;
 }
 
@@ -84,14 +84,14 @@ Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
 }
 
 bool Bot::IsInSight() const {
-    constexpr float MOST = 15;  // tolerated distance to the nearest place that covers no view
+    constexpr float TOLERANCE = 15;  // distance to the nearest place that covers no view
     const Vector2 here(m_me.x, m_me.z);
-    return distance(here, OutOfSight(here)) > MOST;
+    return distance(here, OutOfSight(here)) > TOLERANCE;
 }
 
 static constexpr float VIEW_ROOM = 36;  // half a vehicle's length, plus what it drives before the player sees it move
 
-// Returns positions and view directions of the players on its team.
+// Returns positions and view directions of the players on the bot's team.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
@@ -102,7 +102,7 @@ std::vector<Bot::View> Bot::Views() const {
     return views;
 }
 
-// Returns the nearest place outside the lines of sight of its team's players, on the side where the bot already is.
+// Moves the place out of the lines of sight of the players on the bot's team, to the side where the bot already is.
 Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
         const float beside = view.Beside(place);
@@ -112,41 +112,41 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
     return place;
 }
 
-// True if an attack on the target would show the bot's back to a player on its team, or cross the player's view.
+// True if an attack on the target would lead the bot into the view of a player on its team, or across it.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
-        const float there = view.Beside({target.x, target.z}), here = view.Beside({m_me.x, m_me.z});
-        return std::abs(there) < VIEW_ROOM || (there > 0) != (here > 0);
+        const float targetSide = view.Beside({target.x, target.z}), ownSide = view.Beside({m_me.x, m_me.z});
+        return std::abs(targetSide) < VIEW_ROOM || (targetSide > 0) != (ownSide > 0);
     });
 }
 
 Vector2 Bot::GiveWay(Vector2 place) {
-    const float most = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
-    const Vector2 change = AvoidViews(place) - place - m_way.aside;
-    m_way.aside += change * std::min(1.0f, most / std::max(length(change), 0.01f));
-    return place + m_way.aside;
+    const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
+    const Vector2 change = AvoidViews(place) - place - m_path.aside;
+    m_path.aside += change * std::min(1.0f, maxStep / std::max(length(change), 0.01f));
+    return place + m_path.aside;
 }
 
 void Bot::DriveOn() {
-    const float wide = HalfWidth();
-    const float middle = wide * float(m_me.slot - 2) * 0.6f;
+    const float halfWidth = HalfWidth();
+    const float middle = halfWidth * float(m_me.slot - 2) * 0.6f;
     const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
-    const float left = float((m_battle.EndTime() - m_now).TotalSeconds());
+    const float secondsLeft = float((m_battle.EndTime() - m_now).TotalSeconds());
     const float lane =
-        SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), left);
-    const bool isFirst = m_way.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
-    const bool isQuick =
-        !isFirst && !isAway && (std::exchange(m_way.isQuick, false) || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_me);
-    if (isFirst) m_me.x = m_me.slot == 3 ? wide : -wide;  // players have seen it arrive on this side
-    float wish = middle + Random::Float(-area, area);
+        SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
+    const bool isFirst = m_path.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
+    const bool isQuick = !isFirst && !isAway && (std::exchange(m_path.isQuick, false) || Chance(1, DODGE_CHANCE)) &&
+                         m_battle.Dodge(m_me);
+    if (isFirst) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
+    float wantedX = middle + Random::Float(-area, area);
     if (isQuick) {  // far enough to avoid a shot
-        const float way = Random::Float(DODGED * 2.5f, area * 2);
-        const bool isRight = std::abs(m_me.x) + way > wide ? m_me.x < 0 : Chance(1, 2);
-        wish = m_me.x + (isRight ? way : -way);
+        const float dodged = Random::Float(DODGED * 2.5f, area * 2);
+        const bool isRight = std::abs(m_me.x) + dodged > halfWidth ? m_me.x < 0 : Chance(1, 2);
+        wantedX = m_me.x + (isRight ? dodged : -dodged);
     }
     // Without `more`, a bot next to a player would choose the same place again and again and stand still.
     const Vector2 more(Random::Float(0, 20), Random::Float(0, 20));
-    const Vector2 place = OutOfSight({std::clamp(wish, -wide, wide), lane + Random::Float(-20, 20)}, more);
+    const Vector2 place = OutOfSight({std::clamp(wantedX, -halfWidth, halfWidth), lane + Random::Float(-20, 20)}, more);
     if (isFirst) {
         m_me.x = place.x;
         m_me.z = place.y;
@@ -156,29 +156,29 @@ void Bot::DriveOn() {
           isAway ? speed(EEquipStat::RushSpeed)
                  : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
                        (isQuick ? 4.0f : 1.0f));
-    m_way.prey = 0;
+    m_path.meleeTarget = 0;
 }
 
 void Bot::Move() {
-    const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_way.draggedUntil;
+    const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_path.draggedUntil;
     if (isHeld) {
         Drive(m_me.x, m_me.z, 1);
-        m_way.arrival = m_now;
-        m_way.prey = 0;
+        m_path.arrival = m_now;
+        m_path.meleeTarget = 0;
     }
-    const bool isFree = !m_way.prey && m_now >= m_way.draggedUntil;
-    const bool isInTheWay = isFree && m_now - m_way.departure > Span::OfSeconds(1) && IsInSight();
-    if (!isHeld && (m_now >= m_way.arrival || isInTheWay)) DriveOn();
-    if (m_now < m_way.nextReport) return;
-    m_way.nextReport = After(m_now, REPORT_SECONDS);
-    if (const Fighter* prey = m_battle.Find(m_way.prey)) {  // the target moves, too
-        m_way.toX = prey->x;
-        m_way.toZ = prey->z + SideSign() * REACH;
+    const bool isFree = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
+    const bool isInTheWay = isFree && m_now - m_path.departure > Span::OfSeconds(1) && IsInSight();
+    if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveOn();
+    if (m_now < m_path.nextReport) return;
+    m_path.nextReport = After(m_now, REPORT_SECONDS);
+    if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
+        m_path.toX = enemy->x;
+        m_path.toZ = enemy->z + SideSign() * REACH;
     }
-    const double length = (m_way.arrival - m_way.departure).TotalSeconds();
-    const auto passed = float(std::clamp((m_now - m_way.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
-    Vector2 place(std::lerp(m_way.fromX, m_way.toX, passed), std::lerp(m_way.fromZ, m_way.toZ, passed));
-    if (!isHeld && m_now >= m_way.draggedUntil) place = GiveWay(place);
+    const double length = (m_path.arrival - m_path.departure).TotalSeconds();
+    const auto passed = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
+    Vector2 place(std::lerp(m_path.fromX, m_path.toX, passed), std::lerp(m_path.fromZ, m_path.toZ, passed));
+    if (!isHeld && m_now >= m_path.draggedUntil) place = GiveWay(place);
     m_battle.Move(m_me, place.x, place.y);
 }
 
@@ -233,20 +233,20 @@ void Bot::OnAimedAt(DateTime now) {
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
-    if (m_way.prey) return;  // no dodge during a melee attack
-    m_way.isQuick = true;
-    m_way.arrival = now;
+    if (m_path.meleeTarget) return;  // no dodge during a melee attack
+    m_path.isQuick = true;
+    m_path.arrival = now;
 }
 
 // -- attacks
 
 // Chooses at random what this shot will hit. A miss passes next to the target.
 void Bot::Shot::Choose(const CRefAIPattern& pattern) {
-    const auto set = [this](EEquipSlot what, eDamageParts which, float up, float beside = 0) {
-        slot = what;
-        part = which;
-        height = up;
-        side = beside;
+    const auto set = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSide = 0) {
+        slot = hitSlot;
+        part = hitPart;
+        height = hitHeight;
+        side = hitSide;
     };
     int32_t draw = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
     if ((draw -= pattern.HeadProb) < 0)
@@ -284,7 +284,7 @@ bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
     return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * WOUNDED;
 }
 
-// True if a player on its team has no kill yet in this match.
+// True if a player on the bot's team has no kill yet in this match.
 bool Bot::HasMateWithoutKill() const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
         return fighter->account && fighter->team == m_me.team && !fighter->kills;
@@ -299,7 +299,7 @@ int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
     return std::abs(lead);
 }
 
-// For melee attacks, skips enemies that a player on its team aims or looks at.
+// For melee attacks, skips enemies that a player on the bot's team aims or looks at.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
@@ -307,7 +307,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
             !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
-    // The enemy opposite comes first, those that have just respawned last. Two rules come before that:
+    // Enemies that have just respawned come last. Of the others, the one opposite comes first, except for two rules:
     // - Teammates wound the enemy at which a player without a kill aims, and leave the last hit to the player.
     // - In crown mode, most attacks go to the enemy whose death would leave the teams closest together: matches stay
     //   open longer.
@@ -318,20 +318,20 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     });
     if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > m_now)) return enemies.front();
     const int32_t draw = Random::Int(0, 10000);
-    size_t wish = draw < pattern.Target1Prob ? 0 : draw < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
-    wish = std::min(wish, enemies.size() - 1);
-    return enemies[wish]->protectedUntil > m_now ? enemies.front() : enemies[wish];
+    size_t index = draw < pattern.Target1Prob ? 0 : draw < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
+    index = std::min(index, enemies.size() - 1);
+    return enemies[index]->protectedUntil > m_now ? enemies.front() : enemies[index];
 }
 
 void Bot::Attack(const CRefAIPattern& pattern) {
     using enum EEquipSlot;
     const int32_t choice = Random::Int(0, 10000);
-    const EEquipSlot wish = choice < pattern.Slot1Prob                       ? Weapon1
-                            : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
-                                                                             : ThrowWeapon;
+    const EEquipSlot wantedSlot = choice < pattern.Slot1Prob                       ? Weapon1
+                                  : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
+                                                                                   : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wish, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
+    for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
         weapon = m_me.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
@@ -349,14 +349,14 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
     if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // drives to the target first
         Drive(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
-        m_way.prey = target->PID;
-        aiming = (m_way.arrival - m_now).TotalSeconds();
-        m_way.arrival = After(m_way.arrival, 0.2);  // stays there for the swing
+        m_path.meleeTarget = target->PID;
+        aiming = (m_path.arrival - m_now).TotalSeconds();
+        m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
     }
     AimUntil(shot, aiming);
-    const int32_t held = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
+    const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
     const int32_t shots = isMelee || isThrown                    ? 1
-                          : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(held, 50)
+                          : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
                                                                  : VOLLEY;
     m_nextThought = After(m_now, aiming + 0.1);  // postponed while more shots follow
     m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
@@ -414,23 +414,23 @@ void Bot::ReportHit(const Shot& shot) {
     if (shot.box)
         return m_battle.Hit(m_me,
                             {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.box});
-    Fighter& to = *m_battle.Find(shot.target);
-    if (std::hypot(to.x - shot.x, to.z - shot.z) > DODGED) return;
-    const CBattleEquipInfo* item = to.EquipIn(to.isShieldUp ? EEquipSlot::Shield : shot.slot);
+    Fighter& victim = *m_battle.Find(shot.target);
+    if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGED) return;
+    const CBattleEquipInfo* item = victim.EquipIn(victim.isShieldUp ? EEquipSlot::Shield : shot.slot);
     const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
     if (!item || !row) return;
-    const int all = row->ShootingCount * row->ConsecutiveCount;
-    CPosition at{.X = 0, .Y = shot.height, .Z = 0};
+    const int projectiles = row->ShootingCount * row->ConsecutiveCount;
+    CPosition position{.X = 0, .Y = shot.height, .Z = 0};
     // A firework's position is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
-        at = {.X = to.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (to.z - m_me.z)};
-    for (int i = 0; i < std::max(1, int(float(all) * SPREAD)); ++i)
+        position = {.X = victim.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_me.z)};
+    for (int i = 0; i < std::max(1, int(float(projectiles) * SPREAD)); ++i)
         m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
                             .HitTarget = EHitTarget::Player,
-                            .VictimPID = to.PID,
+                            .VictimPID = victim.PID,
                             .HitEquipID = item->ID,
-                            .HitPos = at,
-                            .PartsID = int32_t(to.isShieldUp ? eDamageParts::SHIELD : shot.part)});
+                            .HitPos = position,
+                            .PartsID = int32_t(victim.isShieldUp ? eDamageParts::SHIELD : shot.part)});
 }
 
 }  // namespace Practice

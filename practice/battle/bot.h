@@ -1,5 +1,5 @@
-// A bot in a battle. It drives along its lane, chooses a target, aims, and fires exactly at what it will hit: players
-// can tell a hit from a miss, and avoid it. RefAIPattern sets how often it does what, and how well.
+// A bot in a battle. It drives along its lane, chooses a target and aims. Its shots fly exactly where they will hit or
+// miss, so that players can see and avoid them. RefAIPattern sets how often it does what, and how well.
 //
 // It calls the same functions of Battle as a player's client, and has the same limits: stuns, reloading, a shield that
 // must recharge.
@@ -15,17 +15,17 @@ public:
 
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update(DateTime now);
-    void OnAimedAt(DateTime now);  // called while an enemy aims at it
+    void OnAimedAt(DateTime now);  // call it repeatedly while an enemy aims at this bot
     // Moves the bot against its will. It can do nothing else until it arrives.
     void Drag(float x, float z, float seconds);
 
 private:
     struct Shot {
-        int attack = 0;  // number of its attack, see m_attack
+        int attack = 0;  // number of the attack to which the shot belongs, see m_attack
         int32_t weaponID = 0;
         int64_t target = 0;  // PID of the victim; 0 if the target is a supply box
         int32_t box = 0;
-        EEquipSlot slot{};  // None if it misses
+        EEquipSlot slot{};  // the victim's item that it hits; None for a miss or a supply box
         CommonDefine::eDamageParts part{};
         float height = 0, side = 0;  // where it hits, relative to the target's position
         float x = 0, z = 0;          // the target's position when the shot was fired
@@ -74,10 +74,10 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        Vector2 aside{};   // current offset from this way, which keeps players' views free
-        int64_t prey = 0;  // PID of the enemy to whom it drives for a melee attack
+        Vector2 aside{};          // current offset from this path, which keeps players' views free
+        int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
         bool isQuick = false;
-    } m_way;
+    } m_path;
     struct {
         DateTime reaction, last;  // when the bot reacts to the present aim at it, and when it was last aimed at
         bool hasReacted = false;

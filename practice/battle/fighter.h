@@ -41,7 +41,7 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;  // takes no damage until then
     DateTime shieldReady;     // it recharges until then
-    DateTime claimedUntil;    // a player aims at this fighter: until then bots don't get in the way
+    DateTime claimedUntil;    // until then, the player who aims at this fighter has precedence over bots
     Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
@@ -54,7 +54,7 @@ struct Fighter {
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
-    struct {  // of the latest firework; clients report their hits without a weapon
+    struct {  // the latest firework's sparks; clients report their hits without a weapon ID
         int32_t weaponID = 0, attack = 0;
         DateTime end;
     } sparks;

@@ -20,10 +20,10 @@ static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
 // Varies from week to week, by up to 15 % around the usual number, so that places in the world ranking change.
 int32_t BotTrophies(int64_t bot) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
-    static constexpr int32_t FORMS = 1000000;  // the first week's topic
+    static constexpr int32_t WEEK_TOPICS = 1000000;
     const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t before = TraitOf(bot, FORMS + week, 31), after = TraitOf(bot, FORMS + week + 1, 31);
+    const int32_t before = TraitOf(bot, WEEK_TOPICS + week, 31), after = TraitOf(bot, WEEK_TOPICS + week + 1, 31);
     const double form = 85 + before + (after - before) * (weeks - week);  // per cent
     return int32_t(UsualTrophies(bot) * form / 100);
 }
@@ -44,7 +44,7 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 // -- groups of bots
 
 static constexpr int32_t FULL_SHARE = 10000;
-static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // with fewer, a good share of kills may be luck
+static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // with fewer, a good share of kills may be chance
 
 // The player's share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {

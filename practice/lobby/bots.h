@@ -1,11 +1,11 @@
-// This server's forty bots. Their traits never change.
+// This server's bots: their traits, skill and equipment.
 #pragma once
 #include "practice/account.h"
 
 namespace Practice {
 
-// Returns a random number below `count`, always the same for equal arguments. Each trait has its own topic: those below
-// 10 are for looks and records, the others for results in one season or week.
+// Returns a random number below `count`, always the same for equal arguments. Each trait has its own `topic`: numbers
+// below 10 are for looks and records, the others for results in one season or week.
 int32_t TraitOf(int64_t bot, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t bot);
@@ -13,8 +13,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t BotGroup(const Account& player, int32_t arena);
-// The group that decides the teammates' behaviour: as skilful as a good player's enemies, or as a winner's while the
-// player dies more often than it kills.
+// The group that decides the teammates' behaviour. They are as skilful as the enemies of an excellent player or, while
+// the player has few kills, of an excellent player who is winning.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> GroupPatterns(int32_t group);         // pattern IDs; a pattern has behaviour and weapons
 int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty

@@ -1,4 +1,4 @@
-// Chances that come back with time: free chest, kill chest and free roulette.
+// Free chests, kill chests and free roulette spins, which become available again with time.
 #pragma once
 #include "practice/account.h"
 

@@ -15,9 +15,9 @@
 namespace Practice {
 
 static std::string CutName(const std::string& name) {
-    constexpr int MOST = 50;  // characters
+    constexpr int MAX_CHARACTERS = 50;
     size_t end = 0;
-    for (int letters = 0; letters < MOST && end < name.size(); ++letters) NextCharacter(name, end);
+    for (int letters = 0; letters < MAX_CHARACTERS && end < name.size(); ++letters) NextCharacter(name, end);
     return name.substr(0, end);
 }
 
@@ -83,22 +83,22 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& person : account.friends) {
         if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;
-        const bool isThere = std::ranges::count(account.socialGifts, person.PID, &CSocialGiftInfo::FriendPID);
-        if (!isThere) AddSocialGift(account, person, now);
+        const bool hasGift = std::ranges::count(account.socialGifts, person.PID, &CSocialGiftInfo::FriendPID);
+        if (!hasGift) AddSocialGift(account, person, now);
     }
 }
 
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
-    constexpr size_t MOST_FRIENDS = 5000;  // limits the work, since each friend needs a database query
-    for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MOST_FRIENDS)) {
+    constexpr size_t MAX_FRIENDS = 5000;  // limits the work, since each friend needs a database query
+    for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID) continue;
         // A friend who has linked an account meanwhile gets its PID.
-        const auto known = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
-        if (known != account.friends.end())
-            known->PID = pid;
+        const auto listed = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
+        if (listed != account.friends.end())
+            listed->PID = pid;
         else if (!FindFriend(account, pid))
             account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
@@ -106,7 +106,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     player.Forget<CPData_NotifyGiftInfo>();
 }
 
-void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // they can't reach this server
+void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // friends can't reach this server
 
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
@@ -115,7 +115,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Account* other = player.lobby.accounts.Find(pid);
     if (!other) return true;  // a bot
     const Account& sender = player.account;
-    if (!FindFriend(*other, sender.PID))  // the other player has sent no list with this friend yet
+    if (!FindFriend(*other, sender.PID))  // the other player's client hasn't listed this friend yet
         other->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
     AddSocialGift(*other, *FindFriend(*other, sender.PID), now);
     return true;

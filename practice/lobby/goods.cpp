@@ -61,8 +61,8 @@ CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
 }
 
 int32_t ChestFor(int32_t rewardID, int32_t arena) {
-    const std::vector<int32_t> there = DataManager::GetArenaChestIDList(rewardID, arena);
-    return there.empty() ? DataManager::GetRefChestRewardIDToChestID(rewardID) : there[0];
+    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(rewardID, arena);
+    return chests.empty() ? DataManager::GetRefChestRewardIDToChestID(rewardID) : chests[0];
 }
 
 namespace {
@@ -76,24 +76,24 @@ void AddMoney(CChestRewardInfo& reward, EItemType type, const Rows* rows) {
 
 // Adds `count` cards for up to three different items. The reward has one entry for each item.
 void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t count) {
-    static constexpr int32_t MOST_KINDS = 3;
-    for (int32_t kinds = std::min({MOST_KINDS, count, int32_t(rows.size())}); kinds > 0; --kinds) {
+    static constexpr int32_t MAX_ITEMS = 3;
+    for (int32_t itemsLeft = std::min({MAX_ITEMS, count, int32_t(rows.size())}); itemsLeft > 0; --itemsLeft) {
         const CRefEquipProb* drawn = Draw(rows, &CRefEquipProb::Prob);
         if (!drawn) return;
-        const int32_t here = kinds == 1 ? count : Random::Int(1, count - kinds + 2);
-        reward.RewardItems.push_back({.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = here});
-        count -= here;
+        const int32_t amount = itemsLeft == 1 ? count : Random::Int(1, count - itemsLeft + 2);
+        reward.RewardItems.push_back({.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = amount});
+        count -= amount;
         rows.erase(rows.begin() + (drawn - rows.data()));
     }
 }
 
 std::vector<CRefEquipProb> OfGrade(const std::vector<CRefEquipProb>& all, EEquipGrade grade) {
-    std::vector<CRefEquipProb> some;
+    std::vector<CRefEquipProb> matching;
     for (const CRefEquipProb& prob : all) {
         const CRefEquipInfo* item = DataManager::GetRefEquipInfo(prob.ID);
-        if (item && EEquipGrade(item->Grade) == grade) some.push_back(prob);
+        if (item && EEquipGrade(item->Grade) == grade) matching.push_back(prob);
     }
-    return some;
+    return matching;
 }
 }  // namespace
 

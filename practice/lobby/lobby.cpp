@@ -8,7 +8,7 @@
 
 namespace Practice {
 
-// Most requests write to the database, which holds up all players.
+// Limits each client's requests, because most of them write to the database, which delays all players.
 Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
     peers.JoinHandler = [this](CPeer& peer) { m_connected[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
@@ -46,7 +46,7 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (message.ProtocolID() == C2LSProtocol::LoginReq) {
         try {
             return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
-        } catch (...) {  // such as an account that can't be read
+        } catch (...) {  // for example, the account can't be read
             peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
             throw;
         }

@@ -23,7 +23,7 @@ void SearchMatch(Player& player, const CPData_MatchReq& request) {
     player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::Steady()};
 }
 
-// Also answers without a search, such as after a restart of this server, since the client waits for it.
+// Also answers without a search, such as after a restart of this server, since the client waits for an answer.
 void CancelMatch(Player& player) {
     if (player.search.isOver) return;  // the match has begun; its answer is on the way
     player.search = {};
@@ -50,7 +50,7 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int
 // Fills the match with players who search for the same arena and mode at this moment.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
-    std::vector<Player*> together;
+    std::vector<Player*> matched;
     std::vector<Account*> seats;
     for (auto& [id, player] : m_players) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
@@ -61,13 +61,13 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
             continue;
         }
         player->search.isOver = true;
-        together.push_back(player.get());
+        matched.push_back(player.get());
         seats.push_back(&player->account);
     }
     if (seats.empty()) return;
     const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
     const bool isBegun = room && TakeFees(accounts, seats, room, arena.EntryFee);
-    for (Player* player : together) {
+    for (Player* player : matched) {
         player->search.isOver = isBegun;
         player->ShowChanges();
         player->Send(isBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}

@@ -16,15 +16,15 @@ static int32_t WeightOfType(int32_t type) {
     return weight;
 }
 
-// Owned items that a mission can ask for. `first` is the first of four mission types: weapon, helmet, armour, vehicle.
+// Returns the owned items that a mission can require. `first` is the type for weapons; helmet, armour, vehicle follow.
 static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType first) {
-    static constexpr EEquipType KINDS[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
+    static constexpr EEquipType TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
                                            EEquipType::Vehicle};
-    const int place = int(type) - int(first);
+    const int index = int(type) - int(first);
     std::vector<int32_t> owned;
-    if (place < 0 || place > 3) return owned;
+    if (index < 0 || index > 3) return owned;
     for (const CEquipInfo& item : account.equips)
-        if (item.Type == KINDS[place] && !IsStackable(item.ID)) owned.push_back(item.ID);
+        if (item.Type == TYPES[index] && !IsStackable(item.ID)) owned.push_back(item.ID);
     return owned;
 }
 
@@ -47,14 +47,14 @@ static bool CanComplete(const Account& account, const CRefDailyMissionInfo& miss
 }
 
 static std::optional<CMissionInfo> ChooseMission(const Account& account) {
-    std::vector<CRefDailyMissionInfo> open;
+    std::vector<CRefDailyMissionInfo> choices;
     for (const CRefDailyMissionInfo& info : DataManager::DicRefDailyMissionInfo()) {
-        const auto isLikeIt = [&](const CMissionInfo& other) { return other.Type == EMissionType(info.MissionType); };
+        const auto isAlike = [&](const CMissionInfo& other) { return other.Type == EMissionType(info.MissionType); };
         if (info.ArenaID <= account.maxArena && CanComplete(account, info) &&
-            std::ranges::none_of(account.missions.Missions, isLikeIt))
-            open.push_back(info);
+            std::ranges::none_of(account.missions.Missions, isAlike))
+            choices.push_back(info);
     }
-    const auto* row = Draw(open, [](const CRefDailyMissionInfo& info) {
+    const auto* row = Draw(choices, [](const CRefDailyMissionInfo& info) {
         return int64_t(info.MissionProb) * WeightOfType(info.MissionType) / 10000;
     });
     if (!row) return {};
@@ -68,7 +68,7 @@ void RefreshMissions(Account& account, DateTime now) {
     const auto isGone = [](const CMissionInfo& mission) {
         return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     };
-    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // new tables no longer contain it
+    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // the tables don't contain them any more
     if (daily.NextRefreshTime > now) return;
     std::erase_if(daily.Missions,
                   [](const CMissionInfo& mission) { return mission.State != EMissionState::Completed; });
@@ -108,7 +108,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     all.erase(mission);
     player.areMissionsLate = true;  // on the answer, clients animate the mission's row: it must still exist
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // the chest that clients show
+                                      row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
     return {};
 }
 
@@ -116,7 +116,7 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     CDailyMissionInfo& daily = player.account.missions;
     const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
     if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
-    const bool isDone = mission->State == EMissionState::Completed;  // its reward would be lost
+    const bool isDone = mission->State == EMissionState::Completed;  // renewing it would lose its reward
     if (isDone || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto other = ChooseMission(player.account);

@@ -82,7 +82,7 @@ void Player::ShowChanges() {
     ShowSeasonResults();
 }
 
-// Sends the next offer, since clients request it only at a tap or visit.
+// Sends the next daily offer without a request, since clients only request it at a tap or visit.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
     Accounts::Step step(lobby.accounts);

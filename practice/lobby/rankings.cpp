@@ -42,8 +42,8 @@ static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have no limit
 
 // A bot's score when the share `passed` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
-    const int32_t topic = season * 10 + int32_t(type), keen = TraitOf(bot, topic, 100);
-    const double total = type == ERankingType::League ? keen * keen * division / 25.0 : keen * keen * 0.6;
+    const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
+    const double total = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
     return int64_t(total * passed);
 }
 
@@ -155,7 +155,7 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
         season.number = std::min(season.number, running.SeasonNum);  // too high if the clock was ahead
         if (season.number == running.SeasonNum) continue;
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
-        const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match
+        const bool canFall = old.type == ERankingType::League && account.division > 1;  // also players without a match
         if (!old.number) continue;
         auto& ended = account.endedSeasons;
         ended.push_back({old.type, old.number, old.score, account.division});

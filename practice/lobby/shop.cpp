@@ -148,18 +148,18 @@ static bool NeedsCard(const Account& account, int32_t id) {
 }
 
 static DailyOffer NewOffer(const Account& account, DateTime now) {
-    std::vector<CRefEquipInfo> open;
+    std::vector<CRefEquipInfo> available;
     for (const CRefEquipInfo& info : DataManager::DicRefEquipInfo())
         if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
-            open.push_back(info);
-    Random::Shuffle(open);
+            available.push_back(info);
+    Random::Shuffle(available);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
         const auto type = int32_t(i ? OFFERED[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
-        const auto found = std::ranges::find(open, type, &CRefEquipInfo::Equiptype);
-        if (found == open.end()) continue;
+        const auto found = std::ranges::find(available, type, &CRefEquipInfo::Equiptype);
+        if (found == available.end()) continue;
         offer.items.push_back({EEquipType(type), found->ID, 0});
-        open.erase(found);
+        available.erase(found);
     }
     return offer;
 }

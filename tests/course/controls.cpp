@@ -15,7 +15,7 @@ protected:
     }
 };
 
-TEST_F(ControlsAreAsRecorded, Dodges) {
+TEST_F(ControlsAreAsRecorded, DuringDodges) {
     Begin();
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
@@ -35,8 +35,8 @@ TEST_F(ControlsAreAsRecorded, Dodges) {
         "respawn", [] {}, 12);
 }
 
-// Hits while the player looks to the side.
-TEST_F(ControlsAreAsRecorded, LookingToTheSide) {
+// Also records how the player is hit meanwhile.
+TEST_F(ControlsAreAsRecorded, WhileLookingToTheSide) {
     Begin();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {
@@ -58,7 +58,7 @@ TEST_F(ControlsAreAsRecorded, LookingToTheSide) {
         "the enemy's bar disappears", [] {}, 17);
 }
 
-TEST_F(ControlsAreAsRecorded, Shield) {
+TEST_F(ControlsAreAsRecorded, WhileShieldIsRaised) {
     Begin();
     const Ref<Object> button = Buttons().m_shieldObject->Host();
     Record("held for a while", [&] { Press(button, 1); });
@@ -84,7 +84,7 @@ TEST_F(ControlsAreAsRecorded, Shield) {
     Settle();
 }
 
-TEST_F(ControlsAreAsRecorded, Help) {
+TEST_F(ControlsAreAsRecorded, WhileTeammatesHelp) {
     Begin();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     Run(6);
@@ -98,7 +98,7 @@ TEST_F(ControlsAreAsRecorded, Help) {
     Record("a teammate has helped", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Complete); });
 }
 
-TEST_F(ControlsAreAsRecorded, Crowns) {
+TEST_F(ControlsAreAsRecorded, WhenCrownsChangeOwner) {
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;

@@ -1,5 +1,5 @@
-// A served match in which only the test acts. It records what the player sees and hears after each action, and compares
-// that with the text file that is named after the test.
+// A match on practice servers in which only the test acts. It records what the player sees and hears after each action,
+// and compares that with the text file that is named after the test.
 //
 //     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
 //     Settle();
@@ -53,7 +53,7 @@ inline std::string KeepStays(std::string now, const std::string& before) {
     return now;
 }
 
-// Compares with the file in this folder that has the running test's name, or writes it.
+// Compares the text with the file in this folder that has the running test's name, or writes that file.
 inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
@@ -64,7 +64,7 @@ inline void CompareWithText(std::string text) {
     EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
-// Makes random numbers depend only on game time. It stands still while models load, which takes any number of frames.
+// Makes random numbers depend only on game time. This time stands still while models load, which takes varying times.
 inline void SeedEachFrame(World& world, uint32_t& frame) {
     world.OnInput.Add(nullptr, [&frame](float seconds) {
         if (seconds > 0) Random::Seed(++frame);
@@ -110,8 +110,8 @@ protected:
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
         for (const auto& fighter : Battle().fighters) {
-            Fighter*& known = fighter->team == me->team ? mate : enemy;
-            if (fighter.get() != me && (!known || fighter->slot < known->slot)) known = fighter.get();
+            Fighter*& chosen = fighter->team == me->team ? mate : enemy;
+            if (fighter.get() != me && (!chosen || fighter->slot < chosen->slot)) chosen = fighter.get();
         }
         Run(10);
         recorder.emplace(*home.world);
@@ -178,7 +178,7 @@ protected:
     void Settle() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // hides the enemy's health bar early
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -192,5 +192,5 @@ protected:
 private:
     std::string m_text;
     uint32_t m_frame = 0;                                            // frames since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // shared by all others, so that none is a bot
 };

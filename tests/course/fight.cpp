@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(FightIsAsRecorded, Hits) {
+TEST_F(FightIsAsRecorded, AfterHits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
@@ -76,13 +76,13 @@ TEST_F(FightIsAsRecorded, Hits) {
         EXPECT_EQ(to->hp, to->maxHP);
         protect(false);
         Run(9);
-        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // no longer protected
+        for (int shot = 0; shot < 3; ++shot) ShootAt(*to), Run(2);  // the protection is over
         EXPECT_LT(to->hp, to->maxHP);
     }
 }
 
 // One weapon for each kind of effect.
-TEST_F(FightIsAsRecorded, Effects) {
+TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
     Begin();
     // Gives all fighters enough health to survive the test.
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})
@@ -111,7 +111,7 @@ TEST_F(FightIsAsRecorded, Effects) {
 }
 
 // The vehicle starts at the near edge of its lane, so that it can be pushed back. Afterwards it must drive normally.
-TEST_F(FightIsAsRecorded, Knockback) {
+TEST_F(FightIsAsRecorded, AfterKnockbacks) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {

@@ -10,7 +10,7 @@ protected:
     }
 };
 
-TEST_F(ItemsAreAsRecorded, Boxes) {
+TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
     home.Configure("SupplyBoxRegenCount", "3");
     Begin();
     for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
@@ -35,7 +35,7 @@ TEST_F(ItemsAreAsRecorded, Boxes) {
 }
 
 // Effects of several supply boxes that overlap and end one after the other.
-TEST_F(ItemsAreAsRecorded, SimultaneousEffects) {
+TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
     Begin();
     const auto give = [&](int32_t box, float seconds) {
         Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
@@ -51,7 +51,7 @@ TEST_F(ItemsAreAsRecorded, SimultaneousEffects) {
     Record("the first ends", [&] { give(7000001, 0); });
 }
 
-TEST_F(ItemsAreAsRecorded, Consumables) {
+TEST_F(ItemsAreAsRecorded, WhenConsumablesAreUsed) {
     Begin();
     const auto use = [&](Fighter& fighter, int32_t item) {
         fighter.equips.push_back(Practice::BattleEquips({{item, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);

@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(MatchIsAsRecorded, Intro) {
+TEST_F(MatchIsAsRecorded, DuringIntro) {
     OpenLobby();
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
@@ -29,7 +29,7 @@ TEST_F(MatchIsAsRecorded, Intro) {
     WriteScreenChanges();
 }
 
-TEST_F(MatchIsAsRecorded, Victory) {
+TEST_F(MatchIsAsRecorded, WhenPlayerWins) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     const CArenaRecordInfo before = account.Record(101);
@@ -43,7 +43,7 @@ TEST_F(MatchIsAsRecorded, Victory) {
     EXPECT_EQ(after.DeadCnt, before.DeadCnt);
 }
 
-TEST_F(MatchIsAsRecorded, Draw) {
+TEST_F(MatchIsAsRecorded, WhenScoreIsEqual) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     WriteUntilResult();

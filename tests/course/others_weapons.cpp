@@ -24,7 +24,7 @@ private:
     size_t m_next = size_t(GetParam()) * OTHERS;
 };
 
-TEST_P(OthersWeaponsAreAsRecorded, OthersShots) {
+TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (Fighter* fighter : {me, enemy})
@@ -32,23 +32,23 @@ TEST_P(OthersWeaponsAreAsRecorded, OthersShots) {
             Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Consumable, 1, 1}})[0]);
     for (const auto& fighter : Battle().fighters) {
         if (fighter.get() == me) continue;
-        Fighter& at = fighter->team == me->team ? *enemy : *me;
-        const Vector3 way = Normalized(Vector3(at.x - fighter->x, 3, at.z - fighter->z));
+        Fighter& target = fighter->team == me->team ? *enemy : *me;
+        const Vector3 aim = Normalized(Vector3(target.x - fighter->x, 3, target.z - fighter->z));
         const CBattleEquipInfo* first = fighter->EquipIn(EEquipSlot::Weapon1);
         for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
             if (!fighter->EquipIn(slot)) continue;
             const int32_t weapon = fighter->EquipIn(slot)->ID;
             Record(DataManager::GetRefWeapon(weapon)->WeaponAssetID, [&] {
                 Battle().ChangeWeapon(*fighter, weapon);
-                for (int i = 0; i < 6; ++i) Battle().Aim(*fighter, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
-                Battle().Fire(*fighter, weapon, {way.x, way.y, way.z});
+                for (int i = 0; i < 6; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
+                Battle().Fire(*fighter, weapon, {aim.x, aim.y, aim.z});
             });
             Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
             Settle();
             Record(std::string("  stunned while aiming"), [&] {
                 Battle().ChangeWeapon(*fighter, weapon);
-                for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {way.x, way.y, way.z}, i == 0), Watch(0.2f);
-                Hit(at, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
+                for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
+                Hit(target, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
             });
             Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
             Settle();

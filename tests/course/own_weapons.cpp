@@ -68,7 +68,7 @@ protected:
     }
 };
 
-TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
+TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *mate->EquipIn(EEquipSlot::Weapon2) =
@@ -104,7 +104,7 @@ TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
     }
 }
 
-TEST_P(OwnWeaponsAreAsRecorded, InterruptedShots) {
+TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *enemy->EquipIn(EEquipSlot::Weapon2) =

@@ -63,7 +63,7 @@ public:
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
-        m_drives.clear(), m_ways.clear();
+        m_drives.clear(), m_flights.clear();
         m_events.clear(), m_timeline.clear();
         m_stays.clear(), m_seconds.clear(), m_sizes.clear();
         m_begin = m_world.clock.now;
@@ -77,8 +77,8 @@ public:
         EndStays();
         for (auto& [object, size] : m_sizes)
             if (object && now.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
-        for (auto& [object, way] : m_ways)
-            if (object && now.things.contains(object)) way.to = Near(*object);
+        for (auto& [object, flight] : m_flights)
+            if (object && now.things.contains(object)) flight.to = Near(*object);
     }
     void Listen() {  // call it each frame, since some sounds are short
         m_readings.Follow();
@@ -105,10 +105,10 @@ public:
                     AddEvent("'" + name + "' cut");
     }
     std::string TakeEvents() {
-        for (const auto& [object, way] : std::exchange(m_ways, {}))
-            if (!way.from.empty() && !way.to.empty() && way.from != way.to)
-                m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
+        for (const auto& [object, flight] : std::exchange(m_flights, {}))
+            if (!flight.from.empty() && !flight.to.empty() && flight.from != flight.to)
+                m_events.insert(flight.name + " " + flight.from + ">" + flight.to);
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // still visible
         std::map<std::string, float> sizes;
         for (const auto& [object, size] : std::exchange(m_sizes, {}))
             sizes[size.event] = std::max(sizes[size.event], size.largest);
@@ -164,19 +164,19 @@ private:
         Ref<Object> above;
         bool isDrawn = false;  // if false, only objects below it are drawn
     };
-    struct Way {  // start and end of a flying object's way
+    struct Flight {  // start and end of an object's flight
         std::string name, from, to;
     };
     struct Stay {  // since when an object has been visible
         std::string event;
         double begin = 0;
     };
-    struct Size {  // of a thing that has appeared
+    struct Size {  // the largest size of an object that has appeared
         std::string event;
         float largest = 0;
     };
     struct Drive {  // a fighter's movement
-        Vector3 last{0}, way{0}, fastest{0};
+        Vector3 last{0}, lastStep{0}, fastest{0};
         double begin = 0, end = 0;
         int turns = 0;  // reversals of direction
 
@@ -184,22 +184,22 @@ private:
             if (end > 0 && now > end) {
                 const Vector3 step = (place - last) / float(now - end);
                 if (length(step) > length(fastest)) fastest = step;
-                turns += length(step) > 1 && dot(step, way) < 0;
-                way = step;
+                turns += length(step) > 1 && dot(step, lastStep) < 0;
+                lastStep = step;
             } else {
                 begin = now;
             }
             last = place, end = now;
         }
-        static std::string Name(const Vector3& way) {
-            if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
-            return way.z > 0 ? "ahead" : "back";
+        static std::string Name(const Vector3& step) {
+            if (std::abs(step.x) > std::abs(step.z)) return step.x > 0 ? "right" : "left";
+            return step.z > 0 ? "ahead" : "back";
         }
         std::string How() const {  // empty for normal driving
-            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
-            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            const float most = length(fastest);
-            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
+            constexpr float RACES = 150, JUMPS = 1500, MAX_TURNS = 4;
+            if (float(turns) > MAX_TURNS * float(end - begin)) return " wavers";
+            const float speed = length(fastest);
+            return speed > JUMPS ? " jumps" : speed > RACES ? " races " + Name(fastest) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
@@ -337,14 +337,14 @@ private:
         return at != nullptr;
     }
     static std::string Near(Vector3 at) {
-        std::string best;
-        float least = 70;
+        std::string nearest;
+        float leastDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
-            const Vector3 way = who->_position() - at;
-            const float far = std::hypot(way.x, way.z);
-            if (far < least) least = far, best = "@" + NameOf(*who);
+            const Vector3 offset = who->_position() - at;
+            const float distance = std::hypot(offset.x, offset.z);
+            if (distance < leastDistance) leastDistance = distance, nearest = "@" + NameOf(*who);
         }
-        return best;
+        return nearest;
     }
     // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
     static std::string NameOf(const Object& object) {
@@ -401,7 +401,7 @@ private:
         const Vector3 scale = abs(object.WorldScale());
         return std::max({scale.x, scale.y, scale.z});
     }
-    // In steps of a factor of two; empty for the original size.
+    // Returns the size in steps of a factor of two, or an empty text for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
@@ -438,7 +438,7 @@ private:
             if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
             if (!isWidget && !IsPooled(thing.name))
-                m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
+                m_flights.try_emplace(object, Flight{thing.name, Near(*object), Near(*object)});
         }
         for (const auto& [object, thing] : before.things) {
             if (!thing.isDrawn || now.things.contains(object)) continue;
@@ -478,7 +478,7 @@ private:
     std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }};
     std::map<const AudioClip*, std::string> m_banks;
-    std::unordered_map<Ref<Object>, Way> m_ways;
+    std::unordered_map<Ref<Object>, Flight> m_flights;
     std::unordered_map<Ref<Object>, Stay> m_stays;
     std::map<std::string, double> m_seconds;  // longest stay of each event
     std::unordered_map<Ref<Object>, Size> m_sizes;

@@ -5,13 +5,13 @@ namespace {
 
 class StandingEnemy : public Intention {};
 
-TEST_P(StandingEnemy, IsHitByEachShot) {
+TEST_P(StandingEnemy, IsHitByEachWeapon) {
     Try([](Duel& duel) {
         duel.Face(100);
         return duel.Shoot() > 0;
     });
 }
-TEST_P(StandingEnemy, IsHitByEachThrow) {
+TEST_P(StandingEnemy, IsHitByEachThrownWeapon) {
     Try(
         [](Duel& duel) {
             duel.Face(220);
@@ -21,7 +21,7 @@ TEST_P(StandingEnemy, IsHitByEachThrow) {
 }
 
 // The distances between the two teams range from 120 to 400.
-TEST_P(StandingEnemy, IsHitByNearAndFarThrows) {
+TEST_P(StandingEnemy, IsHitByThrownWeaponsFromNearAndFar) {
     for (const float distance : {120.0f, 380.0f}) {
         SCOPED_TRACE(distance);
         Try(
@@ -33,7 +33,7 @@ TEST_P(StandingEnemy, IsHitByNearAndFarThrows) {
     }
 }
 
-TEST_P(StandingEnemy, IsHitAfterDodge) {
+TEST_P(StandingEnemy, IsHitAfterPlayerDodged) {
     Try([isLeft = false](Duel& duel) mutable {
         duel.Face(100);
         isLeft = !isLeft;
@@ -60,12 +60,12 @@ struct Disturbance {
     int hits;
 };
 TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
-    for (const Disturbance& by : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
-                                  Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
-        SCOPED_TRACE(by.name);
+    for (const Disturbance& cause : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
+                                     Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
+        SCOPED_TRACE(cause.name);
         Try([&](Duel& duel) {
             duel.Face(150);
-            for (int hit = 0; hit < by.hits; ++hit) duel.Hit(by.weapon);
+            for (int hit = 0; hit < cause.hits; ++hit) duel.Hit(cause.weapon);
             duel.Run(0.5f);
             duel.Until([] { return !Duel::Me().IsHeld(); }, 8);
             duel.Run(0.1f * float(Random::Int(0, 10)));
@@ -79,7 +79,7 @@ ON_BOTH_TEAMS(StandingEnemy);
 
 class Throw : public Intention {};
 
-TEST_P(Throw, LandsInTargetCircle) {
+TEST_P(Throw, LandsInCircleShownWhileAiming) {
     Try(
         [](Duel& duel) {
             duel.Face(400, 140);

@@ -37,7 +37,7 @@ TEST_P(Driving, DodgeAvoidsShotSeenComing) {
     }
 }
 
-TEST_P(Driving, DodgeGoesToPressedSide) {
+TEST_P(Driving, DodgeGoesToSideOfPressedButton) {
     for (const bool isLeft : {true, false}) {
         duel().Refresh();
         duel().Face(150);
@@ -49,7 +49,7 @@ TEST_P(Driving, DodgeGoesToPressedSide) {
     }
 }
 
-TEST_P(Driving, DodgeWithoutRoomCostsNothing) {
+TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
     Tries tries;
     for (int turn = 0; turn < 12; ++turn) {
         const bool isLeft = turn % 2;
@@ -86,7 +86,7 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
 
 // The enemy's vehicle copies the positions that the player reports, AHEAD units farther on. It is shown in the same way
 // as the player's vehicle on another device.
-TEST_P(Driving, OthersSeeVehicleWhereItIs) {
+TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     constexpr float AHEAD = 200;
     Tries tries;
     const Duel::Fighter& me = *duel().me;
@@ -115,7 +115,7 @@ TEST_P(Driving, OthersSeeVehicleWhereItIs) {
     }
 }
 
-TEST_P(Driving, OthersSeeWreckWhereItIs) {
+TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
     Tries tries;
     for (const float seconds : {0.05f, 0.15f}) {
         duel().Refresh();

@@ -79,7 +79,7 @@ void Duel::Take(int32_t id) {
         return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
-    for (auto& [kind, count] : Me().Stack) count = 0;  // a broken bat would stay broken
+    for (auto& [kind, count] : Me().Stack) count = 0;  // makes a broken bat usable again
     me->stacks.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (before) before->Host()->Destroy();
@@ -190,11 +190,11 @@ void Duel::Touch() {
     m_touchPosition = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
     Feed(InputEvent::Kind::Down);
 }
-void Duel::Drag(Vector2 way, float seconds) {
+void Duel::Drag(Vector2 offset, float seconds) {
     const Vector2 start = m_touchPosition;
     const int frames = std::max(1, int(std::lround(seconds * float(device.framesPerSecond))));
     for (int i = 1; i <= frames; ++i) {
-        m_touchPosition = start + way * (float(i) / float(frames));
+        m_touchPosition = start + offset * (float(i) / float(frames));
         Feed(InputEvent::Kind::Move);
     }
 }

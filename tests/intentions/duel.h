@@ -1,5 +1,5 @@
-// A served match in which only the test plays. The player can take any weapon, the enemy stands where the test puts it,
-// and frames are as long as those of a fast or a slow device.
+// A match on practice servers in which only the test plays. The player can take any weapon, the enemy stands where the
+// test puts it, and frames are as long as those of a fast or a slow device.
 //
 //     TEST_P(Aim, HitsStandingEnemy) {
 //         Try([](Duel& duel) {
@@ -63,7 +63,7 @@ public:
     void AimAt(Vector3 point);  // turns the view once, without following the target
     void Aim();                 // aims at the enemy, or so that a throw lands there
     void Touch();               // begins a touch on the aim pad
-    void Drag(Vector2 way, float seconds);
+    void Drag(Vector2 offset, float seconds);
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
@@ -128,7 +128,7 @@ protected:
 
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
-    // Runs the action with each held or thrown weapon. The action returns whether it worked.
+    // Runs the action with each held weapon or, if `isThrown`, with each thrown one. The action returns if it worked.
     void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };
 

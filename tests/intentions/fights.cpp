@@ -54,7 +54,7 @@ TEST_P(Fight, ShotNextToEnemyMisses) {
     }
 }
 
-TEST_P(Fight, ShotHitsSlowlyDrivingEnemyInSight) {
+TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
     Tries tries;
     for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}) {
         duel().Take(weapon);
@@ -89,7 +89,7 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
 }
 
 // A touch that waits for the weapon keeps the aim, however long that takes.
-TEST_P(Fight, SecondShotHitsWhenTouchReturnsAtOnce) {
+TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown() || duel.IsMelee()) return true;
         duel.Face(100);

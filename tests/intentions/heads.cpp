@@ -1,4 +1,4 @@
-// Aiming at the head is never worse than aiming at the car, and pays once the helmet is broken, as a game tip promises.
+// To kill, shots at the head need no more hits than shots at the car. They do most damage when the helmet is broken.
 #include "core/random.h"
 #include "io/settings.h"
 #include "practice/battle/battle.h"

@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_P(Interruptions, AimSurvivesHitsOnPlayer) {
+TEST_P(Interruptions, AimedShotHitsAlthoughPlayerIsHit) {
     Try([](Duel& duel) {
         duel.Face(150);
         duel.Draw();
@@ -36,7 +36,7 @@ TEST_P(Interruptions, AimSurvivesHitsOnPlayer) {
     });
 }
 
-TEST_P(Interruptions, WeaponChangesWhilePlayerIsHit) {
+TEST_P(Interruptions, PlayerCanChangeWeaponWhileBeingHit) {
     Try([](Duel& duel) {
         duel.Face(150);
         duel.Hit(CROSSBOW);
@@ -46,7 +46,7 @@ TEST_P(Interruptions, WeaponChangesWhilePlayerIsHit) {
     });
 }
 
-TEST_P(Interruptions, ShieldCanRiseBeforeShotHasHit) {
+TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
@@ -123,7 +123,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
     });
 }
 
-TEST_P(Interruptions, NewWeaponIsDrawnByCurrentTouch) {
+TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Touch();
@@ -141,7 +141,7 @@ TEST_P(Interruptions, NewWeaponIsDrawnByCurrentTouch) {
     });
 }
 
-TEST_P(Interruptions, BombIsThrownDuringReload) {
+TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
     duel().Take(GRENADE);
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;

@@ -1,4 +1,4 @@
-// A beginner can finish the first lesson on any device and with any habit of touching it.
+// Beginners with different devices and habits can finish the first lesson.
 #include "device/input.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
@@ -78,7 +78,7 @@ private:
     float m_waits = 0;
 };
 
-TEST_P(FirstLesson, IsFinishedByBeginner) {
+TEST_P(FirstLesson, CanBeFinishedByBeginnerWithThisHabit) {
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
     for (float passed = 0; passed < 150 && !isHome(); passed += GetParam().frame) {
         WaitForModels(*lesson.world);

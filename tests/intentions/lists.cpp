@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(Shop, OpensProductOnlyWhenListRests) {
+TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     ServedHome home;
     ASSERT_TRUE(home.GoHome());
     ASSERT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Shop)));

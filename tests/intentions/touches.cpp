@@ -10,7 +10,7 @@ protected:
     static float Turn(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
 };
 
-TEST_P(AimPad, DrawsWeaponWhenStunEnds) {
+TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.Hit(CHAIN_GRENADE);
@@ -22,13 +22,13 @@ TEST_P(AimPad, DrawsWeaponWhenStunEnds) {
     });
 }
 
-TEST_P(AimPad, DoesNotSpinViewWhenStunEnds) {
+TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
     Tries tries;
     for (int turn = 0; turn < 20; ++turn) {
         duel().Refresh();
         duel().Face(100);
         duel().Aim();
-        if (turn % 2) {  // the touch is older than the stun
+        if (turn % 2) {  // the touch begins before the stun
             duel().Touch();
             duel().Run(0.3f);
         }
@@ -43,7 +43,7 @@ TEST_P(AimPad, DoesNotSpinViewWhenStunEnds) {
     }
 }
 
-TEST_P(AimPad, DrawsWeaponAfterRespawn) {
+TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
     Tries tries;
     for (const int32_t weapon : {CROSSBOW, AXE, MINIGUN}) {
         duel().Take(weapon);
@@ -65,18 +65,18 @@ TEST_P(AimPad, DrawsWeaponAfterRespawn) {
 
 TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
     static std::map<int, float> s_first;
-    for (const int way : {-120, 60, 200}) {
+    for (const int pixels : {-120, 60, 200}) {
         duel().Refresh();
         duel().Face(100);
         duel().Aim();
         const Vector3 before = Angles();
         duel().Touch();
-        duel().Drag({way, 0}, 0.2f);
+        duel().Drag({pixels, 0}, 0.2f);
         duel().Run(0.3f);
         const float turned = std::remainder(Angles().y - before.y, 360.0f);
-        EXPECT_GT(turned * float(way), 0) << "the view must turn to the side of the movement";
-        const auto [first, isNew] = s_first.emplace(way, turned);
-        EXPECT_NEAR(turned, first->second, std::abs(first->second) * 0.15f) << way;
+        EXPECT_GT(turned * float(pixels), 0) << "the view must turn to the side of the movement";
+        const auto [first, isNew] = s_first.emplace(pixels, turned);
+        EXPECT_NEAR(turned, first->second, std::abs(first->second) * 0.15f) << pixels;
         duel().Release();
         duel().Run(0.2f);
         const Vector3 after = Angles();

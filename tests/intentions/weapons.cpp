@@ -8,7 +8,7 @@ class EveryWeapon : public Intention {};
 
 float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
 
-TEST_P(EveryWeapon, CannotSkipItsReload) {
+TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;  // melee weapons don't reload
         const float reload = ReloadSeconds();
@@ -47,7 +47,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
     });
 }
 
-TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
+TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown()) return true;  // these weapons shoot during the touch
         const int loaded = Duel::Held().UsingMagazine();
@@ -59,7 +59,7 @@ TEST_P(EveryWeapon, KeepsItsShotWhenReleasedTooEarly) {
     });
 }
 
-TEST_P(EveryWeapon, IsPutAwayByButtonAtAnyMoment) {
+TEST_P(EveryWeapon, CanBePutAwayAtAnyMoment) {
     Try([](Duel& duel) {
         duel.Face(100);
         duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
@@ -72,7 +72,7 @@ TEST_P(EveryWeapon, IsPutAwayByButtonAtAnyMoment) {
     });
 }
 
-TEST_P(EveryWeapon, IsReadyAgainAfterShield) {
+TEST_P(EveryWeapon, IsReadyAfterShieldIsLowered) {
     Try([](Duel& duel) {
         duel.Face(100);
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();

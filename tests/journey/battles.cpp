@@ -1,4 +1,4 @@
-// Complete matches against the practice server: rewards, teammates, weapon effects and lost connections.
+// Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -164,7 +164,7 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(Until(
         [&] {
-            for (int32_t box = 1; box < 20; ++box)  // IDs of all boxes that may exist
+            for (int32_t box = 1; box < 20; ++box)  // IDs that a box may have
                 Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = box});
             return game.IsSuperPower;
         },
@@ -303,7 +303,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
 
 // -- a lost connection
 
-class Outage : public Battles, public testing::WithParamInterface<bool> {  // whether the server forgets the session
+class Outage : public Battles, public testing::WithParamInterface<bool> {  // true: the server forgets the session
 protected:
     void LoseConnection(float seconds) {
         home.served->StartOutage();
@@ -374,7 +374,7 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
 }
 
-TEST_P(Outage, HidesNeitherCrownsNorBoxes) {
+TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 100;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;

@@ -20,7 +20,7 @@ public:
         pid = login.PID;
         m_lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     }
-    void Play(Servers& servers) {  // hits the same enemy as often as the crossbow can
+    void Play(Servers& servers) {  // joins the match; once there, each call hits the same enemy
         if (!m_battle) {
             const auto match = m_lobby->Take<CPData_MatchAck>();
             if (!match || !match->RoomID) return;
@@ -94,7 +94,7 @@ protected:
     std::array<Friend, 2> friends;
 };
 
-TEST_F(ThreePlayers, PlayAgainAfterRestartAndOutage) {
+TEST_F(ThreePlayers, CanPlayAgainAfterServerRestartAndOutage) {
     OpenLobby();
     PlayTogether();
     ASSERT_FALSE(HasFatalFailure());
@@ -110,7 +110,7 @@ TEST_F(ThreePlayers, PlayAgainAfterRestartAndOutage) {
 }
 
 // The fight begins without a player who is away from the intro until sudden death.
-TEST_F(ThreePlayers, ReturnDuringSuddenDeathShowsItsClock) {
+TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     for (Friend& player : friends) player.Search(home.servers);

@@ -379,15 +379,15 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();
     });
-    size_t most = 0;
+    size_t limit = 0;
     for (unsigned match = Number("FIRST", 0), end = match + Number("MATCHES", 12); match < end; ++match) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_log.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
         EXPECT_GT(m_comparisons, 50);
         const size_t objects = CountObjects();
-        if (!most) most = objects + 200;
-        EXPECT_LT(objects, most) << "left over from matches";
+        if (!limit) limit = objects + 200;
+        EXPECT_LT(objects, limit) << "left over from matches";
     }
 }
 

@@ -57,7 +57,7 @@ protected:
     }
 };
 
-TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
+TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
     OpenRich();
     int64_t gold = GOLD;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
@@ -95,7 +95,7 @@ TEST_F(EquipmentJourney, EachItemIsLevelledUpBoughtAndEquippedFromItsCard) {
     }
 }
 
-TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
+TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedInComparison) {
     OpenRich();
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
@@ -121,7 +121,7 @@ TEST_F(EquipmentJourney, EachItemIsComparedLevelledUpAndEquipped) {
     }
 }
 
-TEST_F(EquipmentJourney, DailyOfferIsBoughtUntilSoldOut) {
+TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
     OpenWith([](Practice::Account& account) {
         account.gold = account.cash = GOLD;
         account.maxArena = 103;
@@ -155,7 +155,7 @@ TEST_F(EquipmentJourney, DailyOfferIsBoughtUntilSoldOut) {
     }
 }
 
-TEST_F(EquipmentJourney, MissingGoldIsReported) {
+TEST_F(EquipmentJourney, UpgradeWithoutEnoughGoldOpensNotice) {
     OpenWith([](Practice::Account& account) {
         account.gold = 0;
         for (CEquipInfo& item : account.equips) item.Count = CARDS;

@@ -1,7 +1,7 @@
-// The home screen against the practice server.
+// Tests the home screen against the practice server.
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, BarShowsGold) {
+TEST_F(LobbyJourney, TopBarShowsPlayersGold) {
     Prepare([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
     EXPECT_EQ(Gold(), "500");

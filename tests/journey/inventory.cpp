@@ -1,10 +1,10 @@
-// The inventory against the practice server.
+// Tests the inventory against the practice server.
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/panel_equip.h"
 #include "tests/game/items.h"
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, AnotherHelmetIsEquipped) {
+TEST_F(LobbyJourney, PlayerCanEquipAnotherHelmetInInventory) {
     Prepare([](Practice::Account& account) {
         account.equips.push_back({.ID = VIKING, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
     });
@@ -18,9 +18,9 @@ TEST_F(LobbyJourney, AnotherHelmetIsEquipped) {
     EXPECT_TRUE(touch.Tap((*helmet)->BtnSlot));
     Pass(0.3f);
     EXPECT_TRUE(touch.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)->BtnSlot));
-    const Ref<PanelEquipComparePopup> both = UntilShown<PanelEquipComparePopup>();
-    ASSERT_TRUE(both);
-    EXPECT_TRUE(touch.Tap(both->uiEquipCompare->BtnEquip));
+    const Ref<PanelEquipComparePopup> comparison = UntilShown<PanelEquipComparePopup>();
+    ASSERT_TRUE(comparison);
+    EXPECT_TRUE(touch.Tap(comparison->uiEquipCompare->BtnEquip));
     EXPECT_TRUE(Until([&] { return (*helmet)->GetEquipID() == VIKING; }));
     EXPECT_TRUE(UntilFree());
     EXPECT_TRUE(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)

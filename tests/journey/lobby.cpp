@@ -1,4 +1,4 @@
-// The game's managers, without a screen, against the practice server.
+// Tests the game's managers, without a screen, against the practice server.
 #include "tests/journey/journey.h"
 
 namespace {
@@ -42,7 +42,7 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
     const auto consumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
-    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // at the start, to finish interrupted purchases
+    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // the game first finishes interrupted purchases
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
     EXPECT_TRUE(Until([&] { return consumed() == 2; }));

@@ -1,4 +1,4 @@
-// A journey with the lobby's scene and screens, and simulated touches.
+// Adds the lobby's scene and screens, and simulated touches, to Journey.
 //
 //     Prepare([](Practice::Account& account) { account.gold = 500; });
 //     OpenLobby();

@@ -20,7 +20,7 @@
 #include "tests/platform/render/context.h"
 #include "world/screen.h"
 
-class UndrawnMatch : public ServedHome {  // without drawing, a match takes a second
+class UndrawnMatch : public ServedHome {  // saves time by not drawing anything
 public:
     // The player has played once, and the arena is unlocked.
     explicit UndrawnMatch(int32_t arena = 101, int32_t playSeconds = 25) {
@@ -44,7 +44,7 @@ public:
         Run(1);
         return true;
     }
-    bool Start(EMatchMode mode = EMatchMode::KillMode) {  // the mode only matters where an arena has two
+    bool Start(EMatchMode mode = EMatchMode::KillMode) {  // the mode only matters in arenas with two modes
         const Ref<Object>& plain = screen->BtnStartKill;
         if (plain->IsActive()) return touch.Tap(plain);
         return touch.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);

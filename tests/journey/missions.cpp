@@ -1,4 +1,4 @@
-// Missions, chests, trophy road and videos against the practice server: each tap gives the promised reward.
+// Tests missions, chests, trophy road and videos against the practice server: each tap gives the promised reward.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
@@ -73,7 +73,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
-TEST_F(MissionJourney, AllTrophyRoadRewardsAreTaken) {
+TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(touch.Tap(top->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
@@ -116,7 +116,7 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsAreTaken) {
     EXPECT_TRUE(touch.Tap(popup->BtnClose));
 }
 
-TEST_F(MissionJourney, FifthVideoBringsChest) {
+TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     services->On("adverts.Show").delaySeconds = 0.2f;
     services->On("adverts.Show").next = {Outcome::Success, Outcome::Failed};
     Begin([](Practice::Account&) {});

@@ -48,7 +48,7 @@ protected:
         ExpectMoney();
     }
 
-    // The server draws the chest's contents. Only the last draw is paid out.
+    // Opens a won chest and has it refilled. The player only gets the contents after the refill.
     void OpenChest() {
         const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
         EXPECT_TRUE(touch.Tap(slot));
@@ -100,7 +100,7 @@ protected:
     CRewardItem won;
 };
 
-TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterEachStep) {
+TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     services->On("store.Initialise");
     services->On("store.Buy");
     Prepare([&](Practice::Account& account) {

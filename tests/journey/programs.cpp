@@ -23,7 +23,7 @@ bool Until(const std::function<bool()>& done, int seconds) {
 }
 
 // Each ./play holds a shared lock while its game runs.
-TEST(Programs, ServerEndsWithLastGame) {
+TEST(Programs, ServerEndsWhenLastGameEnds) {
     const TemporaryDataFolder device;
     const std::string folder = std::filesystem::absolute(device.folder);
     const auto lock = [&](const char* name, int how) {

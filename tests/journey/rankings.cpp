@@ -1,4 +1,4 @@
-// The rankings against the practice server. A season ends while the player looks at them.
+// Tests the rankings against the practice server. A season ends while the player looks at them.
 #include "practice/lobby/rankings.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"

@@ -101,13 +101,13 @@ enum class Fault { Outage, Forgotten, Silent };
 
 class FailureOnResultScreen : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
 
-TEST_P(FailureOnResultScreen, ReturnsHomeWithinFortySeconds) {
+TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     const Request& request = REQUESTS[std::get<0>(GetParam())];
     const Fault fault = std::get<1>(GetParam());
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int asked = 0;
-    DateTime latest;  // time of the latest request; a server that has forgotten the match gets another one
+    DateTime latest;  // time of the latest request; the client repeats it if the server has forgotten the match
     home.served->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latest = home.now;

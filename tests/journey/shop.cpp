@@ -39,7 +39,7 @@ protected:
         ShopManager::PrevArenaID(arena);  // marks this arena's offer as shown
         OpenLobby();
         ShopManager::Instance().InAppInit();
-        // The server draws a chest's contents.
+        // The contents of chests are random, so the expected money is known only after the server's answer.
         QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [this](const auto& reward, EErrorCode) {
             if (reward)
                 for (const CRewardItem& item : reward->RewardItems) Expect(item.ItemType, item.ItemValue);
@@ -114,7 +114,7 @@ protected:
     Ref<PanelShop> shop;
 };
 
-TEST_F(ShopJourney, EverythingIsBoughtAndMoneyAddsUp) {
+TEST_F(ShopJourney, EachProductCanBeBoughtForItsPrice) {
     EnterShop(300, 0);
     BuyAll<UIOutgameShopCash>(shop->uiShopCash, EShopType::Cash, [] {});
     BuyAll<UIOutgameShopCoin>(shop->uiShopCoin, EShopType::Gold, [] {});
@@ -126,7 +126,7 @@ TEST_F(ShopJourney, EverythingIsBoughtAndMoneyAddsUp) {
     EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the sold-out notice";
 }
 
-TEST_F(ShopJourney, DailyOfferIsBoughtUntilSoldOut) {
+TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
     EnterShop(100000, 10000);
     TapSection(EShopType::Equip);
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
@@ -170,7 +170,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
     EXPECT_TRUE(TakeGoods());
 }
 
-TEST_F(ShopJourney, PurchaseDuringServerRestartArrives) {
+TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
     EnterShop(300, 30);
     TapSection(EShopType::Cash);
     services->On("store.Buy").delaySeconds = 1;
@@ -184,7 +184,7 @@ TEST_F(ShopJourney, PurchaseDuringServerRestartArrives) {
     EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
 }
 
-TEST_F(ShopJourney, PlayerWithoutEntryFeeBuysGoldAndStarts) {
+TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     Enter(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {

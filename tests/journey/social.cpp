@@ -1,4 +1,4 @@
-// Friends' gifts, the page to like, options and news against the practice server.
+// Tests friends' gifts, the page to like, options and news against the practice server.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
@@ -21,9 +21,9 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
-    const Ref<PanelOpenChest> parcel = UntilShown<PanelOpenChest>();  // the reward for linking the account
-    ASSERT_TRUE(parcel);
-    parcel->OutNow();
+    const Ref<PanelOpenChest> reward = UntilShown<PanelOpenChest>();  // the reward for linking the account
+    ASSERT_TRUE(reward);
+    reward->OutNow();
     ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
     ASSERT_TRUE(UntilFree());
     Pass(1);

@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // The photon cannon, and weapons that reload only when their projectile is back or gone, don't follow their row.
+    // Skips the photon cannon, and weapons that can't reload before their projectile is back or gone.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -113,7 +113,7 @@ protected:
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
-    static int MostHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds
+    static int MaxHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds
         const bool isMelee = row.WeaponType == int(EWeaponType::Melee);
         return 1 + 3000 / (isMelee ? row.ShootingDelay : row.TouchHoldConsecutiveDelay);
     }
@@ -152,7 +152,7 @@ private:
     Practice::Account m_away;  // shared by all other fighters
 };
 
-TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
+TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
     Begin();
     ASSERT_FALSE(HasFatalFailure());
     ReadNumbers();
@@ -182,10 +182,9 @@ TEST_P(EveryWeaponOnServer, MatchesItsTableRow) {
                 Run(3);  // sparks are still falling
                 EXPECT_EQ(m_shown, Lost() - lost);
             }
-            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // the photon cannon is hardly charged
+            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
             if (IsHeld()) {
-                EXPECT_LE(before - enemy->hp,
-                          2 * weapon->BaseDamage() * MostHits(*weapon->Row()) * (far > 100 ? 3 : 2));
+                EXPECT_LE(before - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (far > 100 ? 3 : 2));
             }
         }
         Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);

@@ -134,7 +134,7 @@ TEST_F(SavedAccounts, AreLeftAloneWhenThereIsNoBackup) {
     EXPECT_EQ(Files::Read(file), damaged);
 }
 
-// A player whose account is lost gets a new one. The old PID must not belong to another player by then.
+// The player's client logs in with the old PID and gets a new account, unless the PID belongs to another player.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     Fill(3);
     int64_t lost = 0;

@@ -1,4 +1,4 @@
-// Results of simulated players in matches.
+// Checks the results of simulated players' matches.
 #include "core/text.h"
 #include "io/settings.h"
 #include "practice/lobby/account_rules.h"

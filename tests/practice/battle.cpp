@@ -194,7 +194,7 @@ TEST_F(InBattle, RenewedEffectsEndOnlyOnce) {
     EXPECT_EQ(stuns[EEffectAction::Release], 1);
 }
 
-TEST_F(InBattle, AWreckedRiderFleesDiesAndIsRebornProtected) {
+TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
     Begin();
     Fighter& enemy = Enemy();
     enemy.hp = 130;
@@ -210,7 +210,7 @@ TEST_F(InBattle, AWreckedRiderFleesDiesAndIsRebornProtected) {
     EXPECT_EQ(enemy.hp, enemy.maxHP);
 }
 
-TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
+TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     Begin(EMatchMode::KillMode, 102);
     account.Record(102).Trophy = 295;
     for (int i = 0; i < 30; ++i) {
@@ -228,7 +228,7 @@ TEST_F(InBattle, TheMatchIsWonByMoreKillsAndPays) {
     EXPECT_EQ(account.streak, 1);
 }
 
-TEST_F(InBattle, TheMatchIsLostByMoreDeathsAndCostsTrophies) {
+TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     Begin();
     account.Record(101).Trophy = 20;
     for (int i = 0; i < 12; ++i) {

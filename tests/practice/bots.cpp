@@ -87,9 +87,9 @@ TEST_F(Bots, AvoidSomeCarefulShots) {
             Fighter& enemy = Enemy();
             if (!enemy.IsAlive() || !me->IsAlive() || enemy.isShieldUp) continue;
             Vector2 before;
-            for (int look = 0; look < 4; ++look) {
+            for (int report = 0; report < 4; ++report) {
                 before = {enemy.x, enemy.z};
-                battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, look == 0);
+                battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, report == 0);
                 Run(0.25);
             }
             const Vector2 here(enemy.x, enemy.z), expected = here + (here - before);
@@ -120,7 +120,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(left, MATCHES * 3 / 4);
 }
 
-TEST_F(Bots, KeepManyCrownMatchesClose) {
+TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {
     constexpr int CROWN_MATCHES = 60;
     int close = 0;  // at most three crowns between the teams
     for (int match = 0; match < CROWN_MATCHES; ++match) {

@@ -18,7 +18,7 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     const auto lobby = Enter();
     Account& account = *machine->accounts.Find(login.PID);
     const int64_t before = account.gold;
-    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // all that a client has sent in an outage
+    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // may arrive together after an outage
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
     EXPECT_EQ(account.gold, before + 500);
     for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);

@@ -17,7 +17,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
 
 // This test also fails if a date is added to the account, but not to CorrectDates.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
-    constexpr double MOST_DAYS = 30;  // gifts expire after this time
+    constexpr double MAX_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
     Account account;
     FillNewAccount(account);
@@ -34,7 +34,7 @@ TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     ForEachDate(all, "account", [&](const std::string& name, DateTime& date) {
         const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // without a chest it is unused
         if (!isEmptySlot) {
-            EXPECT_LE(date, After(now, MOST_DAYS * 86400)) << name;
+            EXPECT_LE(date, After(now, MAX_DAYS * 86400)) << name;
         }
     });
 }

@@ -43,7 +43,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         int weapon;
         int hits;
         float seconds;
-        float way;  // distance that the enemy is moved away from the player; negative: closer
+        float moved;  // distance that the enemy is moved away from the player; negative: closer
     };
     for (const Case& test : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
                              Case{SPRING_PUNCH, 1, 2, 70}}) {
@@ -64,10 +64,10 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         enemy->protectedUntil = After(now, test.seconds);  // teammates' knockbacks would add to this effect
         Run(test.seconds - 0.1);
         EXPECT_EQ(shots, 0);
-        if (test.way < 0)
+        if (test.moved < 0)
             EXPECT_LT(distance(), CommonDefine::PULL_DISTANCE + 34);
         else
-            EXPECT_NEAR(distance() - before, test.way, 8);
+            EXPECT_NEAR(distance() - before, test.moved, 8);
         Run(20);
         EXPECT_FALSE(enemy->status.IsHeld(now));
     }
@@ -119,7 +119,7 @@ TEST_F(Effects, DependOnThePartThatWasHit) {
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
 }
 
-TEST_F(Effects, OnlyTheThirdPunchKnocksBack) {
+TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
     Begin(SHOTGUN_GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
         Loss([&] { HitEnemy(SHOTGUN_GAUNTLET); });
@@ -127,7 +127,7 @@ TEST_F(Effects, OnlyTheThirdPunchKnocksBack) {
     }
 }
 
-TEST_F(Effects, OldHammerHitsDoNotCountTowardsAShock) {
+TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
     Begin(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
     Run(13);
@@ -137,14 +137,14 @@ TEST_F(Effects, OldHammerHitsDoNotCountTowardsAShock) {
     EXPECT_EQ(Count(EEffectType::MakeElectricShock, INVOKE), 0);
 }
 
-TEST_F(Effects, ANewFlameOutlastsAnOlderOne) {
+TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
     Begin(FLAME_THROWER);
     HitEnemy(FLAME_THROWER);
     Run(1);
     Loss([&] { HitEnemy(FLAME_THROWER); });
     Run(1.5);  // the first effect's time is up
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
-    enemy->protectedUntil = After(now, 10);  // as with the supply box Bubble wrap
+    enemy->protectedUntil = After(now, 10);  // some supply boxes protect like this
     const int before = enemy->hp = enemy->maxHP;
     Run(1);
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 1);
@@ -168,7 +168,7 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
                   1);
 }
 
-TEST_F(Effects, ATapWithThePhotonCannonDoesAQuarterOfItsDamage) {
+TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
     Begin(PHOTONCANNON);
     const auto loss = [&](double seconds) {
         return Loss([&] {

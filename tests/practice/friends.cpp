@@ -49,7 +49,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
 
 TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
     Person ann = Join("7001");
-    List(ann, "7002");  // 7002 isn't linked yet, so a bot takes the place
+    List(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
     Person ben = Join("7002");
     Of(ben).Record(102).Trophy = 5000;
     List(ann, "7002");

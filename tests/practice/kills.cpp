@@ -56,7 +56,7 @@ public:
         m_isWaiting = true;
         Ask();
     }
-    void Leave() {  // handles the messages that had arrived before
+    void Leave() {  // disconnects after handling the messages that have already arrived
         m_client->Run([] { return false; }, 0.05f);
         Listen();
         m_client.reset();
@@ -303,7 +303,7 @@ TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
     const char* given = std::getenv("KILLS");
     const int kills = given ? std::atoi(given) : 3;
     std::mt19937 random(1);
-    const auto draw = [&](float most) { return std::uniform_real_distribution<float>(0, most)(random); };
+    const auto draw = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
     for (int i = 0; i < kills && !HasFailure(); ++i) {
         SCOPED_TRACE("kill " + std::to_string(i));
         Start();

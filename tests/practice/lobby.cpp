@@ -100,7 +100,7 @@ TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     EXPECT_NEAR((open - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // a quarter less
 }
 
-TEST_F(LobbyServer, OpensFreeAndKillChestsOnlyAsOftenAsEarned) {
+TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {
     Enter([](Account& account) { account.killChest.kills = 10; });
     const auto open = [&](EChestType type) {
         return client->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = type}).ErrorCode;
@@ -113,7 +113,7 @@ TEST_F(LobbyServer, OpensFreeAndKillChestsOnlyAsOftenAsEarned) {
     EXPECT_EQ(open(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
 }
 
-TEST_F(LobbyServer, OffersOneFreeRouletteADayAndOthersForCash) {
+TEST_F(LobbyServer, OffersOneFreeRouletteSpinADayAndMoreForCash) {
     Enter([](Account& account) { account.cash = 25; });
     const auto play = [&](ERouletteType wheel) {
         return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
@@ -165,7 +165,7 @@ TEST_F(LobbyServer, GrantsEachStorePurchaseOnce) {
               EErrorCode::GIFT_BOX_NOT_EXIST_GIFT);
 }
 
-TEST_F(LobbyServer, OpensABoughtChestBeforeThePurchaseEnds) {
+TEST_F(LobbyServer, SendsABoughtChestsContentWithThePurchase) {
     Enter([](Account& account) { account.cash = 500; });
     client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 4002});
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);

@@ -163,7 +163,7 @@ TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
     buyer.Login(login.PID, login.AccessKey);
     const auto until = [&](const std::function<bool()>& done) {
         return buyer.Run([&] {
-            TestClient::isConnecting = proxy.HasVisitor();  // without one, the client waits before it connects again
+            TestClient::isConnecting = proxy.HasVisitor();  // false while the client waits before the next attempt
             return done();
         });
     };

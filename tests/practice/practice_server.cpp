@@ -50,7 +50,7 @@ TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     EXPECT_EQ(player.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
 }
 
-TEST_F(Server, KeepsAccountsThatOnlyTheirKeyOpens) {
+TEST_F(Server, OpensASavedAccountOnlyWithItsKey) {
     const CPData_LoginAck first = TestClient(server->Port()).Login();
     Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);

@@ -217,7 +217,7 @@ TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
                                                        DataManager::DicRefSupplyBoxEffect().end());
     for (const CRefSupplyBoxEffect& row : rows) {
         SCOPED_TRACE(row.DescriptionKey);
-        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // only this effect can be drawn
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // all boxes get this effect
             ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
@@ -237,15 +237,15 @@ TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
 }
 
 TEST_F(Promises, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
-    const auto most = [](const auto& items) {
-        int32_t best = 0;
+    const auto maxHP = [](const auto& items) {
+        int32_t highest = 0;
         for (const auto& levels : items)
-            for (const auto& row : levels.rows) best = std::max(best, row.HP);
-        return best;
+            for (const auto& row : levels.rows) highest = std::max(highest, row.HP);
+        return highest;
     };
     const CReferenceManager& tables = CReferenceManager::Instance();
     const int32_t full =
-        most(tables.GetRefVehicleLVups()) + most(tables.GetRefHelmetLVups()) + most(tables.GetRefArmorLVups());
+        maxHP(tables.GetRefVehicleLVups()) + maxHP(tables.GetRefHelmetLVups()) + maxHP(tables.GetRefArmorLVups());
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect())
         EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= full);
 }

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRerolled) {
+TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
@@ -42,8 +42,7 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRerolled) {
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
 }
 
-// It is offered at the end of a match that was won while all slots were full.
-TEST_F(Rewards, AReservedChestOpensOnce) {
+TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
     const auto lobby = Enter();
     Owner().gold = Owner().cash = 5000;
     Owner().maxArena = 102;
@@ -109,7 +108,7 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     EXPECT_EQ(ask(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
 }
 
-TEST_F(Rewards, AHigherLeagueOpensChestsFaster) {
+TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
     const auto lobby = Enter();
     Owner().winChests[0].ChestID = 4;
     Owner().division = 5;
@@ -117,10 +116,10 @@ TEST_F(Rewards, AHigherLeagueOpensChestsFaster) {
     EXPECT_NEAR((Owner().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
 }
 
-TEST_F(Rewards, KillsCountAgainTheDayAfterTheLastKillChest) {
+TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     const auto lobby = Enter();
     Owner().killChest.chances = 0;
-    Owner().killChest.kills = 10;  // counted by an older server
+    Owner().killChest.kills = 10;  // earlier versions of the server counted these
     Pass(1);
     EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);

@@ -87,13 +87,13 @@ void SimulatedPlayer::Shoot(DateTime now) {
     if (!row) return;
     Fighter* target = m_battle.Find(m_target);
     if (!target || !target->IsAlive() || target->protectedUntil > now || target->isShieldUp) {
-        std::vector<Fighter*> open;
+        std::vector<Fighter*> targets;
         for (auto& fighter : m_battle.fighters)
             if (fighter->team != m_me.team && fighter->IsAlive() && fighter->protectedUntil <= now &&
                 !fighter->isShieldUp)
-                open.push_back(fighter.get());
-        if (open.empty()) return;
-        target = open[size_t(Random::Int(0, int(open.size())))];
+                targets.push_back(fighter.get());
+        if (targets.empty()) return;
+        target = targets[size_t(Random::Int(0, int(targets.size())))];
         m_target = target->PID;
     }
     if (!m_battle.CanUse(m_me, *weapon)) return;

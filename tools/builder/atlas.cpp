@@ -54,7 +54,7 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
     for (Sprite& sprite : sprites) order.push_back(&sprite);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    std::vector<int> taken(std::size_t(width), GAP);  // height of each column, from the top
+    std::vector<int> taken(std::size_t(width), GAP);  // pixels that are already filled in each column, from the top
     for (Sprite* sprite : order) {
         const int room = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();

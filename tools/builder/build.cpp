@@ -55,7 +55,7 @@ public:
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
-    // Returns false if something is still missing, which the notes list.
+    // Returns false if models that the tables name don't exist yet. The notes list them.
     bool Run(std::ostream& notes) {
         const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
         ReadTableTexts();
@@ -291,9 +291,9 @@ static std::string Sizes(const std::string& list) {  // the current sizes of the
     std::string text;
     for (const std::string& line : Split(list, "\n")) {
         const std::size_t blank = line.find(' ');
-        std::error_code none;
+        std::error_code failure;
         if (blank == line.npos) continue;
-        text += std::to_string(fs::file_size(line.substr(blank + 1), none)) + line.substr(blank) + "\n";
+        text += std::to_string(fs::file_size(line.substr(blank + 1), failure)) + line.substr(blank) + "\n";
     }
     return text;
 }
@@ -307,7 +307,7 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
         if (last.starts_with(fingerprint) && last.substr(fingerprint.size()) == Sizes(last.substr(fingerprint.size())))
             return false;
     }
-    fs::remove(mark);  // until nothing is missing, each build reports it again
+    fs::remove(mark);  // if something is missing, the next build must not be skipped, but report it again
     Build build(plan);
     if (build.Run(notes)) WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";

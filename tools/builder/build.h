@@ -22,7 +22,7 @@ struct BuildPlan {
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, or six moments of each of its clips. `model` is a name such as "buggy/buggy" or,
-// for built-in ones, "Prefab/Character01".
+// for a built-in model, "Prefab/Character01".
 Bytes ShowModel(const Path& content, const std::string& model, bool hasClips);
 
 }  // namespace Content

@@ -5,9 +5,9 @@
 
 namespace Content {
 
-Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
+Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> from,
                      const std::function<Resources()>& make) {
-    std::string parts(way);
+    std::string parts(name);
     for (const ByteView view : from) parts += "\n" + Hash128::Of(view).Text();
     const std::string key = Hash128::Of(AsBytes(parts)).Text();
     {
@@ -22,7 +22,7 @@ Resources Cache::Get(std::string_view way, std::initializer_list<ByteView> from,
         }
     }
     Resources resources = make();
-    WriteIfChanged(file, WriteBundle(std::string(way), {}, resources));
+    WriteIfChanged(file, WriteBundle(std::string(name), {}, resources));
     return resources;
 }
 

@@ -14,8 +14,8 @@ namespace Content {
 class Cache {
 public:
     explicit Cache(Path folder) : m_folder(std::move(folder)) {}
-    // `way` is the conversion's name and version. Increase the version when its code produces different results.
-    Resources Get(std::string_view way, std::initializer_list<ByteView> from, const std::function<Resources()>& make);
+    // `name` is the conversion's name and version. Increase the version when its code produces different results.
+    Resources Get(std::string_view name, std::initializer_list<ByteView> from, const std::function<Resources()>& make);
     void DropUnused() const;  // removes results that no call of Get has used
 
 private:

@@ -26,8 +26,8 @@ Bytes ReadFile(const Path& file) {
 std::string ReadText(const Path& file) { return ToText(ReadFile(file)); }
 
 bool WriteIfChanged(const Path& file, ByteView content) {
-    std::error_code none;
-    if (fs::file_size(file, none) == content.size() && !none) {
+    std::error_code failure;
+    if (fs::file_size(file, failure) == content.size() && !failure) {
         const Bytes old = ReadFile(file);
         if (std::equal(old.begin(), old.end(), content.begin())) return false;
     }
@@ -40,7 +40,7 @@ bool WriteIfChanged(const Path& file, ByteView content) {
         out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));
         out.close();
         if (!out) {
-            fs::remove(draft, none);
+            fs::remove(draft, failure);
             throw SourceError(file, "cannot be written");
         }
     }

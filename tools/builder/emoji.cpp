@@ -19,7 +19,7 @@ struct Pixel {
 using Pixels = std::span<Pixel>;
 }  // namespace
 
-// Returns the colour part in which the pixels differ most, and by how much.
+// Returns the colour channel in which the pixels differ most, and by how much.
 static std::pair<std::size_t, int> WidestPart(Pixels pixels) {
     std::pair<std::size_t, int> widest{0, 0};
     for (std::size_t part = 0; part < 4; ++part) {

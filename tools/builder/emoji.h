@@ -4,8 +4,7 @@
 
 namespace Content {
 
-// Halves width and height of all pictures and reduces them to 64 colours. The result has less than half the size.
-// Throws DataError.
+// Halves width and height of all pictures and reduces them to 64 colours. Throws DataError.
 Bytes ShrinkEmoji(const Bytes& font);
 
 }  // namespace Content

@@ -64,7 +64,7 @@ static std::vector<FontSource> Sources() {
     all.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
     all.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
     all.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
-    // Includes the parts of keycaps, families and flags. Skin tones would double the size.
+    // Includes the parts of keycaps, families and flags. Skin tones are left out, because they would double the size.
     all.push_back({.name = "Emoji",
                    .file = "noto/NotoColorEmoji.ttf",
                    .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",

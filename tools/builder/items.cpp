@@ -60,13 +60,13 @@ private:
 }  // namespace
 
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, BuildContext& context) {
+                                   const std::set<std::string>& drawings, BuildContext& context) {
     const Painter painter(bundles, builtIn, context);
     const std::vector<TableName> names = NamesInTables(tables);
     std::vector<Bytes> drawn(names.size());
     ForEach(names.size(), [&](std::size_t i) {
         const TableName& one = names[i];
-        if (one.kind == TableName::Kind::Sprite && !known.contains(one.name))
+        if (one.kind == TableName::Kind::Sprite && !drawings.contains(one.name))
             drawn[i] = painter.Draw(one.name, ICON_SIZE);
         if (one.kind != TableName::Kind::Resource) return;
         const std::vector<std::string> address = Split(one.name, "^");

@@ -13,10 +13,10 @@ namespace Content {
 
 using Bundles = std::map<std::string, Resources>;
 
-// Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. `known`:
-// the sprites that have a drawing.
+// Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. `drawings`:
+// names of the sprites that have their own drawing.
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
-                                   const std::set<std::string>& known, BuildContext& context);
+                                   const std::set<std::string>& drawings, BuildContext& context);
 
 struct MissingName {
     bool isError;  // false: an item's bundle that does not exist yet

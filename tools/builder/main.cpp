@@ -16,7 +16,7 @@ static constexpr const char* HELP =
     "Draws a built model from four sides, or its clips: buggy/buggy, or the built-in Prefab/Character01.\n";
 
 int main(int count, char** words) {
-    std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, its own error message is reported
+    std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, this program must live on to report its error
     const Path tool = std::filesystem::read_symlink("/proc/self/exe"), folder = tool.parent_path();
     std::map<std::string, std::string> options = {{"--sources", "assets"},
                                                   {"--generated", folder / "generated"},

@@ -46,7 +46,7 @@ private:
         return std::move(others[0]);
     }
 
-    // Fields of the same object are replaced, and its shapes are added.
+    // Adds `from` to `to`. In objects that both have, fields are replaced and shapes are added.
     static void Extend(TreeNode& to, TreeNode from) {
         AddShapes(to, from);
         Merge(to, std::move(from));

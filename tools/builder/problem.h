@@ -1,4 +1,4 @@
-// Errors in source files, with their place.
+// Errors in source files, with file and line.
 #pragma once
 #include <filesystem>
 #include <stdexcept>

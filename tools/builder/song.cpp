@@ -243,7 +243,7 @@ private:
         }
     }
 
-    float m_step, m_shift;  // samples, semitones
+    float m_step, m_shift;  // samples per step, semitones by which the song is shifted
     Sound m_all{RATE, 2, {}}, m_backing = m_all, m_hall = m_all;
     std::vector<std::size_t> m_kicks;
     Noise m_noise;

@@ -15,7 +15,7 @@ struct Sound {
     void Mix(const Sound& other, std::size_t at = 0);  // extends this sound if necessary
     void SetPeak(float decibels);                      // 0 is full scale
     void Drive(float decibels);                        // soft clipping: sounds louder at the same peak
-    // Adds the echo of a stadium, with a dull reverb of so many seconds. `dry` and `wet`: shares of sound and echo.
+    // Adds the echo of a stadium, with a dull reverb of `seconds`. `dry` and `wet`: shares of sound and echo.
     void AddEcho(float dry, float seconds, float wet = 1);
     void CloseLoop(float seconds);  // crossfades the end into the beginning
     void Soften();                  // fades both ends, to avoid clicks

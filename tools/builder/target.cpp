@@ -13,8 +13,8 @@ static bool IsContent(std::string_view name) {
 }
 
 Target::Target(Path root) : m_root(std::move(root)) {
-    std::error_code none;
-    for (const auto& entry : fs::directory_iterator(m_root, none))
+    std::error_code failure;
+    for (const auto& entry : fs::directory_iterator(m_root, failure))
         if (!IsContent(entry.path().filename().string()))
             throw SourceError(m_root,
                               "is not a content folder, because it contains " + entry.path().filename().string());

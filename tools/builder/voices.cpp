@@ -19,12 +19,10 @@ static const std::map<std::string, Speaker>& Speakers() {
                             voice, stretch, pitch, sway),
                      " ");
     };
-    // The stadium announcer: excited, and compressed like a shout. A speech recogniser distinguishes the 35 lines among
-    // 600 common words; with an echo it would miss the numbers.
+    // The stadium announcer: excited, and compressed like a shout. An echo would make the words hard to understand.
     const std::vector<std::string> dense =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
-    // Riders speak during hits: one is small and hasty, the other big. The recogniser understands three of four words;
-    // with stronger compression it understands fewer.
+    // Riders speak during hits: one is small and hasty, the other big.
     const std::vector<std::string> small = Split("speed 1.1 gain -l 3", " "), big = Split("speed 0.88 gain -l 3", " ");
     const std::vector<std::string> rider = talk("rms", "1.15", "112", "30"), other = talk("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> all = {

@@ -102,9 +102,9 @@ private:
         const std::string bundle = Path(layout.file).parent_path().string();
         for (const Ref<Object>& root : layout.content->roots)
             if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
-                const std::string shot = bundle + "/" + weapon->m_strProjectile + ".template";
-                if (std::ranges::count(m_layouts, shot, &Layout::file)) continue;
-                AddError(layout.file, LineOf(layout, weapon), "there is no " + shot);
+                const std::string projectile = bundle + "/" + weapon->m_strProjectile + ".template";
+                if (std::ranges::count(m_layouts, projectile, &Layout::file)) continue;
+                AddError(layout.file, LineOf(layout, weapon), "there is no " + projectile);
             }
     }
 
@@ -239,8 +239,8 @@ private:
 
     // -- names that code requires
     static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if it comes from an included template
-        for (const auto& [known, line] : layout.content->lines)
-            if (known == part) return line;
+        for (const auto& [component, line] : layout.content->lines)
+            if (component == part) return line;
         return 0;
     }
     std::vector<Owner> Owners(const Type& type) const {

@@ -148,12 +148,12 @@ private:
 
     void CheckTexts(World& world) {
         const std::string before = Texts::Language();
-        std::set<const Label*> known;
+        std::set<const Label*> reported;
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
                 if (label->text.empty() || label->ShownSize() >= label->size * MIN_TEXT_SCALE) continue;
-                if (known.insert(&*label).second)
+                if (reported.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }
         }
@@ -195,8 +195,8 @@ private:
     void FindUnused(const Object& object) {
         // The children of a bound group count as used, because code accesses them by index.
         const Object* group = object.Owner();
-        const bool isPlace = group && group->Parts().empty() && m_used.contains(group);
-        if (object.Count() == 0 && object.Components().empty() && !isPlace && !m_used.contains(&object))
+        const bool isInUsedGroup = group && group->Parts().empty() && m_used.contains(group);
+        if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_used.contains(&object))
             Warn(object, "is not used by any component or clip");
         for (int i = 0; i < object.Count(); ++i) FindUnused(*object.Child(i));
     }

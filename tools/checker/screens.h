@@ -1,4 +1,4 @@
-// Finds faults in a screen's layout that players would notice. All findings are warnings.
+// Finds doubtful parts of a screen's layout, such as texts that are too long. All findings are warnings.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,5 +1,5 @@
-// Finds leaks: compares the heap after the last five of ten matches with the first five. Here the heap also holds the
-// graphics data. It varies by a tenth with the opponents' equipment, so the smallest of five matches counts.
+// Finds leaks: compares the heap after the last five of ten matches with the first five. Without a graphics card, the
+// heap also holds the graphics data. It varies with the opponents' equipment, so the smallest of five matches counts.
 #include <malloc.h>
 
 #include "bench/figure.h"
@@ -11,7 +11,7 @@ static double HeapBytes() {
 }
 
 static bool Play(MatchWorld& match) {
-    match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new one
+    match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new screen
     bool isOn = false;
     for (int i = 0; i < 20 && !isOn; ++i) {  // the rewards of the last match are shown first
         match.CloseGreetings();
@@ -36,7 +36,7 @@ int main() {
             std::puts("A match did not run to its end");
             return 1;
         }
-        match.Run(6);  // textures that are no longer shown are unloaded
+        match.Run(6);  // time to unload textures that are not shown any more
         least[played / 5] = std::min(least[played / 5], HeapBytes());
     }
     Bench::Report("memory after the last five of ten matches / after the first five", least[1] / least[0], 1.1);

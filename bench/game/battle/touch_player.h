@@ -99,12 +99,12 @@ private:
 
     // Keeps the same enemy until it dies or is protected. May choose another one while it raises its shield.
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {
-        std::vector<Ref<NetworkPlayer>> open;
+        std::vector<Ref<NetworkPlayer>> targets;
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
-            if (!enemy->IsDeath && !enemy->IsInvincibility()) open.push_back(enemy);
-        if (open.empty()) return {};
-        if (!std::ranges::count(open, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
-            m_enemy = open[size_t(Chance() * 0.999f * float(open.size()))];
+            if (!enemy->IsDeath && !enemy->IsInvincibility()) targets.push_back(enemy);
+        if (targets.empty()) return {};
+        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
+            m_enemy = targets[size_t(Chance() * 0.999f * float(targets.size()))];
             m_match.Run(m_skill.change);
         }
         return m_enemy;
@@ -123,11 +123,9 @@ private:
         const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> seen;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const auto isOver = [&] {  // the magazine is empty
-            return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD;
-        };
+        const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
         for (float passed = 0; passed < holding && !enemy.IsDeath && !game.Player->IsDeath; passed += STEP) {
-            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isOver())
+            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isReloading())
                 break;
             seen.push_back(enemy._position());
             if (seen.size() > delay) seen.pop_front();

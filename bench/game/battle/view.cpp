@@ -68,11 +68,11 @@ public:
 
 private:
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {  // keeps the same enemy while it can be hurt
-        std::vector<Ref<NetworkPlayer>> open;
+        std::vector<Ref<NetworkPlayer>> targets;
         for (const Ref<NetworkPlayer>& player : game.EnemyList)
-            if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) open.push_back(player);
-        if (open.empty()) return {};
-        if (!std::ranges::count(open, m_enemy)) m_enemy = open[size_t(Random::Int(0, int(open.size())))];
+            if (!player->IsDeath && !player->IsInvincibility() && !player->IsShield) targets.push_back(player);
+        if (targets.empty()) return {};
+        if (!std::ranges::count(targets, m_enemy)) m_enemy = targets[size_t(Random::Int(0, int(targets.size())))];
         return m_enemy;
     }
 
@@ -125,7 +125,7 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isSho
 int main(int count, char** words) {
     const bool isShown = count > 1 && std::string_view(words[1]) == "--each";
     Seen seen;
-    int odd = 0;
+    int outliers = 0;
     for (int played = 0; played < MATCHES * 3; ++played) {
         const EMatchMode mode = played / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
         const int points = Play(101 + played % 3, mode, played + 1, seen, isShown);
@@ -133,9 +133,9 @@ int main(int count, char** words) {
             std::puts("A match did not begin");
             return 1;
         }
-        odd += points < MIN_DEATHS || points > MAX_DEATHS;
+        outliers += points < MIN_DEATHS || points > MAX_DEATHS;
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * seen.covered / seen.frames, 2);
-    Bench::Report("matches with too few or too many deaths, percent", 100.0 * odd / (MATCHES * 3), 10);
+    Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);
     return Bench::s_status;
 }

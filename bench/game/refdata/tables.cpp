@@ -38,7 +38,7 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
-    if (sum) return 1;  // both must find the same; the compiler would remove loops without a result
+    if (sum) return 1;  // both loops must find the same rows; without a result, the compiler would remove them
     Report("finding a table's row / in a std::unordered_map", ours / plain, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;

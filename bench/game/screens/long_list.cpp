@@ -32,12 +32,12 @@ static double SecondsPerFrame(int count) {
         nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
     list->ResetContents(count);
     const int steps = (count * 40 - 300) / 20;  // frames until the end, at half a row each
-    int at = 0, way = 1;
+    int at = 0, direction = 1;
     const auto scroll = [&] {
         for (int frame = 0; frame < 200; ++frame) {
-            if (at + way < 0 || at + way > steps) way = -way;
-            at += way;
-            view->MoveBy({0, 20.f * float(way)});
+            if (at + direction < 0 || at + direction > steps) direction = -direction;
+            at += direction;
+            view->MoveBy({0, 20.f * float(direction)});
             world.Step(1 / 60.f);
         }
     };

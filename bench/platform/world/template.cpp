@@ -1,4 +1,4 @@
-// Compares reading and copying a screen of 420 references with building as many objects by hand.
+// Compares reading and copying a screen of 420 references with building its objects in code.
 #include "world/template.h"
 
 #include <map>

@@ -54,7 +54,7 @@ TEST(FinishBundle, AddsListsOfPartsToVehicles) {
     EXPECT_TRUE(has("- AreaBox\n    AreaObject\n")) << text;
 }
 
-TEST(FinishBundle, AddsTheRotationOfEachClipToRiders) {
+TEST(FinishBundle, ListsTheUpperBodysRotationInEachClipForRiders) {
     const Resources bundle = {
         One("r/idle", "clip", "- \"Bip002 Pelvis\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
         One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};

@@ -31,8 +31,8 @@ struct ShapeCase {
     const char* line;
     float volume;
 };
-class ShapeVolume : public testing::TestWithParam<ShapeCase> {};
-TEST_P(ShapeVolume, IsClosedAndFacesOutward) {
+class ShapeSurface : public testing::TestWithParam<ShapeCase> {};
+TEST_P(ShapeSurface, IsClosedAndFacesOutward) {
     const Resources made = Make(std::string("- thing\n  ") + GetParam().line);
     const auto mesh = Mesh::Read(made[0].content);
     EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
@@ -43,7 +43,7 @@ TEST_P(ShapeVolume, IsClosedAndFacesOutward) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(
-    Shapes, ShapeVolume,
+    Shapes, ShapeSurface,
     testing::Values(ShapeCase{"Box size=(2, 3, 4) position=(5, 5, 5)", 24},
                     ShapeCase{"Box size=(2, 3, 4) angles=(10, 20, 30) mirror=x position=(9, 0, 0)", 48},
                     ShapeCase{"Wedge size=(2, 3, 4)", 12}, ShapeCase{"Cylinder radius=1 width=2 sides=64", 6.283f},
