@@ -180,7 +180,7 @@ TEST_F(Title, ReportsAStalledDownload) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, UsesNewTablesWhenTheDiskIsFull) {
+TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
     Restart();

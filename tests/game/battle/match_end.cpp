@@ -63,7 +63,7 @@ TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
     EXPECT_NEAR(target->Position().x, (least + most) / 2, (most - least) * 0.2f);
 }
 
-TEST(MatchEnd, ReturnToTheLobbyIsSilent) {
+TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");

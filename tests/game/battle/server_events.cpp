@@ -38,7 +38,7 @@ TEST_F(ServerMessages, UpdateThePlayersHealthAndState) {
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
-TEST_F(ServerMessages, AboutHealingDoNotEndProtection) {
+TEST_F(ServerMessages, AboutHealingDoNotEndSpawnProtection) {
     DeliverState(11, EBattlePlayerState::Dead, 0);
     DeliverState(11, EBattlePlayerState::Rebirth, 600);
     DeliverState(11, EBattlePlayerState::Battle, 700);

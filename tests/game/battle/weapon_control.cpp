@@ -43,7 +43,7 @@ TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
 }
 
-TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
+TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
     for (const int weapon : {CROSSBOW, AXE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});

@@ -50,7 +50,7 @@ TEST_F(ModelLoading, RoutineEndsWhenTheModelArrives) {
     EXPECT_EQ(received, "placeholder Helm01 in seat;buggy in seat;");
 }
 
-TEST_F(ModelLoading, WaitsOnlyOnceForMissingModels) {
+TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     const auto wait = [&](const char* name) {
         const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, ASYNC, OnLoaded()));
         float seconds = 0;

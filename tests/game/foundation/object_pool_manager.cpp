@@ -53,7 +53,7 @@ TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
     EXPECT_FALSE(Pools::Get("unknown", user));
 }
 
-TEST_F(ObjectPool, KeepsThePlacementOfCopiesIfAsked) {
+TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
     Make();
     EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));

@@ -57,7 +57,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
-TEST_F(Shapes, LeaveNoHelperObjectsInTheScene) {
+TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     Disk({0, 0, 5});
     const size_t before = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);

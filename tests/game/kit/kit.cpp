@@ -5,7 +5,7 @@
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
-TEST(Items, OfEachTableHaveTextsAndPictures) {
+TEST(Items, HaveTextsAndPictures) {
     PopupWorld world;
     struct Case {
         int32_t id;

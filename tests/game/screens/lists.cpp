@@ -159,7 +159,7 @@ TEST(WrapContent, KeepsItsPositionWhenTheCountChanges) {
     EXPECT_FALSE(world.list->GetCenterItem());
 }
 
-TEST(WrapContent, CanBeEndless) {
+TEST(WrapContent, CanScrollEndlessly) {
     LongList ring("itemSize=40 IsLoop=true");
     ring.list->ResetContents(5);
     ring.view->MoveBy({0, -80});
@@ -316,7 +316,7 @@ TEST(NestedDrag, CentresAPageOnRelease) {
 
 // -- pinned rows
 
-TEST(PinnedRow, IsReportedWhileTheListScrolls) {
+TEST(PinnedRow, ReportsOnWhichSideItLeavesTheList) {
     ScreenWorld world;
     const auto layout = ReadTemplate("ranking", R"(
 - ranking

@@ -160,7 +160,7 @@ TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(CameraRig, CanReverseItsPathInThePathsEndCallback) {
+TEST_F(CameraRig, CanReturnOnItsPathFromThePathsEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
     ExpectNear(View()->Position(), {0, 22, 0});
@@ -200,7 +200,7 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     ExpectNear(View()->Forward(), {0, 0, 1});
 }
 
-TEST_F(CameraRig, ShakesOnceOrLoopsUntilStopped) {
+TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
     const Vector3 rest = View()->Position();
     const auto strayed = [&](float seconds) {
         float most = 0;
@@ -262,7 +262,7 @@ TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
     EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(CameraRig, MovesToTheSideOfADodge) {
+TEST_F(CameraRig, MovesSidewaysDuringADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());

@@ -72,7 +72,7 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
+TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
@@ -129,7 +129,7 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
-TEST(PlayerBadges, DoNotOverlapWhenPlayersAreInLine) {
+TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
     const Ref<Object> eye = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);

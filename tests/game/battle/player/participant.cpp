@@ -145,7 +145,7 @@ TEST(Participant, LocalPlayerStaysInvisibleAfterARespawn) {
     EXPECT_TRUE(me.Vehicle->Host()->IsActive());
 }
 
-TEST(Participant, TauntEndsWithTheNextAction) {
+TEST(Participant, TauntEndsByItselfOrWhenThePlayerFlees) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const auto taunt = [&] {
@@ -301,7 +301,7 @@ TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
     }
 }
 
-TEST(Participant, EffectsAndDeathsInBadOrderCauseNoErrors) {
+TEST(Participant, EffectsAndDeathsInUnusualOrderCauseNoErrors) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {

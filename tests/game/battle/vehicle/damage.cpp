@@ -167,7 +167,7 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
 }
 
-TEST(VehicleEffects, ReturnToTheirPools) {
+TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };

@@ -141,7 +141,7 @@ TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
 }
 
-TEST(Vehicle, DrivesAtItsOwnSpeed) {
+TEST(Vehicle, DrivesWithinItsSpeedRange) {
     RaceWorld race;  // its vehicles drive 20 to 40 units per second
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -156,7 +156,7 @@ TEST(Vehicle, DrivesAtItsOwnSpeed) {
     EXPECT_LT(fastest, 44);
 }
 
-TEST(Vehicle, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
+TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();

@@ -34,7 +34,7 @@ TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     }
 }
 
-TEST(Lanes, InterpolateTheirDepthBetweenNeighbouringTableRows) {
+TEST(Lanes, MoveGraduallyBetweenTheStepsOfTheirTable) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -50,7 +50,7 @@ TEST(Lanes, InterpolateTheirDepthBetweenNeighbouringTableRows) {
     EXPECT_NEAR(depth(77.5f), -230, 0.01f);
 }
 
-TEST(Lanes, OfferVehiclesPositionsAroundAMovingPoint) {
+TEST(Lanes, ReturnOnlyPositionsInsideThem) {
     RaceWorld race;
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::ENEMY, 101));
     lane.range = {30, 500};
@@ -135,7 +135,7 @@ TEST(Land, ReusesItsDustEffects) {
     EXPECT_EQ(race.land->GetAudio(sand, VehicleParts::VehicleType::Heli)->name, "Sounds/SE_MAP_SAND");
 }
 
-TEST(Land, FindsTheTypeOfAHitObject) {
+TEST(CollisionTypes, DependOnNameAndLayer) {
     RaceWorld race;
     const CollisionTypes& table = CollisionTypes::Instance();
     const auto find = [&](const char* name, const char* layer) {

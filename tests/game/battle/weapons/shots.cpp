@@ -169,7 +169,7 @@ TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {
     EXPECT_NEAR(line->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }
 
-TEST(HitScan, LineWithoutAClipDisappearsAtOnce) {
+TEST(HitScan, LineWithoutAnAnimationDisappearsAtOnce) {
     ShootingRange range;
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();

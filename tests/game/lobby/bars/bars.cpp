@@ -54,7 +54,7 @@ TEST(TopBar, FillsTrophyRoadUpToNextReward) {
     EXPECT_EQ(Read(FindByField(home.top, "IconTrophyCollect")), "");
 }
 
-TEST(TrophyHint, PointsAtTheFirstReadyReward) {
+TEST(TrophyHint, AppearsWithTheFirstRewardUntilItIsTapped) {
     HomeWorld home;
     home.LogIn();
     home.Open();

@@ -164,7 +164,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
 }
 
 // Items that only owners see are listed with a card or, if not stackable, above level 1.
-TEST_F(Inventory, ListsFollowTheOwnedItems) {
+TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();

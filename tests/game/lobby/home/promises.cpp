@@ -96,7 +96,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
 }
 
 // tests/practice/promised.cpp shows that battles pay this.
-TEST(Promises, AnArenaShowsTrophiesUpToItsLimit) {
+TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
     for (const int32_t trophies : {0, 2, 115, 120}) {
         SCOPED_TRACE(trophies);
         ServedHome home;

@@ -129,7 +129,7 @@ protected:
     ServedHome home;
 };
 
-TEST_F(Popups, CloseByEachCloseButton) {
+TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {

@@ -53,7 +53,7 @@ TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_FALSE(M::Get("HIT", "miss"));
 }
 
-TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyAndFollowOptions) {
+TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
     for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
     EXPECT_EQ(Busy(), 40);
     M::StopEffect();

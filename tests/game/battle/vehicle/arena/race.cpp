@@ -89,7 +89,7 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
     }
 }
 
-TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
+TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
     Place(*battle.enemy, 0, 150);
     battle.Run(1);

@@ -21,7 +21,7 @@ TEST(Vectors, CanBeNormalizedEvenWithZeroLength) {
     EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
 }
 
-TEST(Vectors, SegmentsIntersectAtDifferentHeights) {
+TEST(Vectors, SegmentsIntersectWhateverTheirHeights) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;

@@ -48,7 +48,7 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
 }
 
 // From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
-TEST(ThrownWeapons, EachCanHitANearbyRider) {
+TEST(ThrownWeapons, EachCanHitANearbyEnemy) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);

@@ -99,7 +99,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
     ExpectFreeTouches();
 }
 
-TEST_F(Roulette, ListsAllPrizesBeforeTheWonOneIsAccepted) {
+TEST_F(Roulette, CanListAllPrizesBeforeTheWonPrizeIsAccepted) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);

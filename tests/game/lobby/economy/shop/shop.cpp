@@ -65,7 +65,7 @@ struct Shop : testing::Test {
     }
 };
 
-TEST_F(Shop, ScrollsByTabsAndSelectsThemWhenScrolled) {
+TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     Open();
     Look(*home.world, "shop");
     EXPECT_EQ(ShownTab(), "Special offers");
@@ -271,7 +271,7 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
 }
 
-TEST_F(Shop, RemovesOneCellPerProductThatIsSoldOut) {
+TEST_F(Shop, RemovesProductsThatAreSoldOut) {
     Open();
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});

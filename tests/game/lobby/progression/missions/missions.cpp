@@ -216,7 +216,7 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
 
-TEST_F(Missions, OpenTheShopAfterATapOnMoney) {
+TEST_F(Missions, OpenTheShopAfterATapOnTheBalance) {
     Open({Running(COINS, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
         EXPECT_TRUE(home.touch.Tap(button));
