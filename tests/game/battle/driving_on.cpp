@@ -1,4 +1,4 @@
-// The local player's vehicle returns to its lane after everything that can hold it, in any combination.
+// The local player's vehicle returns to its lane after interruptions, also when two of them overlap.
 #include <set>
 
 #include "core/flag.h"

@@ -1,4 +1,4 @@
-// The end of a match stops everything that the fight has started.
+// The end of a match: sounds, camera and banners.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"

@@ -33,7 +33,7 @@ TEST_F(ServerMessages, UpdateThePlayersHealthAndState) {
     DeliverState(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    DeliverState(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
+    DeliverState(11, EBattlePlayerState::Battle, 800);  // the server sends this when the spawn protection ends
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }

@@ -1,4 +1,4 @@
-// The sounds of a fight: which sound banks are played at each event.
+// The sounds of a fight: the sound banks that events play.
 #include <regex>
 #include <set>
 

@@ -75,7 +75,7 @@ TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Aiming);
 }
 
-// The crosshair begins wide. Weapons that are swung are ready before it has closed.
+// The crosshair must narrow completely, even for swung weapons, which are ready earlier.
 TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
         SCOPED_TRACE(weapon);

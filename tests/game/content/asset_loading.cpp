@@ -63,7 +63,7 @@ TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return received == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // arrives and restores the full waiting time
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // restores the full waiting time for other tests
 }
 
 }  // namespace

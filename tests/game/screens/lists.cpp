@@ -10,7 +10,6 @@
 #include "ui/label.h"
 
 namespace {
-// The window is 300 units high. The origin of a row is its upper edge, so the data starts at the window's upper edge.
 constexpr CustomUIWrapContent::ResetRows RESET_ROWS = true;  // for SetCenter
 
 class LongList : public ScreenWorld {

@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // a replacement that was created because there was no rig
+        CameraManager::Instance().Host()->Destroy();  // was created automatically, because the scene has no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -90,7 +90,7 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
                                              world.badges.userProfile->m_hpIcon->Get<Widget>(),
                                              hint->Find("finger")->Get<Widget>()};
         const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
-        for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
+        for (float degrees = 80; degrees <= 280; degrees += 2) {  // behind the camera, from its right to its left
             const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
                 world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
@@ -133,7 +133,7 @@ TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
     const Ref<Object> eye = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
-    const auto look = [&](float gap) {  // gap: between the two, as the camera sees them
+    const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
             const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
@@ -143,9 +143,9 @@ TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
         return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
                         ruth->Host()->Find("m_spriteNameBG")->Get<Widget>());
     };
-    EXPECT_TRUE(look(0));
-    EXPECT_TRUE(look(5));
-    EXPECT_TRUE(look(80));
+    EXPECT_TRUE(areApart(0));
+    EXPECT_TRUE(areApart(5));
+    EXPECT_TRUE(areApart(80));
     const Vector3 head = CameraManager::Instance().WorldToScreenPos(ruth->Target()->Position());
     EXPECT_LT(ruth->_position().y, head.y + 0.1f) << "back over her own head";
 }

@@ -58,7 +58,7 @@ struct Shown : DisplayWorld {
 using Action = std::function<void(Shown&)>;
 struct DisplayEvent {
     const char* name;
-    Action begin, end;  // end is null if it ends by itself
+    Action begin, end;  // end is null if the event ends by itself
 };
 
 PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }

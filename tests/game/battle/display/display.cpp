@@ -1,4 +1,4 @@
-// The battle's display: buttons, clock, banners, buffs, feed.
+// The battle's display: buttons, clock, banners, buffs, kill log.
 #include <algorithm>
 
 #include "core/flag.h"

@@ -216,7 +216,7 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     EXPECT_GT(x(), 1);
 }
 
-// DamageToShield lets an invisible enemy attack.
+// DamageToShield simulates an enemy's attacks.
 TEST(Tutorial, ShieldBreaksAfterThreeHits) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());

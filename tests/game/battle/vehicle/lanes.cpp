@@ -43,7 +43,7 @@ TEST(Lanes, MoveGraduallyBetweenTheStepsOfTheirTable) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // the default table lists the last step first
+    EXPECT_EQ(depth(77.5f), -160);  // in the default table, which begins with the last step, the previous row is equal
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();

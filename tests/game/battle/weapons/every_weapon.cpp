@@ -108,7 +108,7 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     ExpectShot(battle, weapon);
 }
 
-// Everything that the first shot starts in front of the camera, the next ones start again.
+// Later shots must start the same effects in front of the camera as the first one.
 TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));

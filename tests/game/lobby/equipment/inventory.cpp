@@ -163,7 +163,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Items that only owners see are listed with a card or, if not stackable, above level 1.
+// Some items are listed only for their owners: stackable ones with at least one piece, others also above level 1.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));

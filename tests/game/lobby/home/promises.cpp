@@ -70,7 +70,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
         for (const auto& [type, id, amount] : kit.Items()) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
-            if (EItemType(type) == EItemType::Chest) {  // priced by its number of cards, like a chest that is sold
+            if (EItemType(type) == EItemType::Chest) {  // priced per card, at the price of a chest that the shop sells
                 const int32_t sold = 205;
                 const auto cards = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);

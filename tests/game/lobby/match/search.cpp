@@ -132,7 +132,7 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
         for (const Ref<UIMatchingSlot>& slot :
              {screen->teamSlotList[0], screen->teamSlotList[1], screen->enemySlotList[0]})
             names.push_back(Read(slot->labelName->Host()));
-        // The local player comes first, bots have names, and names can't contain colours.
+        // The local player comes first, bots have names, and colour codes in names are shown as text.
         EXPECT_EQ(names, (std::vector<std::string>{"Nugget", "Rusty Ruth", "Nina [ff0000]"}));
         EXPECT_TRUE(screen->teamSlotList[0]->youObject->IsActive());
         EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());

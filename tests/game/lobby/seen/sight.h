@@ -18,7 +18,7 @@
 
 class World;
 
-// These follow the name of an object that differs from the layout. Animations change them all the way.
+// Endings of names in lines about an object that the code has moved or resized.
 constexpr const char *MOVED = " at", *RESIZED = " size";
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows

@@ -62,7 +62,7 @@ TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
         SetClock(left);
-        battle.Run(12);  // vehicles outside their lanes have returned
+        battle.Run(12);  // until vehicles outside their lanes have returned
         EXPECT_NEAR(Lane().near.y, -near, 1) << left;
         EXPECT_NEAR(Lane().far.y, -far, 1) << left;
         const Vector3 at = At(battle.me);

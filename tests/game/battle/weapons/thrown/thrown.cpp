@@ -1,4 +1,4 @@
-// Bombs, rockets, fireworks and time bombs: each hits, and each is visible when another player uses it.
+// Bombs, rockets, fireworks and time bombs: the local player's hits, and what is visible when enemies use them.
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
@@ -47,7 +47,6 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     }
 }
 
-// From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
 TEST(ThrownWeapons, EachCanHitANearbyEnemy) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
@@ -166,7 +165,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
-        // Sparks are reported without a weapon, since the server knows which firework has burst.
+        // Hits by sparks are reported without a weapon.
         for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }

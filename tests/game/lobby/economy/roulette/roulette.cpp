@@ -209,7 +209,7 @@ TEST_F(Roulette, OpensTheShopUnlessItSpins) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
 }
 
-// However the screen closes, it reopens at rest, and the lobby accepts touches.
+// The screen may close at any moment of a spin. Afterwards it opens as usual, and the lobby accepts touches.
 TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
         SCOPED_TRACE(seconds);

@@ -1,4 +1,4 @@
-// The shop's strip, its tabs and its sections.
+// The shop: scrolling, its tabs and its sections.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"

@@ -1,4 +1,4 @@
-// The series of rewards for videos, starting with the home screen's card.
+// The series of rewards for videos, starting with the offer on the home screen.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
