@@ -29,11 +29,11 @@ protected:
     ~Scenery() override { AssetManager::Reset(); }
 
     std::string GroundOf(int arena) {
-        const RoutineHandle made = scenery->Start("ground", scenery->CreateGround(arena));
+        const RoutineHandle creation = scenery->Start("ground", scenery->CreateGround(arena));
         MainThreadQueue::RunUntil(
             [&] {
                 world.Step();
-                return !made.IsRunning();
+                return !creation.IsRunning();
             },
             60);
         return scenery->Host()->Count() ? scenery->Host()->Child(scenery->Host()->Count() - 1)->name : "";

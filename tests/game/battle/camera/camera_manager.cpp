@@ -143,14 +143,14 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
 }
 
 TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
-    bool isOut = false;
-    rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
+    bool hasArrived = false;
+    rig.bezierPath->Play(1, {nullptr, [&] { hasArrived = true; }});
     world.clock.scale = 0.1f;
     for (int i = 0; i < 30; ++i) world.Step(FRAME);
-    EXPECT_FALSE(isOut);
+    EXPECT_FALSE(hasArrived);
     EXPECT_LT(View()->Position().z, -40);
     for (int i = 0; i < 35; ++i) world.Step(FRAME);
-    EXPECT_TRUE(isOut);
+    EXPECT_TRUE(hasArrived);
     ExpectNear(View()->Position(), {0, 28, -115});
     rig.bezierPath->PlayInverse(1);
     world.Step(FRAME);
@@ -202,7 +202,7 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
 
 TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
     const Vector3 rest = View()->Position();
-    const auto strayed = [&](float seconds) {
+    const auto maxDistance = [&](float seconds) {
         float most = 0;
         for (float passed = 0; passed < seconds; passed += FRAME) {
             world.Step(FRAME);
@@ -211,14 +211,14 @@ TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
         return most;
     };
     rig.Shake();
-    EXPECT_GT(strayed(0.3f), 0.3f);
-    EXPECT_LT(strayed(0.3f), 0.01f);
+    EXPECT_GT(maxDistance(0.3f), 0.3f);
+    EXPECT_LT(maxDistance(0.3f), 0.01f);
     rig.ShakeObject->Play(1000, 1, LOOPING);
-    strayed(10);
-    EXPECT_GT(strayed(1), 0.3f);
+    maxDistance(10);
+    EXPECT_GT(maxDistance(1), 0.3f);
     rig.ShakeObject->Stop();
-    strayed(0.1f);
-    EXPECT_LT(strayed(0.1f), 0.01f);
+    maxDistance(0.1f);
+    EXPECT_LT(maxDistance(0.1f), 0.01f);
 }
 
 TEST_F(CameraRig, ShowsOneOverlayAtATime) {

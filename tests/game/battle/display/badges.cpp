@@ -84,18 +84,18 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
         const auto& buttons = world.display->buttons;
         const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
         world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
-        const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+        const std::vector<Ref<Widget>> fixed{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
                                              buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
                                              buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
                                              world.badges.userProfile->m_hpIcon->Get<Widget>(),
                                              hint->Find("finger")->Get<Widget>()};
         const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
         for (float degrees = 80; degrees <= 280; degrees += 2) {  // behind the camera, from its right to its left
-            const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+            const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
                 world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
-            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + offset);
+            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + offset * 1.2f);
             world.Step();
             EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
@@ -104,8 +104,8 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
                 if (std::abs(degrees - 180) > 10) {
                     EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
                 }
-                for (size_t i = 0; i < taken.size(); ++i)
-                    EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+                for (size_t i = 0; i < fixed.size(); ++i)
+                    EXPECT_TRUE(AreApart(plateOf(mate), fixed[i])) << mate->Name << " at " << degrees << " on " << i;
             }
         }
     }
@@ -180,13 +180,13 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
-        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
-        world.ruth->Character->HeadObject->SetPosition(eye->Position() + way);
+        const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
+        world.ruth->Character->HeadObject->SetPosition(eye->Position() + offset);
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
         // The effect of the enemy's hits is on the same side.
-        world.ruth->_position(eye->Position() + way);
+        world.ruth->_position(eye->Position() + offset);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
         EXPECT_EQ(world.display->overlays.m_rightDamage->IsActive(), side == 1) << degrees;
@@ -204,9 +204,9 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
     badge->SetName(std::string(10000, 'W'), {});  // as a modified client may send it
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
-    std::string crew;
-    for (int i = 0; i < 9; ++i) crew += "👩‍🚀";
-    badge->SetName(crew, {});
+    std::string emojis;
+    for (int i = 0; i < 9; ++i) emojis += "👩‍🚀";
+    badge->SetName(emojis, {});
     const std::string pictures = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }

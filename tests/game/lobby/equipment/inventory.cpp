@@ -331,13 +331,13 @@ TEST_F(Inventory, WideScreenHasMoreColumnsFromTheStart) {
 }
 
 TEST_F(Inventory, CanBeEmpty) {
-    std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
-    for (CEquipInfo& item : nothing) {
+    std::vector<CEquipInfo> items = EquipmentManager::Instance().GetListMyEquipment();
+    for (CEquipInfo& item : items) {
         item.Slot = EEquipSlot::None;
         item.Count = 0;
         item.Level = 1;
     }
-    home.Deliver(CPData_NotifyEquipInfo{.Equips = nothing});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = items});
     Open();
     home.Run(1);
     Look(*home.world, "empty");

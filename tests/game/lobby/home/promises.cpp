@@ -26,11 +26,11 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
 }
 // "1,200" promises exactly that many, "1,200+" at least.
 static bool IsPromiseKept(const std::string& promise, int64_t given) {
-    const bool isLeast = promise.ends_with("+");
+    const bool isMinimum = promise.ends_with("+");
     std::string digits = promise;
     std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
     const int64_t number = Parse<int64_t>(digits).value_or(0);
-    return isLeast ? given >= number : given == number;
+    return isMinimum ? given >= number : given == number;
 }
 
 TEST(Promises, EachChestHoldsWhatItShows) {

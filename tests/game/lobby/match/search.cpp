@@ -118,8 +118,8 @@ TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
 
 TEST(FoundMatch, ShowsPlayersByTeam) {
     SearchWorld world;
-    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
+    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
@@ -146,8 +146,8 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
 
 TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     SearchWorld world;
-    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
+    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget");
     for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})

@@ -82,8 +82,8 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
         const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
         Place(player, to.x, to.z);
         battle.Run(0.1f);
-        const float way = distance(from, to), left = distance(At(&player), to);
-        EXPECT_TRUE(left < way && left > way * 0.2f) << i << ": " << left << " of " << way;
+        const float total = distance(from, to), left = distance(At(&player), to);
+        EXPECT_TRUE(left < total && left > total * 0.2f) << i << ": " << left << " of " << total;
         battle.Run(2);
         EXPECT_LT(distance(At(&player), to), 1) << i;
     }

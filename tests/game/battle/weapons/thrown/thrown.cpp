@@ -84,8 +84,8 @@ TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
         BattleWorld battle({}, {.weapon = weapon});
         battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
         battle.Run(0.5f);
-        const Vector3 way = battle.me->_position() - battle.enemy->_position();
-        battle.DeliverFire(*battle.enemy, weapon, Normalized(way));
+        const Vector3 direction = battle.me->_position() - battle.enemy->_position();
+        battle.DeliverFire(*battle.enemy, weapon, Normalized(direction));
         battle.Run(0.05f);
         EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
         battle.Run(4);
@@ -146,7 +146,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
         battle.Face(200);
         const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
-        const Vector3 way = victim._position() - firer._position();
+        const Vector3 offset = victim._position() - firer._position();
         battle.Deliver(CPData_NotifyEffectEvent{
             .ID = 77,
             .Action = EEffectAction::Invoke,
@@ -155,9 +155,9 @@ TEST(Firework, RainsSparksOnItsVictim) {
             .FirePID = firer.ID,
             .FireWeaponID = FIREWORK,
             .FireWeaponLevel = 1,
-            .HitX = way.x,
-            .HitY = way.y,
-            .HitZ = isMine ? way.z : -way.z});  // in the shooter's coordinates
+            .HitX = offset.x,
+            .HitY = offset.y,
+            .HitZ = isMine ? offset.z : -offset.z});  // in the shooter's coordinates
         battle.Run(1.2f);
         EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
         battle.Run(3);
@@ -226,8 +226,8 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     battle.Face(200);
     battle.Deliver(MarkOnEnemy(battle));
     battle.Run(0.5f);
-    const Vector3 at = battle.enemy->_position(), way = Normalized(battle.me->_position() - at);
-    battle.ShootAt(at + way * 40.f);
+    const Vector3 at = battle.enemy->_position(), direction = Normalized(battle.me->_position() - at);
+    battle.ShootAt(at + direction * 40.f);
     battle.Run(2);
     const auto hits = HitsOn(battle, battle.enemy->ID);
     EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
