@@ -1,4 +1,4 @@
-// Display code that all screens share: items, prices, rewards, counting numbers.
+// Display code that screens share: items, prices, rewards, counting numbers.
 #include "game/kit/items.h"
 #include "game/kit/money.h"
 #include "game/refdata/data_manager.h"

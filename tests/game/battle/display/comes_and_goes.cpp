@@ -24,7 +24,7 @@ struct Shown : DisplayWorld {
         Run(2);
         everything = PrefabManager::Instance().m_tfParent;
     }
-    // Describes everything visible: names, sizes, positions and how full gauges are.
+    // Describes what is visible: names, sizes, positions and how full gauges are.
     std::string Look() const {
         std::string seen = Describe(everything);
         for (const Ref<Widget>& widget : everything->AllBelow<Widget>(ONLY_SHOWN)) {

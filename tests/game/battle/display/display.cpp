@@ -36,7 +36,7 @@ TEST(Clock, ShowsTheLastSecondsLarge) {
     EXPECT_FALSE(notify.objCrownCount->IsActive());
 }
 
-TEST(Buttons, ShowAmountsAndReloading) {
+TEST(WeaponButtons, ShowAmountsAndReloading) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 3);

@@ -1,4 +1,4 @@
-// Describes what a player sees of a screen as text: a line for each visible field that the code can change.
+// Describes what a player sees of a screen as text: lines for visible fields that the code can change.
 //
 //     labelName: Junkyard #FFD24A
 //     grid.1.labelCount: 3/10

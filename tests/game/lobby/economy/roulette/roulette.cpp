@@ -1,4 +1,4 @@
-// The wheels of fortune: they stop at the server's prize, and never leave touches blocked.
+// The wheels of fortune: they stop at the server's prize, and don't leave touches blocked.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
