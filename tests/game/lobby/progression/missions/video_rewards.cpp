@@ -160,7 +160,7 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
-TEST_F(VideoAdRewards, HaveALayoutForEachNumberOfRewards) {
+TEST_F(VideoAdRewards, HaveLayoutsForDifferentNumbersOfRewards) {
     OpenWithGold(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");
