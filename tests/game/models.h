@@ -16,7 +16,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
             AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
 }
 
-// Makes all other bundles available as downloads, from a local folder.
+// Makes the other bundles available as downloads, from a local folder.
 inline void FetchBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))

@@ -85,7 +85,7 @@ private:
         if (m_shown.empty()) return;
         const Ref<UIPopupPanel> last = m_shown.back().isPopup ? m_shown.back().screen : Ref<UIPopupPanel>();
         const Ref<UIPopupPanel> current = UIPopupPanelManager::CurrentMainPopupPanel();
-        // A popup that the key has just closed stays current until the next frame, before any other key.
+        // A popup that the key has closed may stay current for one more frame.
         const bool wasClosed = std::exchange(m_isCurrentClosed, current && !current->IsActive());
         EXPECT_TRUE(current == last || (m_isCurrentClosed && !wasClosed))
             << "the back key goes to " << NameOf(current) << " instead of " << NameOf(last);

@@ -1,4 +1,4 @@
-// What the game reports: analytics hits, exceptions, its version, and reminders while it is in the background.
+// Analytics, exception reports, the version text, and reminders while the game is in the background.
 #include <cmath>
 #include <set>
 

@@ -1,4 +1,4 @@
-// The start of the game: each state, and its possible failures.
+// The start of the game, and its possible failures.
 #include "game/app/phase_title.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/content/asset_manager.h"
@@ -180,7 +180,7 @@ TEST_F(Title, ReportsAStalledDownload) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, UsesNewTablesWhenTheDiskIsFull) {
+TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
     Restart();
@@ -319,7 +319,7 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
 TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     LogInAsRobin();
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // links the account without a question, since Robin had no garage
+    ASSERT_TRUE(UntilScene("main"));  // links the account without a question, since Robin hasn't played before
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
     const int64_t first = AccountManager::Instance().PID();
 

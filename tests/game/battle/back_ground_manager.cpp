@@ -29,11 +29,11 @@ protected:
     ~Scenery() override { AssetManager::Reset(); }
 
     std::string GroundOf(int arena) {
-        const RoutineHandle made = scenery->Start("ground", scenery->CreateGround(arena));
+        const RoutineHandle creation = scenery->Start("ground", scenery->CreateGround(arena));
         MainThreadQueue::RunUntil(
             [&] {
                 world.Step();
-                return !made.IsRunning();
+                return !creation.IsRunning();
             },
             60);
         return scenery->Host()->Count() ? scenery->Host()->Child(scenery->Host()->Count() - 1)->name : "";
@@ -45,7 +45,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Scenery, IsChosenByTheBattlesIDAfterTheFirstBattle) {
+TEST_F(Scenery, DependsOnTheBattleIDExceptInTheFirstBattle) {
     EXPECT_EQ(GroundOf(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = GroundOf(101);
@@ -78,7 +78,7 @@ TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
     EXPECT_NEAR(turn(), 10, 0.3f);
 }
 
-TEST_F(Scenery, ChangesTheMusicForSuperPowerAndLastSeconds) {
+TEST_F(Scenery, MusicChangesDuringSuperPowerAndTheLastSeconds) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));

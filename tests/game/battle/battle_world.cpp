@@ -101,7 +101,7 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
 }
 
 void BattleWorld::Build() {
-    // Replaces both managers, which the connection has created before there was a scene.
+    // Replaces both managers, because they were created before there was a scene.
     PrefabManager::Instance().Host()->Destroy();
     UIPopupPanelManager::Instance().Host()->Destroy();
     Step();
@@ -123,9 +123,9 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> own;  // empty: the weapons of the equipment
-        co_await battle.CreateTeam(ASYNC, own);
-        co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, own);
+        const std::vector<int32_t> weapons;  // empty: the server's list has the equipment
+        co_await battle.CreateTeam(ASYNC, weapons);
+        co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, weapons);
     });
     for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;

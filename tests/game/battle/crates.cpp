@@ -45,7 +45,7 @@ TEST_F(SupplyBoxes, FlyInSmoothly) {
     EXPECT_LT(longest, distance(from, last) / 10);
 }
 
-TEST_F(SupplyBoxes, AreReusedAfterTheyBurstOrLeave) {
+TEST_F(SupplyBoxes, AreReusedOnceDestroyedOrFlownAway) {
     arena.Add(11, Team::ENEMY);
     for (const int32_t id : {51, 52, 53}) Appear(id);
     arena.Run(4);

@@ -1,4 +1,4 @@
-// The local player's vehicle returns to its lane after everything that can hold it, in any combination.
+// The local player's vehicle returns to its lane after interruptions, also when two of them overlap.
 #include <set>
 
 #include "core/flag.h"
@@ -108,7 +108,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
     for (const Hold& hold : all) EXPECT_TRUE(held.contains(hold.name)) << hold.name;
 }
 
-TEST_F(VehicleDrivesOn, OnlyWhenNothingHoldsIt) {
+TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
     const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
                thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
@@ -150,7 +150,7 @@ TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
+TEST_F(VehicleDrivesOn, UntilItStopsAndReportsItsPosition) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });

@@ -52,7 +52,7 @@ TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     }
 }
 
-TEST(ForcedWeapon, IsReplacedByThePreviousWeaponAtItsEnd) {
+TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     BattleWorld battle;
     const auto idOf = [&](CommonDefine::eCombatType slot) { return battle.enemy->m_weaponList[size_t(slot)]->ID(); };
     using enum CommonDefine::eCombatType;

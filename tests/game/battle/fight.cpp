@@ -11,7 +11,7 @@ namespace {
 TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
     BattleWorld battle;
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
-    const auto look = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {
+    const auto describe = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {
         return Format("{0} {1} {2} {3:0.00} {4:0.00}", button->Host()->IsActive(), button->IsEnabled(),
                       rest->Host()->IsActive(), rest->amount, gauge->amount);
     };
@@ -20,8 +20,8 @@ TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
         if (i == 5) {
             EXPECT_TRUE(battle.touch.Tap(buttons.m_dodgeObjectR->Host()));
         }
-        const std::string left = look(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
-        EXPECT_EQ(look(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), left) << i;
+        const std::string left = describe(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
+        EXPECT_EQ(describe(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), left) << i;
         looks.insert(left);
         battle.Run(0.1f);
     }

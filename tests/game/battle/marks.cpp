@@ -67,7 +67,7 @@ struct MarkedWorld : BattleWorld {
         std::string paint;
         const auto add = [&](const ShaderValues* values) {
             const ShaderValues::Entry* cut = values ? values->Find("_Cutoff") : nullptr;
-            if (!values || (cut && cut->value.x >= 1)) return;  // it cuts everything off
+            if (!values || (cut && cut->value.x >= 1)) return;  // the whole texture is cut off: nothing is visible
             for (const ShaderValues::Entry& entry : values->entries)
                 if (entry.hasTexture && entry.texture) paint += " " + entry.texture->name;
         };

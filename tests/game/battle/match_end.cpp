@@ -1,4 +1,4 @@
-// The end of a match stops everything that the fight has started.
+// The end of a match: sounds, camera and banners.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
@@ -63,7 +63,7 @@ TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
     EXPECT_NEAR(target->Position().x, (least + most) / 2, (most - least) * 0.2f);
 }
 
-TEST(MatchEnd, ReturnToTheLobbyIsSilent) {
+TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");

@@ -149,7 +149,7 @@ TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
 }
 
 // If the match ends at any point of the intro, the player sees only the end.
-TEST_F(Match, EndsForPlayersWhoAreStillLoading) {
+TEST_F(Match, CanEndDuringTheIntro) {
     const auto hasRow = [] { return !GameManager::Instance().TeamList.empty(); };
     const auto isCalled = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
     const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };

@@ -9,7 +9,7 @@ namespace {
 
 using CommonDefine::eCombatType;
 
-TEST(Rebirth, MakesEachWeaponUsableAgain) {
+TEST(Respawn, MakesEachWeaponUsableAgain) {
     BattleWorld battle;
     battle.Run(1);
     std::vector<Ref<Weapon>> weapons;
@@ -25,7 +25,7 @@ TEST(Rebirth, MakesEachWeaponUsableAgain) {
     for (const Ref<Weapon>& weapon : weapons) EXPECT_FALSE(weapon->NotUse()) << weapon->Host()->name;
 }
 
-TEST(Rebirth, FillsTheMagazine) {
+TEST(Respawn, FillsTheMagazine) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     const Weapon& revolver = *battle.Battle().m_weapon;
@@ -40,7 +40,7 @@ TEST(Rebirth, FillsTheMagazine) {
     EXPECT_EQ(revolver.UsingMagazine(), full);
 }
 
-TEST(Rebirth, PutsATeammatesNameBackOverTheHead) {
+TEST(Respawn, PutsATeammatesNameBackOverTheHead) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     PanelIngameProfile& badges = PanelIngameProfile::Instance();

@@ -52,9 +52,9 @@ TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {
 TEST_F(Rush, EndsWithThePlayersDeath) {
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(0.1f);
-    const float there = Way();
+    const float stopped = Way();
     battle.Run(0.5f);
-    EXPECT_NEAR(Way(), there, 1);
+    EXPECT_NEAR(Way(), stopped, 1);
     EXPECT_FALSE(battle.me->RushTarget);
     battle.Release();
     battle.Run(5);
@@ -70,10 +70,10 @@ TEST_F(Rush, EndsWhenTheVehicleIsDestroyed) {
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_FALSE(battle.me->IsMelee());
     EXPECT_EQ(CameraManager::Instance().LastScreenEffect(), CommonDefine::eScreenEffect::NONE);
-    const float there = Way();
+    const float stopped = Way();
     battle.Run(0.5f);  // the touch continues
     EXPECT_EQ(battle.me->State(), eState::IDLE);
-    EXPECT_NEAR(Way(), there, 1);
+    EXPECT_NEAR(Way(), stopped, 1);
 }
 
 TEST_F(Rush, EndsWhenTheTargetDies) {

@@ -33,12 +33,12 @@ TEST_F(ServerMessages, UpdateThePlayersHealthAndState) {
     DeliverState(11, EBattlePlayerState::Rebirth, 800);
     EXPECT_FALSE(enemy->IsDeath);
     EXPECT_TRUE(enemy->IsInvincibility());
-    DeliverState(11, EBattlePlayerState::Battle, 800);  // sent when the protection ends
+    DeliverState(11, EBattlePlayerState::Battle, 800);  // the server sends this when the spawn protection ends
     EXPECT_FALSE(enemy->IsInvincibility());
     EXPECT_EQ(enemy->CharHP.HP, 800);
 }
 
-TEST_F(ServerMessages, AboutHealingDoNotEndProtection) {
+TEST_F(ServerMessages, AboutHealingDoNotEndSpawnProtection) {
     DeliverState(11, EBattlePlayerState::Dead, 0);
     DeliverState(11, EBattlePlayerState::Rebirth, 600);
     DeliverState(11, EBattlePlayerState::Battle, 700);

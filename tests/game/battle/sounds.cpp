@@ -1,4 +1,4 @@
-// The sounds of a fight: which sound banks are played at each event.
+// The sounds of a fight: the sound banks that events play.
 #include <regex>
 #include <set>
 
@@ -100,7 +100,7 @@ const struct {
      "(VOX_COUNT_DOWN[0-4] ?){5}"},
 };
 
-TEST(Sounds, AccompanyEachEvent) {
+TEST(Sounds, FitTheEventsOfAFight) {
     for (const auto& test : CASES) {
         SoundWorld world;
         test.happen(world);

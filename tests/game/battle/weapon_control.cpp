@@ -43,7 +43,7 @@ TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
 }
 
-TEST(WeaponControl, RefusedChangeKeepsTheDrawnWeapon) {
+TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
     for (const int weapon : {CROSSBOW, AXE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
@@ -75,7 +75,7 @@ TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     EXPECT_EQ(battle.me->Vehicle->MoveLevel, VehicleObject::eLevel::Aiming);
 }
 
-// The crosshair begins wide. Weapons that are swung are ready before it has closed.
+// The crosshair must narrow completely, even for swung weapons, which are ready earlier.
 TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
         SCOPED_TRACE(weapon);

@@ -50,7 +50,7 @@ TEST_F(ModelLoading, RoutineEndsWhenTheModelArrives) {
     EXPECT_EQ(received, "placeholder Helm01 in seat;buggy in seat;");
 }
 
-TEST_F(ModelLoading, WaitsOnlyOnceForMissingModels) {
+TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     const auto wait = [&](const char* name) {
         const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, ASYNC, OnLoaded()));
         float seconds = 0;
@@ -63,7 +63,7 @@ TEST_F(ModelLoading, WaitsOnlyOnceForMissingModels) {
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return received == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // arrives and restores the full waiting time
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // restores the full waiting time for other tests
 }
 
 }  // namespace

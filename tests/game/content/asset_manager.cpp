@@ -97,7 +97,7 @@ TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     EXPECT_TRUE(Until([&] { return received == "b;a;"; }));
 }
 
-// Each try downloads the whole file, so it must not be repeated for ever. A newer list may have the right hash.
+// Each attempt downloads the whole file, so the attempts must end until the list has a new version of the bundle.
 TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Offer("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
@@ -128,7 +128,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // The others also arrive if the stalled one is awaited, too.
+    // The stalled bundle and the one queued behind it also arrive once they are awaited.
     Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
@@ -324,7 +324,7 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
 TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
-    Assets().LoadImage("a^1", SaveFlag::Global, {});  // loads it without a callback
+    Assets().LoadImage("a^1", SaveFlag::Global, {});
     Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
     ASSERT_TRUE(UntilQuiet());
     const Ref<Texture> lobby = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
@@ -363,7 +363,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
         EXPECT_TRUE(UntilQuiet());
     };
     load();
-    Assets().ClearGlobalAssets();  // the battle still uses it, but bases are always closed here
+    Assets().ClearGlobalAssets();  // also closes the base of a bundle that a battle uses
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
     load();
     EXPECT_EQ(received, "skin;skin;");

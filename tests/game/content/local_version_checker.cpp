@@ -47,7 +47,7 @@ TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
 }
 
-TEST_F(Translations, DelayTheStartOnlyBriefly) {
+TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
     int ended = 0;

@@ -95,9 +95,9 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
 TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
     const Bytes whole = Tables("1");
     std::atomic<int> requested = 0;
-    const RawServer cut([&](auto say, const auto&) {
-        say("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(whole.size()) + "\r\n\r\n");
-        say(std::string(whole.begin(), whole.end() - (++requested < 2 ? 9 : 0)));
+    const RawServer cut([&](auto send, const auto&) {
+        send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(whole.size()) + "\r\n\r\n");
+        send(std::string(whole.begin(), whole.end() - (++requested < 2 ? 9 : 0)));
     });
     EXPECT_EQ(Run(0, cut.Address() + "57.refs", ""), "tables end");
     EXPECT_EQ(requested, 2);

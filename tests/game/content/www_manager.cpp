@@ -96,7 +96,7 @@ TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_FALSE(cache.LoadCache("disk"));
 }
 
-TEST_F(WebRequests, PostTheirFormOnlyOnce) {
+TEST_F(WebRequests, ClearTheirFormAfterPosting) {
     WWWManager& web = WWWManager::Instance();
     web.WWWRequest().AddPostData("name", "x y");
     web.WWWRequest().AddPostData("count", 3);

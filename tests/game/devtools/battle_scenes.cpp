@@ -100,7 +100,7 @@ TEST(TestWeaponStand, ShootsOnlyWhenFullyDrawn) {
     EXPECT_EQ(stand->weapon->state(), Weapon::State::SHOOT);
 }
 
-TEST(TestSound, PlaysEveryWeaponFromEveryDistance) {
+TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     DeveloperScene scene("test_sound");
     const Ref<TestSound> sound = scene.world->Find<TestSound>();
     ASSERT_TRUE(sound);

@@ -58,7 +58,7 @@ TEST_F(Gizmos, MarkAPositionIgnoringScale) {
     ExpectDrawn({0, 5, 0}, {2, 2, 2});
 }
 
-TEST(GizmoScene, UpdatesItsCurve) {
+TEST(GizmoScene, CurveFollowsItsPoints) {
     DeveloperScene scene("test_gizmos");
     const auto curve = scene.Find<CurveGizmo>();
     curve->endPoint->SetPosition({4, 0, 0});

@@ -56,7 +56,7 @@ TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
     EXPECT_TRUE(scene.log.empty());
 }
 
-TEST_F(TestPurchases, ContinueWhenTheStoreRefusesOne) {
+TEST_F(TestPurchases, AreConsumedLaterIfTheStoreRefusesAtFirst) {
     for (const int button : {0, 1}) Buy(button);
     scene.services->On("store.Consume").next = {Outcome::Failed};
     CheckInventory();

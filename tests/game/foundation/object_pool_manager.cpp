@@ -39,21 +39,21 @@ TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
     Make();
     EXPECT_EQ(Pools::CountPooled(spark), 3);
     EXPECT_EQ(Pools::CountAllPooled(), 4);
-    std::vector<Ref<Object>> got;
-    for (int i = 0; i < 4; ++i) got.push_back(Pools::Get("Spark", user, {0, float(i), 0}));
+    std::vector<Ref<Object>> copies;
+    for (int i = 0; i < 4; ++i) copies.push_back(Pools::Get("Spark", user, {0, float(i), 0}));
     EXPECT_EQ(Pools::CountGot(spark), 4);
-    EXPECT_TRUE(got[3]->IsActive());
-    EXPECT_EQ(got[3]->Parent(), user);
-    EXPECT_EQ(got[3]->LocalPosition(), Vector3(0, 3, 0));
-    Pools::Recycle(got[1]);
-    EXPECT_FALSE(got[1]->IsActive());
+    EXPECT_TRUE(copies[3]->IsActive());
+    EXPECT_EQ(copies[3]->Parent(), user);
+    EXPECT_EQ(copies[3]->LocalPosition(), Vector3(0, 3, 0));
+    Pools::Recycle(copies[1]);
+    EXPECT_FALSE(copies[1]->IsActive());
     Pools::RecycleAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 4);
-    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT), got[1]);  // the one that has waited longest
+    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT), copies[1]);  // the first one recycled
     EXPECT_FALSE(Pools::Get("unknown", user));
 }
 
-TEST_F(ObjectPool, KeepsThePlacementOfCopiesIfAsked) {
+TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
     Make();
     EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));

@@ -15,10 +15,10 @@ protected:
 };
 
 TEST_P(SettingsFile, LoadsWhatItSaved) {
-    const XmlFile::Scrambled isXts = GetParam();
+    const XmlFile::Scrambled isScrambled = GetParam();
     {
-        XmlFile file("options", isXts);
-        EXPECT_TRUE(XmlFile::IsExist("options", isXts));
+        XmlFile file("options", isScrambled);
+        EXPECT_TRUE(XmlFile::IsExist("options", isScrambled));
         file.SetString({"a", "b", "c"}, "Zoë <&> 한");
         file.SetInt("count", -7);
         file.SetFloat("rate", 0.1f);
@@ -28,7 +28,7 @@ TEST_P(SettingsFile, LoadsWhatItSaved) {
         file.DeleteNode("gone");
         EXPECT_TRUE(file.Save());
     }
-    XmlFile file("options", isXts);
+    XmlFile file("options", isScrambled);
     EXPECT_EQ(file.GetString({"a", "b", "c"}), "Zoë <&> 한");
     EXPECT_EQ(file.GetString({"a", "x"}), "");
     EXPECT_EQ(file.GetInt("count"), -7);
@@ -39,7 +39,7 @@ TEST_P(SettingsFile, LoadsWhatItSaved) {
     EXPECT_EQ(file.GetInt("gone"), 0);
     EXPECT_THROW(file.GetInt("isOn"), DataError);
     file.Delete();
-    EXPECT_FALSE(XmlFile::IsExist("options", isXts));
+    EXPECT_FALSE(XmlFile::IsExist("options", isScrambled));
 }
 INSTANTIATE_TEST_SUITE_P(PlainAndScrambled, SettingsFile, testing::Values(PLAIN, SCRAMBLED));
 

@@ -22,7 +22,7 @@ protected:
 };
 COMPONENT(TestVolatile, Component)
 
-TEST(MonoSingleton, IsFoundEvenWhenHiddenOrElseCreated) {
+TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
     World world;
     EXPECT_FALSE(TestManager::Instance_noneCreate());
     const Ref<Object> hidden = Object::Create("hidden");
@@ -48,7 +48,7 @@ TEST(MonoSingleton, DestroysASecondInstance) {
     EXPECT_EQ(first->wakes, 1);
 }
 
-TEST(VolatileMonoSingleton, ExistsWhileItsComponentDoes) {
+TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {
     TestVolatile::ends = 0;
     {
         World world;

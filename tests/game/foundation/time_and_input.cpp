@@ -34,7 +34,7 @@ TEST(TimeHelper, RestoresNormalSpeedOnlyFromSlightSlowMotion) {
     EXPECT_EQ(TimeHelper::ConvertDaysToSeconds(2), 172800);
 }
 
-TEST(InputHelper, FollowsATouch) {
+TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     World world;
     Input::Attach(world);
     using Kind = InputEvent::Kind;

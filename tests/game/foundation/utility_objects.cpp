@@ -57,7 +57,7 @@ TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SafeActive({}, true);
 }
 
-TEST_F(SceneObjects, CanBePlaced) {
+TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
     root->SetPosition({10, 0, 0});
     deep->SetLocalPosition({1, 0, 0});
     SetParentSaveChildLocalTranform(right, deep);
@@ -79,7 +79,7 @@ TEST_F(SceneObjects, CanBePlaced) {
     EXPECT_FALSE(InstantiatePanel("UI/Missing", root, {}));
 }
 
-TEST_F(SceneObjects, RestoreTheirPlacement) {
+TEST_F(SceneObjects, CanReturnToASavedPosition) {
     root->SetPosition({10, 0, 0});
     TransformSnapshot local, global;
     local.Store(left, Space::Self);

@@ -26,7 +26,7 @@ TEST_F(Shapes, AreTestedForVisibility) {
     Vector3 at;
     EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
     EXPECT_NEAR(at.x, 0.5f, 1e-4f);
-    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // behind the camera, though in the middle
+    EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // true: invisible, because it is behind the camera
     EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {20, 0, 10}, at));
 
     const float edge = 10 * std::tan(glm::radians(30.f));  // half the view's height, ten units ahead
@@ -57,7 +57,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
-TEST_F(Shapes, LeaveNoHelperObjectsInTheScene) {
+TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     Disk({0, 0, 5});
     const size_t before = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);

@@ -1,11 +1,11 @@
-// Display code that all screens share: items, prices, rewards, counting numbers.
+// Display code that screens share: items, prices, rewards, counting numbers.
 #include "game/kit/items.h"
 #include "game/kit/money.h"
 #include "game/refdata/data_manager.h"
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
 
-TEST(Items, OfEachTableHaveTextsAndPictures) {
+TEST(Items, HaveTextsAndPictures) {
     PopupWorld world;
     struct Case {
         int32_t id;

@@ -5,7 +5,7 @@
 #include "ui/glyphs.h"
 #include "ui/text_layout.h"
 
-TEST(ShippedFonts, ContainTheLettersOfAllNames) {
+TEST(ShippedFonts, ContainLettersOfManyWritingSystems) {
     const BuiltContent content;
     for (const char* name : {"José Łukasz Jürgen Nguyễn",
                              "Дмитрий",

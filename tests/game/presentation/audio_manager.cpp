@@ -32,7 +32,7 @@ TEST_F(Sound, IsDroppedWhenAllSourcesAreBusy) {
     }
 }
 
-TEST_F(Sound, ObeysAChangedOptionFromTheNextSoundOn) {
+TEST_F(Sound, OptionTakesEffectWhenTheNextSoundStarts) {
     const Ref<AudioSource> first = Play(shot, AudioType::Effect, 0.5f);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_EQ(first->volume, 0.5f);

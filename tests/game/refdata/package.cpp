@@ -50,7 +50,7 @@ TEST_F(TablePackage, KeepsTheOrderOfRows) {
     EXPECT_EQ(m_store.FindRefCommonconfig("Empty")->ConfigValue, "");
 }
 
-TEST_F(TablePackage, ReplacesTablesOneByOne) {
+TEST_F(TablePackage, ReplacesOnlyTablesWithoutErrors) {
     ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
     const CRefGameTip* old = m_store.FindRefGameTip(1);
     EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));

@@ -98,10 +98,10 @@ TEST_F(Tables, ContainItemsAndLevels) {
 
     EXPECT_GT(DataManager::GetRefArmorLVup(VEST, 10)->HP, DataManager::GetRefArmorLVup(VEST, 9)->HP);
     EXPECT_EQ(DataManager::GetRefArmorLVup(VEST, 11), nullptr);
-    for (int32_t most : {DataManager::GetRefWeaponLVupMaxLevel(CROSSBOW), DataManager::GetRefHelmetLVupMaxLevel(BUCKET),
-                         DataManager::GetRefArmorLVupMaxLevel(VEST), DataManager::GetRefShieldLVupMaxLevel(LID),
-                         DataManager::GetRefVehicleLVupMaxLevel(BUGGY)})
-        EXPECT_EQ(most, 10);
+    for (int32_t level : {DataManager::GetRefWeaponLVupMaxLevel(CROSSBOW),
+                          DataManager::GetRefHelmetLVupMaxLevel(BUCKET), DataManager::GetRefArmorLVupMaxLevel(VEST),
+                          DataManager::GetRefShieldLVupMaxLevel(LID), DataManager::GetRefVehicleLVupMaxLevel(BUGGY)})
+        EXPECT_EQ(level, 10);
     EXPECT_EQ(DataManager::GetRefWeaponLVupMaxLevel(7), 0);
 
     EXPECT_TRUE(DataManager::HasEffectType(HARPOON, 3, EEffectType::InPull));

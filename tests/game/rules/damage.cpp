@@ -62,7 +62,7 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
     EXPECT_LT(seconds, 10);
 }
 
-// Weapons and equipment have equal levels. Hits break the helmet first; each further one causes 1.5 times the damage.
+// Weapons and equipment have equal levels. Once the helmet is broken, headshots cause 1.5 times the attack.
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
     int better = 0, all = 0;

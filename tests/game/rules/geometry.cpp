@@ -14,7 +14,7 @@ void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
 }
 }  // namespace
 
-TEST(Angles, AreMeasuredTheShorterWayAround) {
+TEST(Angles, HaveTheExpectedSignAndRange) {
     EXPECT_EQ(HalfAngle(270), -90);
     EXPECT_EQ(HalfAngle(-90), -90);
     EXPECT_EQ(HalfAngle(180), 180);

@@ -10,7 +10,6 @@
 #include "ui/label.h"
 
 namespace {
-// The window is 300 units high. The origin of a row is its upper edge, so the data starts at the window's upper edge.
 constexpr CustomUIWrapContent::ResetRows RESET_ROWS = true;  // for SetCenter
 
 class LongList : public ScreenWorld {
@@ -159,7 +158,7 @@ TEST(WrapContent, KeepsItsPositionWhenTheCountChanges) {
     EXPECT_FALSE(world.list->GetCenterItem());
 }
 
-TEST(WrapContent, CanBeEndless) {
+TEST(WrapContent, CanScrollEndlessly) {
     LongList ring("itemSize=40 IsLoop=true");
     ring.list->ResetContents(5);
     ring.view->MoveBy({0, -80});
@@ -267,7 +266,7 @@ public:
         touch.Touch(at);
         for (const Vector2& step : steps) touch.MoveTo(at += step);
     }
-    Vector2 Moved() { return {cards->Host()->LocalPosition().x, page->Host()->LocalPosition().y}; }
+    Vector2 ScrollOffsets() { return {cards->Host()->LocalPosition().x, page->Host()->LocalPosition().y}; }
     Ref<ScrollView> page, cards;
 };
 }  // namespace
@@ -275,20 +274,20 @@ public:
 TEST(NestedDrag, ScrollsInTheDirectionOfTheFirstMovement) {
     NestedLists world;
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
-    EXPECT_LT(world.Moved().x, -50);
-    EXPECT_EQ(world.Moved().y, 0);
+    EXPECT_LT(world.ScrollOffsets().x, -50);
+    EXPECT_EQ(world.ScrollOffsets().y, 0);
     world.touch.Release();
     world.touch.Wait(3);
-    const float x = world.Moved().x;
+    const float x = world.ScrollOffsets().x;
     world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal start doesn't decide the direction
-    EXPECT_EQ(world.Moved().x, x);
-    EXPECT_GT(world.Moved().y, 20);
+    EXPECT_EQ(world.ScrollOffsets().x, x);
+    EXPECT_GT(world.ScrollOffsets().y, 20);
     world.touch.Release();
     world.touch.Wait(3);
-    const float y = world.Moved().y;
+    const float y = world.ScrollOffsets().y;
     world.page->SetIsScroll(false);
     world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
-    EXPECT_EQ(world.Moved(), Vector2(x, y)) << "neither moves while the page is blocked";
+    EXPECT_EQ(world.ScrollOffsets(), Vector2(x, y)) << "neither moves while the page is blocked";
     world.touch.Release();
 }
 
@@ -316,7 +315,7 @@ TEST(NestedDrag, CentresAPageOnRelease) {
 
 // -- pinned rows
 
-TEST(PinnedRow, IsReportedWhileTheListScrolls) {
+TEST(PinnedRow, ReportsOnWhichSideItLeavesTheList) {
     ScreenWorld world;
     const auto layout = ReadTemplate("ranking", R"(
 - ranking

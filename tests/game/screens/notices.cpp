@@ -241,7 +241,7 @@ TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
     world.Screens().StopWaitPopup();
 }
 
-TEST(Questions, ComeBackUntilTheyAreAnswered) {
+TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
     NoticeWorld world;
     world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Answer('l')});
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Answer('g'));

@@ -152,7 +152,7 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
 
 // -- the stack
 
-TEST(Popups, ReceiveTheBackKeyOnTop) {
+TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
     ScreenWorld world;
     Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
     world.touch.PressKey(Key::Escape);  // no screen is open yet
@@ -235,7 +235,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
     UIPopupPanelManager::PlayPopup({}, WITH_SOUND);
 }
 
-TEST(Popups, CloseTogether) {
+TEST(Popups, CloseWithoutTheScreensBelowThem) {
     ScreenWorld world;
     Ref<Sheet> home = world.Make(), bar = world.Make(), shop = world.Make(), popup = world.Make();
     UIPopupPanelManager::Play(home, {bar, {}});

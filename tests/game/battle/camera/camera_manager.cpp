@@ -143,14 +143,14 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
 }
 
 TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
-    bool isOut = false;
-    rig.bezierPath->Play(1, {nullptr, [&] { isOut = true; }});
+    bool hasArrived = false;
+    rig.bezierPath->Play(1, {nullptr, [&] { hasArrived = true; }});
     world.clock.scale = 0.1f;
     for (int i = 0; i < 30; ++i) world.Step(FRAME);
-    EXPECT_FALSE(isOut);
+    EXPECT_FALSE(hasArrived);
     EXPECT_LT(View()->Position().z, -40);
     for (int i = 0; i < 35; ++i) world.Step(FRAME);
-    EXPECT_TRUE(isOut);
+    EXPECT_TRUE(hasArrived);
     ExpectNear(View()->Position(), {0, 28, -115});
     rig.bezierPath->PlayInverse(1);
     world.Step(FRAME);
@@ -160,7 +160,7 @@ TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(CameraRig, CanReverseItsPathInThePathsEndCallback) {
+TEST_F(CameraRig, CanReturnOnItsPathFromThePathsEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
     ExpectNear(View()->Position(), {0, 22, 0});
@@ -200,9 +200,9 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     ExpectNear(View()->Forward(), {0, 0, 1});
 }
 
-TEST_F(CameraRig, ShakesOnceOrLoopsUntilStopped) {
+TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
     const Vector3 rest = View()->Position();
-    const auto strayed = [&](float seconds) {
+    const auto maxDistance = [&](float seconds) {
         float most = 0;
         for (float passed = 0; passed < seconds; passed += FRAME) {
             world.Step(FRAME);
@@ -211,14 +211,14 @@ TEST_F(CameraRig, ShakesOnceOrLoopsUntilStopped) {
         return most;
     };
     rig.Shake();
-    EXPECT_GT(strayed(0.3f), 0.3f);
-    EXPECT_LT(strayed(0.3f), 0.01f);
+    EXPECT_GT(maxDistance(0.3f), 0.3f);
+    EXPECT_LT(maxDistance(0.3f), 0.01f);
     rig.ShakeObject->Play(1000, 1, LOOPING);
-    strayed(10);
-    EXPECT_GT(strayed(1), 0.3f);
+    maxDistance(10);
+    EXPECT_GT(maxDistance(1), 0.3f);
     rig.ShakeObject->Stop();
-    strayed(0.1f);
-    EXPECT_LT(strayed(0.1f), 0.01f);
+    maxDistance(0.1f);
+    EXPECT_LT(maxDistance(0.1f), 0.01f);
 }
 
 TEST_F(CameraRig, ShowsOneOverlayAtATime) {
@@ -262,7 +262,7 @@ TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
     EXPECT_EQ(View()->Count(), before);
 }
 
-TEST_F(CameraRig, MovesToTheSideOfADodge) {
+TEST_F(CameraRig, MovesSidewaysDuringADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());

@@ -46,7 +46,7 @@ TEST(CameraOption, ReturnsZeroForUnknownNames) {
     EXPECT_EQ(CameraOption::Get("Nothing"), 0);
 }
 
-TEST(CameraShake, FadesWithinItsTime) {
+TEST(CameraShake, FadesOutWithinItsTime) {
     Shaking shaking;
     shaking.Play(10, 1, !LOOPING);
     int steps = 0;

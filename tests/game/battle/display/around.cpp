@@ -7,7 +7,7 @@
 
 using CommonDefine::Team;
 
-TEST(Intro, LeavesTheFirstRowEmptyForATeamOfTwo) {
+TEST(LoadingScreen, LeavesTheFirstRowEmptyForATeamOfTwo) {
     DisplayWorld world;
     const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
     intro->SetMyTeamIndex(2);
@@ -74,7 +74,7 @@ TEST(Result, ShowsScoreAndRewards) {
     Look(*world.world, "result");
 }
 
-TEST(Result, HidesAnUnknownStarPlayer) {
+TEST(Result, ShowsNoStarPlayerWithAnUnknownID) {
     ResultWorld world;
     const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN, .StarPlayerPID = 404});
     world.Run(1);

@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // a replacement that was created because there was no rig
+        CameraManager::Instance().Host()->Destroy();  // was created automatically, because the scene has no rig
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -72,7 +72,7 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
+TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
@@ -84,18 +84,18 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
         const auto& buttons = world.display->buttons;
         const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
         world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
-        const std::vector<Ref<Widget>> taken{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+        const std::vector<Ref<Widget>> fixed{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
                                              buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
                                              buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
                                              world.badges.userProfile->m_hpIcon->Get<Widget>(),
                                              hint->Find("finger")->Get<Widget>()};
         const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
-        for (float degrees = 80; degrees <= 280; degrees += 2) {  // while the view turns, from the right to the left
-            const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
+        for (float degrees = 80; degrees <= 280; degrees += 2) {  // behind the camera, from its right to its left
+            const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
                 world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + way);
-            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + way * 1.2f);
+            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + offset);
+            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + offset * 1.2f);
             world.Step();
             EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
@@ -104,8 +104,8 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {
                 if (std::abs(degrees - 180) > 10) {
                     EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
                 }
-                for (size_t i = 0; i < taken.size(); ++i)
-                    EXPECT_TRUE(AreApart(plateOf(mate), taken[i])) << mate->Name << " at " << degrees << " on " << i;
+                for (size_t i = 0; i < fixed.size(); ++i)
+                    EXPECT_TRUE(AreApart(plateOf(mate), fixed[i])) << mate->Name << " at " << degrees << " on " << i;
             }
         }
     }
@@ -129,11 +129,11 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
-TEST(PlayerBadges, DoNotOverlapWhenPlayersAreInLine) {
+TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
     const Ref<Object> eye = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
-    const auto look = [&](float gap) {  // gap: between the two, as the camera sees them
+    const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
             const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
@@ -143,9 +143,9 @@ TEST(PlayerBadges, DoNotOverlapWhenPlayersAreInLine) {
         return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
                         ruth->Host()->Find("m_spriteNameBG")->Get<Widget>());
     };
-    EXPECT_TRUE(look(0));
-    EXPECT_TRUE(look(5));
-    EXPECT_TRUE(look(80));
+    EXPECT_TRUE(areApart(0));
+    EXPECT_TRUE(areApart(5));
+    EXPECT_TRUE(areApart(80));
     const Vector3 head = CameraManager::Instance().WorldToScreenPos(ruth->Target()->Position());
     EXPECT_LT(ruth->_position().y, head.y + 0.1f) << "back over her own head";
 }
@@ -180,13 +180,13 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
-        const Vector3 way = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
-        world.ruth->Character->HeadObject->SetPosition(eye->Position() + way);
+        const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
+        world.ruth->Character->HeadObject->SetPosition(eye->Position() + offset);
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
         // The effect of the enemy's hits is on the same side.
-        world.ruth->_position(eye->Position() + way);
+        world.ruth->_position(eye->Position() + offset);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
         EXPECT_EQ(world.display->overlays.m_rightDamage->IsActive(), side == 1) << degrees;
@@ -204,9 +204,9 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
     badge->SetName(std::string(10000, 'W'), {});  // as a modified client may send it
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
-    std::string crew;
-    for (int i = 0; i < 9; ++i) crew += "👩‍🚀";
-    badge->SetName(crew, {});
+    std::string emojis;
+    for (int i = 0; i < 9; ++i) emojis += "👩‍🚀";
+    badge->SetName(emojis, {});
     const std::string pictures = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
 }

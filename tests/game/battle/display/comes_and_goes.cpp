@@ -24,7 +24,7 @@ struct Shown : DisplayWorld {
         Run(2);
         everything = PrefabManager::Instance().m_tfParent;
     }
-    // Describes everything visible: names, sizes, positions and how full gauges are.
+    // Describes what is visible: names, sizes, positions and how full gauges are.
     std::string Look() const {
         std::string seen = Describe(everything);
         for (const Ref<Widget>& widget : everything->AllBelow<Widget>(ONLY_SHOWN)) {
@@ -58,7 +58,7 @@ struct Shown : DisplayWorld {
 using Action = std::function<void(Shown&)>;
 struct DisplayEvent {
     const char* name;
-    Action begin, end;  // end is null if it ends by itself
+    Action begin, end;  // end is null if the event ends by itself
 };
 
 PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(BattleDisplay, LooksUnchangedOnceAnEventIsOver) {
+TEST(BattleDisplay, LooksAsBeforeAfterEachNoticeAndEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -136,7 +136,7 @@ TEST(BattleDisplay, LooksUnchangedOnceAnEventIsOver) {
     }
 }
 
-TEST(BattleDisplay, LooksUnchangedIfHiddenDuringAnEvent) {
+TEST(BattleDisplay, LooksAsBeforeIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;

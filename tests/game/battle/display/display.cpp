@@ -1,4 +1,4 @@
-// The battle's display: buttons, clock, banners, buffs, feed.
+// The battle's display: buttons, clock, banners, buffs, kill log.
 #include <algorithm>
 
 #include "core/flag.h"
@@ -36,7 +36,7 @@ TEST(Clock, ShowsTheLastSecondsLarge) {
     EXPECT_FALSE(notify.objCrownCount->IsActive());
 }
 
-TEST(Buttons, ShowAmountsAndReloading) {
+TEST(WeaponButtons, ShowAmountsAndReloading) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 3);
@@ -57,7 +57,7 @@ TEST(Buttons, ShowAmountsAndReloading) {
     EXPECT_FALSE(display->buttons.m_reloadSprite->Host()->IsActive());
 }
 
-TEST(AimPad, FollowsTheFirstTouch) {
+TEST(AimPad, FollowsOnlyTheFirstTouch) {
     DisplayWorld world;
     InputController::Instance().SetEnabled(true);  // the fight has begun
     TouchSimulator other;
@@ -100,7 +100,7 @@ TEST(DodgeGauge, IgnoresOutdatedAmountsRightAfterADodge) {
     EXPECT_FLOAT_EQ(gauge->amount, 1);
 }
 
-TEST(KillBanners, ShowTheKillExceptDuringTheCrownCountdown) {
+TEST(KillBanners, PraiseKillsButDemandTheCrownDuringItsCountdown) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     struct {
@@ -130,7 +130,7 @@ TEST(KillBanners, ShowTheKillExceptDuringTheCrownCountdown) {
     EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameKillAssist"));
 }
 
-TEST(Buffs, StayInARowUntilTheyEnd) {
+TEST(Buffs, AreCentredInARowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const auto places = [&] {

@@ -145,7 +145,7 @@ TEST(Participant, LocalPlayerStaysInvisibleAfterARespawn) {
     EXPECT_TRUE(me.Vehicle->Host()->IsActive());
 }
 
-TEST(Participant, TauntEndsWithTheNextAction) {
+TEST(Participant, TauntEndsByItselfOrWhenThePlayerFlees) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const auto taunt = [&] {
@@ -254,13 +254,13 @@ TEST(Participant, ModelsThatLoadLateAreAsVisibleAsTheirPlayer) {
         battle.Run(0.2f);
         EXPECT_NE(player->m_equipHelmet, before);
     }
-    const auto worn = [](const NetworkPlayer& player) {
+    const auto equipmentOf = [](const NetworkPlayer& player) {
         return std::array{player.m_equipHelmet->Host()->Below<Renderer>(),
                           player.m_equipArmor->skinMeshObject->Get<Renderer>()};
     };
-    for (const Ref<Renderer>& renderer : worn(*battle.me))
+    for (const Ref<Renderer>& renderer : equipmentOf(*battle.me))
         EXPECT_FALSE(renderer->IsEnabled()) << renderer->Host()->name;
-    for (const Ref<Renderer>& renderer : worn(mate))
+    for (const Ref<Renderer>& renderer : equipmentOf(mate))
         EXPECT_TRUE(renderer->Overrides().Find("_Alpha")) << renderer->Host()->name;
 }
 
@@ -301,7 +301,7 @@ TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
     }
 }
 
-TEST(Participant, EffectsAndDeathsInBadOrderCauseNoErrors) {
+TEST(Participant, EffectsAndDeathsInUnusualOrderCauseNoErrors) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto kill = [&](const NetworkPlayer& victim, const NetworkPlayer& killer) {

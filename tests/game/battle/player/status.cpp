@@ -136,7 +136,7 @@ TEST(Debuffs, EndByThemselvesOnlyOnTheLocalPlayer) {
     EXPECT_TRUE(battle.enemy->Host()->Get<Oil>());
 }
 
-TEST(Combos, EndAfterAWhile) {
+TEST(Combos, EndFiveSecondsAfterTheLastHit) {
     BattleWorld battle;
     std::vector<float> sent;
     battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { sent.push_back(multiply); });

@@ -107,8 +107,8 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
     lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg2"));
-    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); way += 0.01f) {
-        lesson.touch.MoveTo(middle + Vector2(way * Screen::Width(), 0));
+    for (float offset = 0; offset < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg6"); offset += 0.01f) {
+        lesson.touch.MoveTo(middle + Vector2(offset * Screen::Width(), 0));
         lesson.Run(0.05f);
     }
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
@@ -118,8 +118,8 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     EXPECT_EQ(lesson.Ticks(), 0);
     lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg6"));
-    for (float way = 0; way < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); way += 0.01f) {
-        lesson.touch.MoveTo(middle - Vector2(way * Screen::Width(), 0));
+    for (float offset = 0; offset < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); offset += 0.01f) {
+        lesson.touch.MoveTo(middle - Vector2(offset * Screen::Width(), 0));
         lesson.Run(0.05f);
     }
     lesson.touch.Release();
@@ -216,7 +216,7 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     EXPECT_GT(x(), 1);
 }
 
-// DamageToShield lets an invisible enemy attack.
+// DamageToShield simulates an enemy's attacks.
 TEST(Tutorial, ShieldBreaksAfterThreeHits) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(lesson.Begin());

@@ -133,16 +133,16 @@ TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
 
 TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     RaceWorld race;
-    VehicleObject& left = race.Add(Team::ENEMY);
-    left.PlayDeathVehicle(VehicleObject::ESCAPED);
+    VehicleObject& abandoned = race.Add(Team::ENEMY);
+    abandoned.PlayDeathVehicle(VehicleObject::ESCAPED);
     race.Run(1.2f);
-    EXPECT_FALSE(IsSeen(left.m_vehicleParts.Body));
-    for (const Ref<Collider>& collider : left.allColliderList) EXPECT_FALSE(collider->IsEnabled());
+    EXPECT_FALSE(IsSeen(abandoned.m_vehicleParts.Body));
+    for (const Ref<Collider>& collider : abandoned.allColliderList) EXPECT_FALSE(collider->IsEnabled());
     race.Run(2);
-    EXPECT_TRUE(left.Player->Host()->IsActive());
-    left.Reset();
-    EXPECT_TRUE(IsSeen(left.m_vehicleParts.Body));
-    for (const Ref<Renderer>& renderer : left.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
+    EXPECT_TRUE(abandoned.Player->Host()->IsActive());
+    abandoned.Reset();
+    EXPECT_TRUE(IsSeen(abandoned.m_vehicleParts.Body));
+    for (const Ref<Renderer>& renderer : abandoned.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
 TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
@@ -167,7 +167,7 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
 }
 
-TEST(VehicleEffects, ReturnToTheirPools) {
+TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
     const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };

@@ -132,7 +132,7 @@ TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
     const float seconds = mine.PlayMoveImmediateAvoid(80, 200, 1);
     EXPECT_NEAR(seconds, 0.4f, 0.01f);
     race.Run(0.1f);
-    EXPECT_LT(mine.CurrPos().x, 0);  // the step is fast at first
+    EXPECT_LT(mine.CurrPos().x, 0);  // a dodge is fastest at its beginning
     race.Run(0.32f);
     EXPECT_EQ(mine.MoveLevel, Level::Aiming);
     EXPECT_NEAR(mine.CurrPos().x, -40, 3);
@@ -141,7 +141,7 @@ TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
     EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
 }
 
-TEST(Vehicle, DrivesAtItsOwnSpeed) {
+TEST(Vehicle, DrivesWithinItsSpeedRange) {
     RaceWorld race;  // its vehicles drive 20 to 40 units per second
     VehicleObject& mine = race.Add(Team::USER);
     race.land->Play();
@@ -156,7 +156,7 @@ TEST(Vehicle, DrivesAtItsOwnSpeed) {
     EXPECT_LT(fastest, 44);
 }
 
-TEST(Vehicle, HurriesBackIntoItsLaneOnlyOnceWhileAiming) {
+TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     RaceWorld race;
     VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();

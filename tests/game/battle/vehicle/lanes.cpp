@@ -34,7 +34,7 @@ TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     }
 }
 
-TEST(Lanes, InterpolateTheirDepthBetweenNeighbouringTableRows) {
+TEST(Lanes, MoveGraduallyBetweenTheStepsOfTheirTable) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -43,14 +43,14 @@ TEST(Lanes, InterpolateTheirDepthBetweenNeighbouringTableRows) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // the default table lists the last step first
+    EXPECT_EQ(depth(77.5f), -160);  // in the default table, which begins with the last step, the previous row is equal
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();
     EXPECT_NEAR(depth(77.5f), -230, 0.01f);
 }
 
-TEST(Lanes, OfferVehiclesPositionsAroundAMovingPoint) {
+TEST(Lanes, ReturnOnlyPositionsInsideThem) {
     RaceWorld race;
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::ENEMY, 101));
     lane.range = {30, 500};
@@ -135,7 +135,7 @@ TEST(Land, ReusesItsDustEffects) {
     EXPECT_EQ(race.land->GetAudio(sand, VehicleParts::VehicleType::Heli)->name, "Sounds/SE_MAP_SAND");
 }
 
-TEST(Land, FindsTheTypeOfAHitObject) {
+TEST(CollisionTypes, DependOnNameAndLayer) {
     RaceWorld race;
     const CollisionTypes& table = CollisionTypes::Instance();
     const auto find = [&](const char* name, const char* layer) {

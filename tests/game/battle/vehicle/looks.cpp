@@ -81,19 +81,19 @@ TEST(Looks, DirtDisappearsAfterAWhile) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.PlayFixed();
-    const auto bare = [&] { return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
+    const auto cutoff = [&] { return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
     for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
         (vehicle.*soil)();
         race.Run(3);
         (vehicle.*soil)();  // restarts its time
         race.Run(3);
-        EXPECT_LT(bare(), 0.9f);
+        EXPECT_LT(cutoff(), 0.9f);
         race.Run(3);
-        EXPECT_EQ(bare(), 1);
+        EXPECT_EQ(cutoff(), 1);
         (vehicle.*soil)();
         race.Run(1);
         vehicle.StopShaderControl();  // washes the dirt off
-        EXPECT_EQ(bare(), 1);
+        EXPECT_EQ(cutoff(), 1);
     }
 }
 

@@ -36,7 +36,7 @@ public:
         const Ref<Sun> sun = light->Add<Sun>();
         sun->color = {0.72f, 0.68f, 0.61f, 1};
         sun->ambient = {0.64f, 0.66f, 0.72f, 1};
-        // The battle's controller only answers queries. It is inactive, so none of its own hooks runs.
+        // An inactive GameManager answers queries, but isn't updated.
         const Ref<Object> controller = Object::Create("battle");
         controller->SetActive(false);
         controller->Add<GameManager>();
@@ -64,7 +64,7 @@ public:
         Step();
     }
 
-    ~RaceWorld() {  // the bundles refer to built-in assets that are destroyed next
+    ~RaceWorld() {  // closes the bundles before the built-in assets to which they refer are destroyed
         world->Step(0);
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }

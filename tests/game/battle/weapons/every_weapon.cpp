@@ -89,11 +89,11 @@ TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
 TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
-    for (const float after : {0.f, 0.05f, 0.5f}) {
-        SCOPED_TRACE(Format("released {0} s before", after));
+    for (const float delay : {0.f, 0.05f, 0.5f}) {
+        SCOPED_TRACE(Format("released {0} s before", delay));
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Hold(1.5f);
-        if (after > 0) battle.Release(), battle.Run(after);
+        if (delay > 0) battle.Release(), battle.Run(delay);
         battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         battle.Run(0.5f);
         battle.Release();
@@ -108,7 +108,7 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     ExpectShot(battle, weapon);
 }
 
-// Everything that the first shot starts in front of the camera, the next ones start again.
+// Later shots must start the same effects in front of the camera as the first one.
 TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));

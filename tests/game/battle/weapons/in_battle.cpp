@@ -1,4 +1,4 @@
-// Bows and guns in a whole battle, with its models: each hits, and each is visible when another player shoots it.
+// Bows and guns in a whole battle, with its models: the local player's hits, and how enemies' shots look.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mini_gun.h"

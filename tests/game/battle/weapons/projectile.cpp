@@ -13,7 +13,7 @@ TEST(Projectile, FindsTheHitPartByItsName) {
     for (const auto& [name, part] : cases) EXPECT_EQ(Projectile::GetDamagePart(name), part) << name;
 }
 
-TEST(MultiArrow, SpreadsItsArrowsEvenly) {
+TEST(MultiArrow, SpreadsItsArrowsSymmetrically) {
     using Fan = std::vector<float>;
     const std::pair<int, Fan> cases[] = {{0, {}},
                                          {1, {0}},

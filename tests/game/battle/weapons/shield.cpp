@@ -5,7 +5,7 @@
 
 using CommonDefine::eCombatType;
 
-TEST(Shield, EndsAfterItsTimeAndReturnsThePreviousWeapon) {
+TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
     const Ref<Shield> shield = range.TakeShield();

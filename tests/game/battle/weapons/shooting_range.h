@@ -54,7 +54,7 @@ public:
         sun->Add<Sun>();
         Step();
     }
-    ~ShootingRange() {  // the bundles refer to built-in assets that are destroyed next
+    ~ShootingRange() {  // closes the bundles before the built-in assets to which they refer are destroyed
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
     }
 

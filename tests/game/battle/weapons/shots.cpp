@@ -1,4 +1,4 @@
-// What each bow and gun hits, and how other players see it.
+// What bows and guns hit, and how shots of other players look.
 #include "game/battle/weapons/cross_bow.h"
 #include "game/battle/weapons/guns/bullet.h"
 #include "tests/game/battle/weapons/shooting_range.h"
@@ -39,7 +39,7 @@ TEST(Shots, HitTheEnemy) {
         range.Run(1);
         int hits = 0;
         for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
-            if (hit.HitTarget == EHitTarget::Ground) continue;  // the outer arrows of a fan
+            if (hit.HitTarget == EHitTarget::Ground) continue;  // outer arrows of a fan miss the enemy
             ++hits;
             EXPECT_EQ(hit.VictimPID, enemy->ID) << test.weapon;
             EXPECT_EQ(hit.WeaponID, weapon->ID()) << test.weapon;
@@ -169,7 +169,7 @@ TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {
     EXPECT_NEAR(line->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }
 
-TEST(HitScan, LineWithoutAClipDisappearsAtOnce) {
+TEST(HitScan, LineWithoutAnAnimationDisappearsAtOnce) {
     ShootingRange range;
     const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();

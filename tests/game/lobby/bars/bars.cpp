@@ -54,7 +54,7 @@ TEST(TopBar, FillsTrophyRoadUpToNextReward) {
     EXPECT_EQ(Read(FindByField(home.top, "IconTrophyCollect")), "");
 }
 
-TEST(TrophyHint, PointsAtTheFirstReadyReward) {
+TEST(TrophyHint, AppearsWithTheFirstRewardUntilItIsTapped) {
     HomeWorld home;
     home.LogIn();
     home.Open();
@@ -111,7 +111,7 @@ TEST(Menu, AlwaysKeepsOneScreenOpen) {
             default: return PrefabManager::Get<PanelGiftbox>();
         }
     };
-    home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // the shop would wait for it
+    home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // otherwise the shop would wait for this message
     for (const int tapped : {0, 1, 3, 4, 2}) {
         EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
         home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until their list arrives

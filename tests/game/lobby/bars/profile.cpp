@@ -47,7 +47,7 @@ struct Profiles : testing::Test {
     }
 };
 
-TEST_F(Profiles, SaveHiddenEquipmentOnlyWhenConfirmed) {
+TEST_F(Profiles, HideThePlayersEquipmentOnlyWhenConfirmed) {
     OpenOwnProfile();
     home.Run(2);
     Look(*home.world, "profile");

@@ -163,8 +163,8 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Items that only owners see are listed with a card or, if not stackable, above level 1.
-TEST_F(Inventory, ListsFollowTheOwnedItems) {
+// Some items are listed only for their owners: stackable ones with at least one piece, others also above level 1.
+TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();
@@ -331,13 +331,13 @@ TEST_F(Inventory, WideScreenHasMoreColumnsFromTheStart) {
 }
 
 TEST_F(Inventory, CanBeEmpty) {
-    std::vector<CEquipInfo> nothing = EquipmentManager::Instance().GetListMyEquipment();
-    for (CEquipInfo& item : nothing) {
+    std::vector<CEquipInfo> items = EquipmentManager::Instance().GetListMyEquipment();
+    for (CEquipInfo& item : items) {
         item.Slot = EEquipSlot::None;
         item.Count = 0;
         item.Level = 1;
     }
-    home.Deliver(CPData_NotifyEquipInfo{.Equips = nothing});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = items});
     Open();
     home.Run(1);
     Look(*home.world, "empty");

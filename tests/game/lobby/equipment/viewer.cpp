@@ -84,7 +84,7 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
 }
 
 // The details of helmets, vests and shields are on the front.
-TEST_F(ItemViewer, ShowsTheFrontOfClothes) {
+TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
         const Ref<Object> position = viewer->Play(item, Count());

@@ -150,7 +150,7 @@ TEST(Offers, ShowTheirOwnPictureOnceLoaded) {
     EXPECT_TRUE(screen.side.texSidePopupSpecial->IsEnabled() && screen.side.texSidePopupSpecial->texture);
 }
 
-// The video's reward is a chest. After a refusal, the next chest has nothing to do with the video.
+// The video's reward is a chest. If the reward is refused, a chest that arrives afterwards must not be shown for it.
 TEST(Offers, ChestIsNotShownIfVideoRewardIsRefused) {
     for (const bool isRefused : {false, true}) {
         HomeWorld home;

@@ -1,4 +1,4 @@
-// Sends each request of the lobby and lets it fail: the connection breaks, or the server refuses or doesn't answer. The
+// Sends the lobby's requests and lets them fail: the connection breaks, or the server refuses or doesn't answer. The
 // player must be able to continue, with the same money as on the server.
 #include "core/flag.h"
 #include "game/lobby/bars/profiles.h"

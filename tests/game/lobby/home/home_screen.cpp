@@ -191,7 +191,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     EXPECT_FALSE(shop->IsActive());  // another error, not about gold
 }
 
-TEST(Home, StartsNoMatchWhenItIsNotAllowed) {
+TEST(Home, StartsNoMatchInALockedArenaOrWithoutTheFee) {
     struct Case {
         const char* name;
         std::function<void()> prepare;

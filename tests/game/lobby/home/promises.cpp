@@ -26,11 +26,11 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
 }
 // "1,200" promises exactly that many, "1,200+" at least.
 static bool IsPromiseKept(const std::string& promise, int64_t given) {
-    const bool isLeast = promise.ends_with("+");
+    const bool isMinimum = promise.ends_with("+");
     std::string digits = promise;
     std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
     const int64_t number = Parse<int64_t>(digits).value_or(0);
-    return isLeast ? given >= number : given == number;
+    return isMinimum ? given >= number : given == number;
 }
 
 TEST(Promises, EachChestHoldsWhatItShows) {
@@ -70,7 +70,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
         for (const auto& [type, id, amount] : kit.Items()) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
-            if (EItemType(type) == EItemType::Chest) {  // priced by its number of cards, like a chest that is sold
+            if (EItemType(type) == EItemType::Chest) {  // priced per card, at the price of a chest that the shop sells
                 const int32_t sold = 205;
                 const auto cards = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
@@ -96,7 +96,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
 }
 
 // tests/practice/promised.cpp shows that battles pay this.
-TEST(Promises, AnArenaShowsTrophiesUpToItsLimit) {
+TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
     for (const int32_t trophies : {0, 2, 115, 120}) {
         SCOPED_TRACE(trophies);
         ServedHome home;

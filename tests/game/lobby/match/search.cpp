@@ -118,8 +118,8 @@ TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
 
 TEST(FoundMatch, ShowsPlayersByTeam) {
     SearchWorld world;
-    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
+    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
@@ -132,7 +132,7 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
         for (const Ref<UIMatchingSlot>& slot :
              {screen->teamSlotList[0], screen->teamSlotList[1], screen->enemySlotList[0]})
             names.push_back(Read(slot->labelName->Host()));
-        // The local player comes first, bots have names, and names can't contain colours.
+        // The local player comes first, bots have names, and colour codes in names are shown as text.
         EXPECT_EQ(names, (std::vector<std::string>{"Nugget", "Rusty Ruth", "Nina [ff0000]"}));
         EXPECT_TRUE(screen->teamSlotList[0]->youObject->IsActive());
         EXPECT_TRUE(screen->teamSlotList[2]->waiting->IsActive());
@@ -146,8 +146,8 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
 
 TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     SearchWorld world;
-    const Path face = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + face.string();
+    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
+    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
     const auto own = world.Player(world.OWN, ETeam::B, "Nugget");
     for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})

@@ -121,7 +121,7 @@ protected:
         home.Run(1.5f);
         EXPECT_FALSE(popup.get()->IsActive());
         EXPECT_EQ(s_callbackRuns, popup.hasCallback);
-        for (int rest = 0; rest < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++rest) {  // popups that followed
+        for (int i = 0; i < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++i) {  // closes popups that opened next
             home.touch.PressKey(Key::Escape);
             home.Run(1);
         }
@@ -129,7 +129,7 @@ protected:
     ServedHome home;
 };
 
-TEST_F(Popups, CloseByEachCloseButton) {
+TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {
@@ -232,7 +232,7 @@ TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterResizing) {
     }
 }
 
-// The player changes it in the options, which open above any tab.
+// The player changes the language in the options, which open above any tab.
 TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterALanguageChange) {
     ASSERT_TRUE(home.GoHome());
     std::vector<Place> places = Tabs();

@@ -16,7 +16,7 @@
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
 
-// Describes what was shown in passing. Numbers that count up become " counts", since it varies which ones are caught.
+// Describes texts that were shown for a moment. Numbers that count up become " counts", since it varies which are seen.
 static std::string Passing(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string all;
@@ -129,8 +129,8 @@ void LobbyLog::Watch(float seconds) {
             if ((glance += FRAME) < GLANCE_SECONDS) return false;
             glance = 0;
             for (const auto& [name, reading] : Look())
-                if (!name.ends_with(MOVED) && !name.ends_with(RESIZED))
-                    m_passing[name].insert(reading);  // changes in each frame of a movement
+                if (!name.ends_with(MOVED) && !name.ends_with(RESIZED))  // these change during every movement
+                    m_passing[name].insert(reading);
             return false;
         },
         seconds);

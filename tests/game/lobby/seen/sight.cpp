@@ -95,7 +95,7 @@ private:
         m_seen.lines.resize(from);
         return all;
     }
-    static std::string Scrolled(const ScrollView& view) {  // only the position, since the rows show the length
+    static std::string Scrolled(const ScrollView& view) {  // how far the view is scrolled, "" at its beginning
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal
@@ -167,11 +167,11 @@ private:
         if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>()) return Format("{0:0}%", std::round(slider->value * 100));
-        std::string reading = isRead ? Read(&object) : "";  // the layout determines the text on a button
+        std::string reading = isRead ? Read(&object) : "";  // not for buttons: their text comes from the layout
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
-        if (reading.empty() && sprite)  // the screen may paint a button
+        if (reading.empty() && sprite)  // names the image if it isn't the layout's
             if (const Ref<Object> original = OriginalOf(object); original && original->Get<Sprite>())
                 if (original->Get<Sprite>()->sprite != sprite->sprite) reading = sprite->sprite;
         if (reading.empty()) return THERE;
@@ -191,7 +191,7 @@ private:
 
     Seen& m_seen;
     std::vector<std::pair<std::string, std::string>> m_moved;
-    bool m_isListed = false;  // the next object belongs to a list: its pictures are described
+    bool m_isListed = false;  // the next object is an entry of a list field: its pictures are described
     std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
 };
 

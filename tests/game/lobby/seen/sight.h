@@ -1,4 +1,4 @@
-// Describes what a player sees of a screen as text: a line for each visible field that the code can change.
+// Describes what a player sees of a screen as text: lines for visible fields that the code can change.
 //
 //     labelName: Junkyard #FFD24A
 //     grid.1.labelCount: 3/10
@@ -18,7 +18,7 @@
 
 class World;
 
-// These follow the name of an object that differs from the layout. Animations change them all the way.
+// Endings of names in lines about an object that the code has moved or resized.
 constexpr const char *MOVED = " at", *RESIZED = " size";
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows

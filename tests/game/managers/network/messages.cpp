@@ -1,5 +1,5 @@
-// All messages between the game and its servers: each request goes to the right server, and each answer or notification
-// raises its own event.
+// Messages between the game and its servers: requests go to the right server, and answers and notifications raise
+// their own events.
 #include <set>
 
 #include "core/flag.h"

@@ -67,7 +67,7 @@ TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
     world.Run(1);
     EXPECT_FALSE(IsBadNetworkShown());
     EXPECT_TRUE(network.IsOnline());
-    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // the earlier request will get no answer
+    EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // a new session won't answer the old request
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
 }
 
@@ -225,7 +225,7 @@ TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     world.Run(0.5f);
     EXPECT_EQ(left, 0);
     EXPECT_TRUE(IsNoticed());
-    world.touch.PressKey(Key::Escape);  // does the same as its button
+    world.touch.PressKey(Key::Escape);  // does the same as the notice's button
     EXPECT_EQ(left, 1);
 }
 

@@ -15,19 +15,19 @@ TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
     Publish("/me.png", FromBase64(TWO_PIXELS_WIDE));
     Publish("/broken.png", AsBytes("no picture"));
     FacebookManager& faces = FacebookManager::Instance();
-    std::string got;
+    std::string received;
     const auto ask = [&](const std::string& path) {
         faces.GetUserProfileTexture(Address(path),
                                     {nullptr,
                                      [&](bool isSuccess, Ref<Texture> picture, std::string) {
-                                         if (isSuccess) got += std::to_string(picture->Width()) + " ";
+                                         if (isSuccess) received += std::to_string(picture->Width()) + " ";
                                      }},
                                     FacebookManager::FBTextureType::IngameURL);
     };
     ask("/broken.png");
     ask("/me.png");
-    EXPECT_TRUE(Until([&] { return !got.empty(); }));
-    EXPECT_EQ(got, "2 ");
+    EXPECT_TRUE(Until([&] { return !received.empty(); }));
+    EXPECT_EQ(received, "2 ");
     EXPECT_EQ(Requested(), "/broken.png /me.png ");
 }
 }  // namespace

@@ -247,7 +247,7 @@ TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
     EXPECT_EQ(Manager().GetAppFriendInfo("8"), nullptr);
 }
 
-TEST_F(Social, AnswersOfDialogsAreClassified) {
+TEST_F(Social, DialogAnswersMeanSuccessCancellationOrError) {
     using enum FacebookManager::RESULT_STATE;
     const std::pair<const char*, FacebookManager::RESULT_STATE> cases[] = {
         {"{}", SUCCESS},

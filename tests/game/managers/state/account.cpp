@@ -58,7 +58,7 @@ TEST(Account, SurvivesARestart) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-TEST(Account, MovesAnOldPlainKeyToTheCredentials) {
+TEST(Account, MovesAnUnencryptedAccessKeyToTheCredentials) {
     LobbyWorld world;
     Preferences::Set("accountaccesskey", "old");
     Preferences::Set("accountplayer", "31");
@@ -237,7 +237,7 @@ TEST(Account, NewsAreDueOnceADay) {
     EXPECT_TRUE(Account().IsLoginNews());
 }
 
-TEST(Account, ConsentWaitsUntilTheCountryIsKnown) {
+TEST(Account, ConsentDoesNotDependOnTheOrderOfMessages) {
     struct Case {
         const char* country;
         bool isEnabled, isAsked;

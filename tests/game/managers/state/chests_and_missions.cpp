@@ -27,7 +27,7 @@ TEST(WinChests, AreReplacedSlotBySlot) {
     EXPECT_EQ(Slots(), "1:0 2:21 ");
 }
 
-TEST(WinChests, KeepTheLastContentsUntilAGiftIsRequested) {
+TEST(WinChests, OpenedContentsAreForgottenWhenAGiftIsRequested) {
     LobbyWorld world;
     world.Connect(EServerType::Lobby);
     world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 3}});

@@ -144,7 +144,7 @@ TEST_F(Equipment, EachItemHasItsOwnName) {
     }
 }
 
-TEST_F(Equipment, IsNamedByTheTables) {
+TEST_F(Equipment, HasTranslatedNamesTypesAndGrades) {
     using E = EquipmentManager;
     Texts::ImportCsv(
         "Term,English [en]\nName_1000000,Crossbow\nWeaponAttackType_NORMAL,Normal shots\nHelmetType,Hat\n");

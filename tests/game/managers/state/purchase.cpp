@@ -299,7 +299,7 @@ TEST_F(Purchases, RefusedByTheServerAreGrantedAtTheNextLogin) {
     EXPECT_EQ(server.granted.size(), 2u);
 }
 
-// The chest's content and the purchase's answer come in either order.
+// The chest's contents and the answer to the purchase may arrive in either order.
 TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);

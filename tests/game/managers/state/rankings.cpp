@@ -60,7 +60,7 @@ TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     EXPECT_LT(Ranks().RankEndTime(), Span{});
 }
 
-TEST(Rankings, ShowResultsOnce) {
+TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
     LobbyWorld world;
     CPData_NotifyPrevRankingSeasonResultInfo result{
         .RankingType = ERankingType::League, .CurDivisionID = 2, .PrevRankingRecordInfos = {{.Rank = 2}, {.Rank = 1}}};

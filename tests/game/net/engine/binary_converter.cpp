@@ -43,7 +43,7 @@ struct Everything {
     bool operator==(const Everything&) const = default;
 };
 
-TEST(BinaryConverter, RestoresTextsOfEveryLength) {
+TEST(BinaryConverter, RestoresShortAndLongTexts) {
     for (const size_t length : {0, 1, 2, 15, 16, 31, 32, 63, 64, 65, 127, 128, 129, 255, 256, 16383, 16384, 70000}) {
         std::string text;
         for (size_t i = 0; i < length; ++i) text += char('a' + (i + length) % 26);

@@ -54,7 +54,7 @@ TEST_F(Message, ContainsHeaderAndBody) {
     EXPECT_EQ(header.ProtocolName(), "TestProtocol.HeaderOnly");
 }
 
-TEST_F(Message, HasNoNumberIfItIsUnresendable) {
+TEST_F(Message, HasNoSequenceNumberIfItIsNeverResent) {
     for (CMessage message :
          {CMessage(CPData_Position{.X = 1}, {}), CMessage(CPData_System(), {}), CMessage(TestProtocol::Position)}) {
         message.SetSequenceNum(7);

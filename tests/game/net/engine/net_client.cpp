@@ -475,7 +475,7 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
     EXPECT_EQ(events, "leave ");
 }
 
-TEST_F(NetClientWithPeer, AcceptsAnAnswerAfterALongPause) {
+TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
     client.Connect(At(m_web.Port()));
     ASSERT_EQ(Wait(1).size(), 1u);
     Authenticate();
@@ -485,7 +485,7 @@ TEST_F(NetClientWithPeer, AcceptsAnAnswerAfterALongPause) {
     EXPECT_EQ(events, "join ");
 }
 
-TEST_F(NetClientWithPeer, AcknowledgesEachCopyAndDeliversOne) {
+TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     ConnectToPeer();
     std::string delivered;
     client.RecvMessageHandler = [&](const CMessage& next) { delivered += std::to_string(next.SequenceNum()) + " "; };
@@ -507,7 +507,7 @@ TEST_F(NetClientWithPeer, AcknowledgesEachCopyAndDeliversOne) {
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
 }
 
-TEST_F(NetClientWithPeer, SendsInPortionsWithoutBulks) {
+TEST_F(NetClientWithPeer, SendsTwentyMessagesPerUpdateWithoutBulks) {
     ConnectToPeer();
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();

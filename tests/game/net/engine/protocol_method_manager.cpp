@@ -46,7 +46,7 @@ TEST(ProtocolRegistry, FindsRegisteredNamesAndHandlers) {
         EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID{id})) << id;
 }
 
-TEST(ProtocolRegistry, CallsHandlersOfTheReceiversClassOnly) {
+TEST(ProtocolRegistry, CallsTheReceiversHandlerWithItsRecord) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     Receiver receiver;

@@ -62,10 +62,10 @@ TEST_F(ClipEvents, CallFunctionsInTurnOrAllTogether) {
 }
 
 TEST_F(ClipEvents, HideObjectsAtTheEndAndAllowReplaying) {
-    const Ref<AnimationObject> all = object->Add<AnimationObject>();
-    all->deactiveWhenAnimationEnd = true;
+    const Ref<AnimationObject> animation = object->Add<AnimationObject>();
+    animation->deactiveWhenAnimationEnd = true;
     for (int i = 0; i < 2; ++i) {
-        all->PlayAnimation();
+        animation->PlayAnimation();
         Run(0.05f);
         EXPECT_TRUE(object->IsActive());
         Run(0.1f);

@@ -27,7 +27,7 @@ protected:
         host->SetActive(true);
     }
     using M = AudioClipManager;
-    static int Busy() {
+    static int CountPlaying() {
         return int(
             std::ranges::count_if(M::Effect(), [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
     }
@@ -53,15 +53,15 @@ TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_FALSE(M::Get("HIT", "miss"));
 }
 
-TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyAndFollowOptions) {
+TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
     for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
-    EXPECT_EQ(Busy(), 40);
+    EXPECT_EQ(CountPlaying(), 40);
     M::StopEffect();
-    EXPECT_EQ(Busy(), 0);
+    EXPECT_EQ(CountPlaying(), 0);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_FALSE(M::Key("HIT").PlayEffect());
     EXPECT_TRUE(M::Key("HIT").Loop(true).PlayMusic());
-    EXPECT_EQ(Busy(), 0);
+    EXPECT_EQ(CountPlaying(), 0);
     EXPECT_TRUE(M::IsPlayingMusic());
 }
 

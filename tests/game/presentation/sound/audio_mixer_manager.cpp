@@ -33,7 +33,7 @@ protected:
         manager.SetMixerData(data);
         return *data;
     }
-    Ref<AudioSource> Own() { return manager.GetAudioSource(&shot); }
+    Ref<AudioSource> ShotSource() { return manager.GetAudioSource(&shot); }
     TemporaryDataFolder device;
     World world;
     AudioMixerManager& manager = AudioMixerManager::Instance();
@@ -42,7 +42,7 @@ protected:
     static Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
 };
 
-TEST_F(ArenaSound, InterpolatesTheMixerRatioByDirection) {
+TEST_F(ArenaSound, MixerSettingsChangeGraduallyWithTheDirection) {
     BackgroundAudioMixerData& data = SetMixer();
     data.angleData = {{At(300), At(60), 0, 1}, {At(60), At(180), 1, 0.5f}};
     const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
@@ -74,32 +74,32 @@ TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfItsMixerLacksTheGroup) {
     SetMixer();
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
     world.Run(Seconds(1));
-    EXPECT_NEAR(Own()->Time(), 1, 0.05f);
+    EXPECT_NEAR(ShotSource()->Time(), 1, 0.05f);
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
-    EXPECT_EQ(Own()->Time(), 0);
-    EXPECT_EQ(Own()->group, mixer->Group("Background"));
+    EXPECT_EQ(ShotSource()->Time(), 0);
+    EXPECT_EQ(ShotSource()->group, mixer->Group("Background"));
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Superpower);  // a group that this mixer lacks
     EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Effect));
 
     manager.StopAllAudioClip();
     Preferences::Set("SOUND_EFFECT", 0);
     manager.PlayAudioClip(&shot, AudioType::BGM, AudioMixerType::Background);
-    EXPECT_FALSE(Own()->IsPlaying());
+    EXPECT_FALSE(ShotSource()->IsPlaying());
 }
 
 TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     SetMixer();
     manager.SetTarget(At(0));
     manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);
-    EXPECT_FALSE(Own()->IsPlaying());
+    EXPECT_FALSE(ShotSource()->IsPlaying());
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
     world.Run(Seconds(0.5f));
-    EXPECT_NEAR(Own()->volume, 0.5f, 0.05f);
+    EXPECT_NEAR(ShotSource()->volume, 0.5f, 0.05f);
     world.Run(Seconds(0.6f));
-    EXPECT_FALSE(Own()->IsPlaying());
+    EXPECT_FALSE(ShotSource()->IsPlaying());
 }
 
-TEST_F(ArenaSound, LoopsWhileItsOwnerExists) {
+TEST_F(ArenaSound, LoopPlaysWhileItsHandleExists) {
     const auto playing = [&] {
         return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
                                      [](const Ref<AudioSource>& one) { return one->IsPlaying(); });

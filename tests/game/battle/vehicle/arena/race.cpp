@@ -62,7 +62,7 @@ TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
         SetClock(left);
-        battle.Run(12);  // vehicles outside their lanes have returned
+        battle.Run(12);  // until vehicles outside their lanes have returned
         EXPECT_NEAR(Lane().near.y, -near, 1) << left;
         EXPECT_NEAR(Lane().far.y, -far, 1) << left;
         const Vector3 at = At(battle.me);
@@ -82,14 +82,14 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
         const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
         Place(player, to.x, to.z);
         battle.Run(0.1f);
-        const float way = distance(from, to), left = distance(At(&player), to);
-        EXPECT_TRUE(left < way && left > way * 0.2f) << i << ": " << left << " of " << way;
+        const float total = distance(from, to), left = distance(At(&player), to);
+        EXPECT_TRUE(left < total && left > total * 0.2f) << i << ": " << left << " of " << total;
         battle.Run(2);
         EXPECT_LT(distance(At(&player), to), 1) << i;
     }
 }
 
-TEST_F(Race, VehicleReturnsToItsLaneAfterEachMove) {
+TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
     Place(*battle.enemy, 0, 150);
     battle.Run(1);

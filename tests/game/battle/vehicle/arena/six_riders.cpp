@@ -76,7 +76,7 @@ TEST_F(Arena, LetsSixRidersDriveOnTheirOwnSides) {
         EXPECT_EQ(player->Vehicle->MoveLevel, VehicleObject::eLevel::Move) << player->Name;
     }
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
-    for (const Ref<Camera>& other : world.world->All<Camera>())  // the screen has its own camera
+    for (const Ref<Camera>& other : world.world->All<Camera>())  // only the battle's camera draws the arena
         if (!other->isOrthographic && Ref<Object>(other->Host()) != camera) other->SetEnabled(false);
     camera->SetPosition({0, 22, -130});
     camera->SetRotation({1, 0, 0, 0});

@@ -21,7 +21,7 @@ TEST(Vectors, CanBeNormalizedEvenWithZeroLength) {
     EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
 }
 
-TEST(Vectors, SegmentsIntersectAtDifferentHeights) {
+TEST(Vectors, SegmentsIntersectWhateverTheirHeights) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;
@@ -50,7 +50,7 @@ TEST(Vectors, SmoothDampReachesItsTarget) {
     velocity = {};
     CVector slow;
     for (int i = 0; i < 20; ++i) slow = CVector::SmoothDamp(slow, {1000, 0, 0}, velocity, 1, 24, 0.05f);
-    EXPECT_LT(slow.X, 24.1f);  // a second at 24 units a second at most
+    EXPECT_LT(slow.X, 24.1f);  // after one second at up to 24 units per second
 }
 
 TEST(Vectors, RectanglesOverlapWhenTheyTouch) {

@@ -138,8 +138,8 @@ TEST(Swings, OfOtherPlayersAreVisibleButReportNothing) {
     for (const int weapon : {AXE, HARPOON, SPRING_PUNCH, SHOTGUN_GAUNTLET, VAMPIRE, BASEBALL_BAT, FLAIL, MJOLLNIR}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
-        const Vector3 way = battle.me->_position() - battle.enemy->_position();
-        battle.DeliverFire(*battle.enemy, weapon, Normalized(way));
+        const Vector3 direction = battle.me->_position() - battle.enemy->_position();
+        battle.DeliverFire(*battle.enemy, weapon, Normalized(direction));
         battle.Run(0.05f);
         EXPECT_FALSE(battle.world->All<Projectile>().empty());
         battle.Run(4);

@@ -7,18 +7,18 @@ TEST(Throws, LandWhereTheyAreAimed) {
     const Vector3 hand{0, 20, 0};
     for (const char* name : {"grenade", "oil_grenade", "tomato_grenade"}) {
         const Ref<Weapon> bombs = range.Take(name, CommonDefine::eCombatType::WEAPON_3);
-        for (const Vector3& way : {Vector3(0, -10, 170), Vector3(80, 5, 140), Vector3(-60, -10, 90)}) {
-            SCOPED_TRACE(Format("{0} to {1} {2} {3}", name, way.x, way.y, way.z));
+        for (const Vector3& aim : {Vector3(0, -10, 170), Vector3(80, 5, 140), Vector3(-60, -10, 90)}) {
+            SCOPED_TRACE(Format("{0} to {1} {2} {3}", name, aim.x, aim.y, aim.z));
             const Ref<Projectile> bomb = Projectile::CreateProjectile(*bombs->m_orgProjectile);
             bomb->SetPosion(hand);
-            bomb->Fire(CommonDefine::AimThrow(way), bombs->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
+            bomb->Fire(CommonDefine::AimThrow(aim), bombs->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
             Vector3 before = hand, now = hand;
-            for (int i = 0; i < 300 && bomb && (now.y >= before.y || now.y > hand.y + way.y); ++i) {
+            for (int i = 0; i < 300 && bomb && (now.y >= before.y || now.y > hand.y + aim.y); ++i) {
                 before = now;
                 range.Step();
                 now = bomb->_position();
             }
-            EXPECT_LT(distance(now, hand + way), 8);
+            EXPECT_LT(distance(now, hand + aim), 8);
             if (bomb) bomb->Host()->Destroy();
         }
     }

@@ -1,4 +1,4 @@
-// Bombs, rockets, fireworks and time bombs: each hits, and each is visible when another player uses it.
+// Bombs, rockets, fireworks and time bombs: the local player's hits, and what is visible when enemies use them.
 #include "core/flag.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
@@ -47,8 +47,7 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     }
 }
 
-// From nearby a bomb hits the vehicle or misses, unless the rider can be aimed at above the wheel.
-TEST(ThrownWeapons, EachCanHitANearbyRider) {
+TEST(ThrownWeapons, EachCanHitANearbyEnemy) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
         for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
@@ -85,8 +84,8 @@ TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
         BattleWorld battle({}, {.weapon = weapon});
         battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
         battle.Run(0.5f);
-        const Vector3 way = battle.me->_position() - battle.enemy->_position();
-        battle.DeliverFire(*battle.enemy, weapon, Normalized(way));
+        const Vector3 direction = battle.me->_position() - battle.enemy->_position();
+        battle.DeliverFire(*battle.enemy, weapon, Normalized(direction));
         battle.Run(0.05f);
         EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
         battle.Run(4);
@@ -147,7 +146,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
         battle.Face(200);
         const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
-        const Vector3 way = victim._position() - firer._position();
+        const Vector3 offset = victim._position() - firer._position();
         battle.Deliver(CPData_NotifyEffectEvent{
             .ID = 77,
             .Action = EEffectAction::Invoke,
@@ -156,9 +155,9 @@ TEST(Firework, RainsSparksOnItsVictim) {
             .FirePID = firer.ID,
             .FireWeaponID = FIREWORK,
             .FireWeaponLevel = 1,
-            .HitX = way.x,
-            .HitY = way.y,
-            .HitZ = isMine ? way.z : -way.z});  // in the shooter's coordinates
+            .HitX = offset.x,
+            .HitY = offset.y,
+            .HitZ = isMine ? offset.z : -offset.z});  // in the shooter's coordinates
         battle.Run(1.2f);
         EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
         battle.Run(3);
@@ -166,7 +165,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
-        // Sparks are reported without a weapon, since the server knows which firework has burst.
+        // Hits by sparks are reported without a weapon.
         for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }
@@ -227,8 +226,8 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     battle.Face(200);
     battle.Deliver(MarkOnEnemy(battle));
     battle.Run(0.5f);
-    const Vector3 at = battle.enemy->_position(), way = Normalized(battle.me->_position() - at);
-    battle.ShootAt(at + way * 40.f);
+    const Vector3 at = battle.enemy->_position(), direction = Normalized(battle.me->_position() - at);
+    battle.ShootAt(at + direction * 40.f);
     battle.Run(2);
     const auto hits = HitsOn(battle, battle.enemy->ID);
     EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();

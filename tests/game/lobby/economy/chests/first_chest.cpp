@@ -48,7 +48,7 @@ protected:
     Ref<PanelBoxPopup> popup;
 };
 
-TEST_F(FirstChest, IsOpenedStepByStep) {
+TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     const Ref<Object> place = slot->Host();
     ASSERT_TRUE(IsHighlighted(place));
     Look(*home.world, "hint-chest-1");

@@ -59,11 +59,11 @@ TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
     OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& popup) { popup.SetInfo({.ChestID = 3, .RewardItems = cards}, 2, EChestType::Win, {}); });
     chest = PrefabManager::Shown<PanelOpenChest>();
-    const auto hasCome = [&] {
+    const auto hasArrived = [&] {
         home.world->Step(0);
         return Text("m_uiRewardBox.sprBoxTop") == "ChestToolLid";
     };
-    ASSERT_TRUE(MainThreadQueue::RunUntil(hasCome, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil(hasArrived, 60));
     for (const int32_t item : items)
         EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
 }

@@ -1,4 +1,4 @@
-// The wheels of fortune: they stop at the server's prize, and never leave touches blocked.
+// The wheels of fortune: they stop at the server's prize, and don't leave touches blocked.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/lobby/economy/roulette/panel_roulette.h"
@@ -99,7 +99,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
     ExpectFreeTouches();
 }
 
-TEST_F(Roulette, ListsAllPrizesBeforeTheWonOneIsAccepted) {
+TEST_F(Roulette, CanListAllPrizesBeforeTheWonPrizeIsAccepted) {
     ASSERT_NO_FATAL_FAILURE(WinForFree());
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);
@@ -209,7 +209,7 @@ TEST_F(Roulette, OpensTheShopUnlessItSpins) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
 }
 
-// However the screen closes, it reopens at rest, and the lobby accepts touches.
+// The screen may close at any moment of a spin. Afterwards it opens as usual, and the lobby accepts touches.
 TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
         SCOPED_TRACE(seconds);

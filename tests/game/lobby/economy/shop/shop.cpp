@@ -1,4 +1,4 @@
-// The shop's strip, its tabs and its sections.
+// The shop: scrolling, its tabs and its sections.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
@@ -65,7 +65,7 @@ struct Shop : testing::Test {
     }
 };
 
-TEST_F(Shop, ScrollsByTabsAndSelectsThemWhenScrolled) {
+TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     Open();
     Look(*home.world, "shop");
     EXPECT_EQ(ShownTab(), "Special offers");
@@ -271,7 +271,7 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
 }
 
-TEST_F(Shop, RemovesOneCellPerProductThatIsSoldOut) {
+TEST_F(Shop, RemovesProductsThatAreSoldOut) {
     Open();
     const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});

@@ -249,7 +249,7 @@ TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
     ASSERT_TRUE(popup);
     Picture("card-inventory");
 
-    // The inventory behind the card is updated with it.
+    // An upgrade on the card also updates the inventory behind it.
     const UIPanelEquip& shown = *popup->m_uiPanelEquip;
     EXPECT_TRUE(home.touch.Tap(shown.m_btnUpgrade));
     Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});

@@ -129,9 +129,9 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
         }
         Answer();
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
-        const auto& left = MissionManager::Instance().MissionList();
-        ASSERT_EQ(left.size(), 2u);
-        EXPECT_TRUE(left[0].ID == GEMS && left[1].ID == OTHER);
+        const auto& remaining = MissionManager::Instance().MissionList();
+        ASSERT_EQ(remaining.size(), 2u);
+        EXPECT_TRUE(remaining[0].ID == GEMS && remaining[1].ID == OTHER);
     }
     Open();
     EXPECT_EQ(Rows().size(), 2u);
@@ -216,7 +216,7 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
 
-TEST_F(Missions, OpenTheShopAfterATapOnMoney) {
+TEST_F(Missions, OpenTheShopAfterATapOnTheBalance) {
     Open({Running(COINS, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
         EXPECT_TRUE(home.touch.Tap(button));

@@ -223,9 +223,9 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
         for (const auto& cell : popup->m_listMissionTrophyContents) {
             if (!cell->Host()->IsActive()) continue;
             const CRefTrophyCollect& row = *DataManager::GetListTrophyCollect()[size_t(cell->Index())];
-            const auto& way = cell->Index() == 0 ? cell->smallBar : cell->bigBar;
-            EXPECT_TRUE(way.objBar->IsActive());
-            EXPECT_EQ(way.labelTrophy->text, Format("{0:n0}", row.Trophycount));
+            const auto& bar = cell->Index() == 0 ? cell->smallBar : cell->bigBar;
+            EXPECT_TRUE(bar.objBar->IsActive());
+            EXPECT_EQ(bar.labelTrophy->text, Format("{0:n0}", row.Trophycount));
             seen.insert(cell->Index());
         }
     }

@@ -1,4 +1,4 @@
-// The series of rewards for videos, starting with the home screen's card.
+// The series of rewards for videos, starting with the offer on the home screen.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/missions/effect_move_money.h"
@@ -160,7 +160,7 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     EXPECT_TRUE(home.touch.Tap(popup->btnClose));
 }
 
-TEST_F(VideoAdRewards, HaveALayoutForEachNumberOfRewards) {
+TEST_F(VideoAdRewards, HaveLayoutsForDifferentNumbersOfRewards) {
     OpenWithGold(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");

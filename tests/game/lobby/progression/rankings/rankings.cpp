@@ -327,7 +327,7 @@ TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
 }
 
-TEST_F(Rankings, HaveRulesForEachList) {
+TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));

@@ -313,7 +313,7 @@ TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
 }
 
 // The player chooses another tab of the lobby before the answer arrives.
-TEST_F(GiftBox, CanBeLeftBeforeTheAnswer) {
+TEST_F(GiftBox, CanBeLeftBeforeTheServerAnswers) {
     OpenFull(3, 3);
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));

@@ -216,7 +216,7 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
         return lines;
     };
     const std::vector<std::string> changed = read();
-    HomeWorld::Open();  // loads all texts again
+    HomeWorld::Open();  // builds the screens again, in the new language
     EXPECT_EQ(changed, read());
 }
 
