@@ -9,7 +9,7 @@
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID);
 // Shows a chest in two layers, the first two pictures of its asset. Does nothing if the asset has fewer than
-// `minPictures`. The third one is the light inside.
+// `minPictures`. A third picture is the light inside the chest.
 void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t minPictures = 3);
 // Shows the portrait of a social network's user or of a bot, or else the default one.
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID = 0);
