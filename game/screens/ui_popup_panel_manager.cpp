@@ -96,7 +96,7 @@ void UIPopupPanelManager::OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack
         panel->In();
 }
 
-// Sorts by depth, highest first. A popup whose depth was raised by its screen can stay above later ones.
+// Sorts by depth, highest first.
 void UIPopupPanelManager::SortPopups() {
     std::ranges::stable_sort(m_listPopup, [](const UIPopupPanelSet& a, const UIPopupPanelSet& b) {
         if (!a.mainPanel || !b.mainPanel) return bool(a.mainPanel) && !b.mainPanel;
@@ -261,8 +261,8 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
         layer->SetDepth(depth);
 }
 
-// A popup that opens while touches are blocked must be answered. So the overlay moves below the popup and blocks only
-// the rest, until the overlay is closed or opened again.
+// The player must be able to tap a popup that opens while touches are blocked. So the overlay moves below the popup and
+// blocks only the rest, until the overlay is closed or opened again.
 void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();
