@@ -132,7 +132,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
 }
 
 void Equip3DViewer::Turn(EEquipType type) {
-    m_tweenRotation->SetEnabled(false);  // restarts it
+    m_tweenRotation->SetEnabled(false);  // the next SetEnabled(true) restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);
     const bool isWeapon = type == EEquipType::Weapon;

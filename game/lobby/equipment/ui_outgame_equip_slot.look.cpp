@@ -1,4 +1,4 @@
-// A cell's appearance: owned, in stock, available or locked.
+// UIOutgameEquipSlot: a cell's appearance for items that are owned, in stock, available or locked.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 #include <algorithm>
@@ -159,7 +159,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
-    // In the list, the hand disappears with the arrow. Cells of equipped items have no arrow.
+    // The tutorial's hand disappears with the upgrade arrow. Cells of equipped items have no arrow.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;
@@ -168,7 +168,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
-    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // in equipped items' cells; the grid's keep the layout's size
+    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // font sizes for equipped items; the grid's cells keep the layout's
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
     const auto write = [&](Color tint, float equippedSize) {
         label->SetTint(tint);

@@ -144,7 +144,7 @@ void PanelBattle::PlayKills(int32_t count) {
 
 int32_t PanelBattle::KillsBefore() {
     const MissionManager& missions = MissionManager::Instance();
-    // PrevKillCount is 0 if the game was restarted during the battle
+    // PrevKillCount is 0 if the game was restarted during the battle.
     return std::max(missions.PrevKillCount(), missions.KillCount() - (Result() ? Result()->KillCnt : 0));
 }
 

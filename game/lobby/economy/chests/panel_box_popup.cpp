@@ -225,7 +225,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    if (code != EErrorCode::SUCCESS || !info) return;  // the network has shown the refusal
+    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork shows refusals
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();

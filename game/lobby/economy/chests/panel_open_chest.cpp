@@ -113,7 +113,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// After a refusal, which the network has shown, the totals stay as they are.
+// After a refusal, which QueltoNetwork shows to the player, the totals stay as they are.
 void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     if (code != EErrorCode::SUCCESS || !info) return;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();

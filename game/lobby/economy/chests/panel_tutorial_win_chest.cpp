@@ -57,7 +57,7 @@ void PanelTutorialWinChest::Leave() {
     onEndCallback();
 }
 
-// The hand's layout is made for a corner of the wide start button. This puts its tip at the object's top centre.
+// The hand's layout is made for a corner of the wide start button. This puts the fingertip at the object's top centre.
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
     constexpr Vector2 TIP(-138, 64);  // relative to the hand's origin
     const Ref<TouchArea> area = object->Get<TouchArea>();

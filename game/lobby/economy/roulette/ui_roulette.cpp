@@ -139,11 +139,11 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsAwaitingAnswer()) return;
     int32_t index = GetSelectIndex(rewardItem);
-    if (index < 0) {  // not on the wheel, but credited, and the free spin is used up
+    if (index < 0) {  // the prize isn't on the wheel, but is credited, and the free spin is used up
         if (IsFree) return Screen().RouletteChange();
         return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // it has no slot, so it replaces another prize
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // no slot: replaces another prize
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);

@@ -88,7 +88,7 @@ void PanelShop::ShowSections(bool on) {
     for (const auto& section : Sections()) Show(section, on);
 }
 
-// Prices and amounts look different in each language.
+// The format of prices and amounts depends on the language.
 void PanelShop::RefreshTexts() {
     if (m_isWaiting) return;
     for (const auto& section : Sections())

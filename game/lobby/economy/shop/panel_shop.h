@@ -1,4 +1,4 @@
-// The shop, a tab of the lobby. Its sections form one horizontal strip, below a tab for each.
+// The shop, a tab of the lobby. Its sections form one horizontal strip. Above it, each section has a tab.
 #pragma once
 #include <array>
 #include <optional>

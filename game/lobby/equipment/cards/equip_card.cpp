@@ -117,7 +117,7 @@ static Routine SpendCards(LevelUpAnimation anim) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
-    // From here on the card matches the lists behind it: the new level, and the cards for the next one.
+    // Shows the new level, and the remaining cards compared with those for the next level.
     ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.held - anim.spent);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }

@@ -32,7 +32,7 @@ struct EquipBuyButton {
 int32_t PackSize(int number);                          // pieces in pack number 1 or 2
 void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
-void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing
+void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing, else shows a notice
 EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if there is none
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 

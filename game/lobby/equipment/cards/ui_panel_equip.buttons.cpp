@@ -1,4 +1,4 @@
-// The card's requests to the server, and the handling of the answers.
+// UIPanelEquip: the card's requests to the server, and the handling of the answers.
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
 
 #include "game/foundation/frame_routines.h"

@@ -163,7 +163,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 
 // -- rewards
 
-// If the reward is a chest, its contents arrive as the last opened chest: clears that, so that no old one is shown.
+// If the reward is a chest, ChestManager receives its contents. Clears older contents, which must not be shown.
 void PanelMissionTrophyPopup::Collect(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
     if (m_isPlaying || !step.IsWaiting()) return;
@@ -181,7 +181,7 @@ static void MarkTaken(int32_t rewardID) {
     Account().OnNotifyTrophyCollectRewardEvent(taken);
 }
 
-// Runs only on success. The network has shown a refusal to the player.
+// Runs only on success. QueltoNetwork shows refusals to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
     MarkTaken(m_listInfo[size_t(index)].row.ID);
     SetShortCut();

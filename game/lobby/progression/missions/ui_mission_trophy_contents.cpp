@@ -19,7 +19,7 @@ static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount
 
 bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
 float TrophyStep::Share() const {
-    if (IsReached()) return 1;  // also if the previous step needs as many trophies
+    if (IsReached()) return 1;  // avoids 0 / 0 if the previous step needs as many trophies
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
 

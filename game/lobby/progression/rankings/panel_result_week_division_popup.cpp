@@ -83,7 +83,7 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
-// If the division stays the same, nothing moves and the back key is ignored, so that the result gets read.
+// If the division stays the same, nothing moves, and the back key is ignored.
 void PanelResultWeekDivisionPopup::PlaceMarker() {
     const int count = int(divisionData.size());
     m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START
