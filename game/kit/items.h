@@ -21,7 +21,7 @@ struct ItemLook {
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held);
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned);
 
 std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; clamps the grade
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
