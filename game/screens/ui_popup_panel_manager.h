@@ -115,7 +115,7 @@ private:
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
     Ref<Component> m_player;  // the touch defence closes when this is hidden
-    bool m_isHeld = false;
+    bool m_isBlockedByScreen = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
     static inline int s_lastQuestion = 0;  // unique across scenes, so that an old number never withdraws a new question
