@@ -39,7 +39,7 @@ private:
     using FadeType = AudioFadeData::FadeType;
     Ref<MixerGroup> GroupOf(AudioMixerType type) const;
     void Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType, FadeType fade);
-    void StopFade(const Ref<AudioSource>& source);  // a source has only one fade
+    void StopFade(const Ref<AudioSource>& source);  // ends the source's fade, if it has one
 
     std::vector<Ref<AudioSource>> m_sourceList;  // one per clip
     std::vector<AudioFadeData> m_fadeList;
