@@ -143,8 +143,8 @@ void PanelOutgameBottom::SetSocialBadge() {
         const auto from = friends.GetFriendInfoID(gift.FriendPID);
         return from && from->ExpireRecvGiftCoolTime <= now;
     };
-    const int open = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? open + int(friends.Giftable().size()) : 0;
+    const int openable = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
+    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.Giftable().size()) : 0;
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

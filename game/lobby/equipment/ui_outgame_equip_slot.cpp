@@ -15,8 +15,8 @@ COMPONENT(UIOutgameEquipSlot, MonoBehaviourObject)
 
 static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 
-void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot) {
-    m_acBtnCallBack = std::move(chosen);
+void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, OnChosen onChosen, OfCategory isCategorySlot) {
+    m_acBtnCallBack = std::move(onChosen);
     m_equipInfo = item;
     m_isCategorySlot = isCategorySlot;
     m_isThrowOrConsumable = SlotType == EEquipSlot::ThrowWeapon || SlotType == EEquipSlot::Consumable;

@@ -160,7 +160,7 @@ protected:
 private:
     bool IsSelectLayout() const { return m_config_mode_value == 2; }
     template <class T>
-    const T& Twin(const T& plain, const T& select) const {
+    const T& Pick(const T& plain, const T& select) const {
         return IsSelectLayout() ? select : plain;
     }
     void Init();

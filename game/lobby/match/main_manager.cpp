@@ -321,18 +321,18 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     players.clear();
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
-    const auto place = [&](const CJoinedBattlePlayerInfo& player) {
+    const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
     if (own != joined.end() && !(screen && screen->IsIn(*own))) {
         if (screen) screen->SetTeam(own->Team);
         Network().TEAM = own->Team;
         Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
-        place(*own);
+        addToScreen(*own);
     }
     for (const CJoinedBattlePlayerInfo& player : joined) {
         players.push_back(player);
-        place(player);
+        addToScreen(player);
     }
 }
 

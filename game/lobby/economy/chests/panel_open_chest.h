@@ -26,7 +26,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(const std::vector<CRewardItem>& left);
+        void SetRewardNum(const std::vector<CRewardItem>& remaining);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;

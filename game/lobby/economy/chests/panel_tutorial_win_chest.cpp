@@ -32,7 +32,7 @@ void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<
     const bool isNew = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above that popup
+    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above the chest's popup
 }
 
 void PanelTutorialWinChest::PlayEnd() {
@@ -71,7 +71,7 @@ void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
     if (object && m_moved.object == object) {  // keeps its place when the window changes its size
-        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.place));
+        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.position));
         return;
     }
     MoveBack();
@@ -87,5 +87,5 @@ void PanelTutorialWinChest::MoveBack() {
     if (!moved.object || !moved.parent) return;
     moved.object->SetParent(moved.parent, Keep::Local);
     moved.object->SetIndex(moved.index);
-    moved.object->SetLocalPosition(moved.place);
+    moved.object->SetLocalPosition(moved.position);
 }

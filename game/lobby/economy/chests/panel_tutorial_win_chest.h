@@ -35,6 +35,6 @@ private:
     struct Moved {
         Ref<Object> object, parent;
         int index = 0;  // among the parent's children
-        Vector3 place;
+        Vector3 position;
     } m_moved;
 };

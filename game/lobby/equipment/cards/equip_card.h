@@ -41,11 +41,11 @@ struct LevelUpAnimation {
     Ref<ClipPlayer> player;
     std::string clip;
     Ref<AudioClip> sound;
-    Ref<Object> ready;  // marks an item with enough cards
+    Ref<Object> readyMark;  // marks an item with enough cards
     Ref<Label> cards, level;
     Ref<Slider> gauge;
     StatRows rows;
-    int64_t held = 0, spent = 0;
+    int64_t owned = 0, spent = 0;
     int32_t id = 0, oldLevel = 0;
     Ref<Object> btnOut;  // appears at the end
 };
