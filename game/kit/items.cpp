@@ -14,7 +14,7 @@ ItemLook ItemLook::Of(int32_t id) {
     const eIDType kind = ItemTableOf(id);
     return FromItemRow(kind, id, ItemLook{.id = id}, [=](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
-        const auto type = EEquipType(int32_t(kind) / 10);  // as in ItemTableOf
+        const auto type = EEquipType(int32_t(kind) / 10);  // reverses ItemTableOf
         return ItemLook{.id = id,
                         .grade = row.Grade,
                         .arena = row.AppearanceStage,
@@ -28,13 +28,13 @@ ItemLook ItemLook::Of(int32_t id) {
     });
 }
 
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held) {
-    if (bar) bar->SetValue(level.cards > 0 ? std::clamp(float(held) / float(level.cards), 0.f, 1.f) : 1);
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned) {
+    if (bar) bar->SetValue(level.cards > 0 ? std::clamp(float(owned) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
     if (level.isLast)
         amount->SetTerm("EquipMaxLevel");
     else
-        amount->SetText(Format("{0:n0}/{1:n0}", held, level.cards));
+        amount->SetText(Format("{0:n0}/{1:n0}", owned, level.cards));
 }
 
 // -- grades
@@ -53,13 +53,13 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
     if (!first || !second) return;
     static constexpr float GAP = 7;
-    const float before = first->TextSize().x, whole = before + GAP + second->TextSize().x;
+    const float firstWidth = first->TextSize().x, totalWidth = firstWidth + GAP + second->TextSize().x;
     const auto move = [](const Ref<Label>& label, float x) {
         const Vector3 at = label->Host()->LocalPosition();
         label->Host()->SetLocalPosition({x, at.y, at.z});
     };
-    move(first, before - whole / 2 - float(first->width) / 2);
-    move(second, before + GAP - whole / 2 + float(second->width) / 2);
+    move(first, firstWidth - totalWidth / 2 - float(first->width) / 2);
+    move(second, firstWidth + GAP - totalWidth / 2 + float(second->width) / 2);
 }
 
 void PaintBackground(const Ref<Sprite>& background, bool isReady) {

@@ -20,8 +20,8 @@ struct ItemLook {
     std::string icon, kindText;  // sprite name; translated text such as "Melee weapon"
     static ItemLook Of(int32_t id);
 };
-// Shows the cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t held);
+// Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned);
 
 std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; clamps the grade
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
@@ -37,4 +37,4 @@ struct GradeGlow {  // effects behind an item
     Ref<ClipPlayer> player;
     const char* clip = "EquipPopupBGLegendEffect";
 };
-void ShowGlow(const GradeGlow& glow, int32_t grade);  // 0 hides all
+void ShowGlow(const GradeGlow& glow, int32_t grade);  // grade 0 hides all effects

@@ -61,10 +61,10 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCo
     picture->SetTexture({});
 }
 
-std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& arrived) {
+std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& onLoaded) {
     const std::string flag = FlagImage(countryCode);
     if (!flag.empty())
-        AssetManager::Instance().GetImage(flag, arrived, SaveFlag::Global, QueltoAssetEnum::IconFlag,
+        AssetManager::Instance().GetImage(flag, onLoaded, SaveFlag::Global, QueltoAssetEnum::IconFlag,
                                           AssetManager::FIRST);
     return flag;
 }

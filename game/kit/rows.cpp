@@ -2,7 +2,7 @@
 
 #include "ui/tween.h"
 
-Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 rest) {
+Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 restPosition) {
     co_await EndOfFrame();
     if (grid) {
         grid->SetByName(false);
@@ -10,5 +10,5 @@ Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3
     }
     while (grid && grid->IsEnabled()) co_await NextFrame();  // it disables itself after the layout
     if (view) view->ResetPosition();
-    if (list) SpringTo(list, rest, 8);
+    if (list) SpringTo(list, restPosition, 8);
 }

@@ -34,5 +34,5 @@ Ref<Row> AddRow(const Ref<Object>& original, const Ref<Object>& list) {
     return row;
 }
 
-// Opens a popup's list: lays out its rows, then moves the list to `rest`.
-Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 rest);
+// Opens a popup's list: lays out its rows, then moves the list to `restPosition`.
+Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 restPosition);

@@ -17,7 +17,7 @@ public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
         Ref<AudioClip> clip;  // the last clip played; not cleared at its end
-        int use = 0;          // number of sounds played, so that a fade stops when the source plays another one
+        int use = 0;          // number of sounds played, so that a fade stops when the source plays another sound
     };
     struct AudioFadeData : SoundFade {
         AudioSourceClip* sourceClip = nullptr;
@@ -48,7 +48,7 @@ public:
     void StopBGM();
     // These fade out the music that is playing now, but not music that starts later. Another fade of the same kind
     // replaces the first one.
-    void StopFadeBGM(float time);  // smooth; only StopAllAudioClip ends it early
+    void StopFadeBGM(float time);  // smooth; StopFadeBGMCoroutine doesn't end it
     void StopFadeBGM();            // in steps, over 4 s
     void StopFadeBGMCoroutine();
     void PauseBGM(const Ref<AudioClip>& clip = {});  // null for all

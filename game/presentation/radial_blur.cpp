@@ -25,9 +25,9 @@ void RadialBlur::Stop() {
 
 Ref<Material> RadialBlur::GetMaterial() {
     if (!rbMaterial) {
-        auto made = std::make_unique<Material>();
-        made->shader = rbShader;
-        rbMaterial = Own(std::move(made));
+        auto material = std::make_unique<Material>();
+        material->shader = rbShader;
+        rbMaterial = Own(std::move(material));
     }
     return rbMaterial;
 }

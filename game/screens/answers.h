@@ -28,7 +28,7 @@ int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {},
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
-// Most answers end the oldest wait for them. So does a refusal that is shown without raising the event.
+// Most answers end the oldest wait for them. A refusal that is shown without raising the event does so, too.
 int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);

@@ -18,7 +18,7 @@ protected:
     bool IsWorking() const { return IsEnabled() && Host()->IsActive(); }
     void TakeNearest();  // finds the view again, since the widget may have a new parent
 
-    Ref<ScrollView> mScroll;  // the one in use
+    Ref<ScrollView> mScroll;  // the view in use
     bool mAutoFind = false, mStarted = false, mPressed = false;
 };
 

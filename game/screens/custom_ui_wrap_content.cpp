@@ -44,8 +44,8 @@ void CustomUIWrapContent::CalcAnchorPos() {
     mPanel->Host()->Get<Anchors>()->Update();
     if (mCenterIndex == -1) ResetChildPositions(Children(), 0);
     const Rect content = WidgetBounds(mPanel->Host(), mPanel->Host(), HIDDEN_TOO);
-    const Vector2 way = mPanel->OffsetToFit(content, mScroll->pivot);
-    mDefaultPos += mHorizontal ? Vector3(way.x, 0, 0) : Vector3(0, way.y, 0);
+    const Vector2 offset = mPanel->OffsetToFit(content, mScroll->pivot);
+    mDefaultPos += mHorizontal ? Vector3(offset.x, 0, 0) : Vector3(0, offset.y, 0);
     mFirstTime = true;
     WrapContent();
     mFirstTime = false;
@@ -73,9 +73,9 @@ bool CustomUIWrapContent::IsBackward() const {
 }
 
 void CustomUIWrapContent::ResetChildPositions(const Rows& rows, int start) {
-    const float way = float(IsBackward() ? -itemSize : itemSize);
+    const float step = float(IsBackward() ? -itemSize : itemSize);
     for (int i = 0; i < int(rows.size()); ++i) {
-        const float along = way * float(columnLimit > 0 ? i / columnLimit : start + i);
+        const float along = step * float(columnLimit > 0 ? i / columnLimit : start + i);
         const float across = columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
         rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(along, across, 0) : Vector3(across, along, 0));
     }
@@ -107,16 +107,16 @@ void CustomUIWrapContent::WrapContent() {
         const Ref<Object> row = mChildren[size_t(i)];
         if (!row) continue;
         // The view may have jumped by more than the length of the pool, so move the row repeatedly.
-        Vector3 place = row->LocalPosition();
+        Vector3 position = row->LocalPosition();
         bool isMoved = false;
-        for (float way = center - Along(place); std::abs(way) > span / 2; way = center - Along(place)) {
-            Vector3 next = place;
-            (mHorizontal ? next.x : next.y) += std::copysign(span, way);
+        for (float offset = center - Along(position); std::abs(offset) > span / 2; offset = center - Along(position)) {
+            Vector3 next = position;
+            (mHorizontal ? next.x : next.y) += std::copysign(span, offset);
             if (!IsInIndexRange(GetRealIndex(next))) break;
-            place = next;
+            position = next;
             isMoved = true;
         }
-        if (isMoved) row->SetLocalPosition(place);
+        if (isMoved) row->SetLocalPosition(position);
         isAllMoved = isAllMoved && isMoved;
         UpdateItem(isMoved || mFirstTime, row, i);
     }
@@ -219,14 +219,14 @@ void CustomUIWrapContent::RestoreRows(int start) {
 void CustomUIWrapContent::ResetPosition() {
     if (!mScroll) return;
     mScroll->Halt();
-    const Vector3 way = mDefaultPos - mScroll->Host()->LocalPosition();
-    mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
+    const Vector3 offset = mDefaultPos - mScroll->Host()->LocalPosition();
+    mScroll->MoveBy(mHorizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y));
 }
 
 void CustomUIWrapContent::RestrictAtOnce() {
     if (!mScroll) return;
-    const Vector2 way = mPanel->OffsetToFit(mScroll->ContentBounds(), mScroll->pivot);
-    mScroll->MoveBy(mHorizontal ? Vector2(way.x, 0) : Vector2(0, way.y));
+    const Vector2 offset = mPanel->OffsetToFit(mScroll->ContentBounds(), mScroll->pivot);
+    mScroll->MoveBy(mHorizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y));
 }
 
 Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows reset) {
@@ -270,9 +270,9 @@ Ref<Object> CustomUIWrapContent::GetCenterItem() const {
     const Rect window = mPanel->Window();
     const Vector3 center(window.x + window.width / 2, window.y + window.height / 2, 0);
     for (const Ref<Object>& row : mChildren) {
-        const float way = std::abs(Along(row->LocalPosition() + Host()->LocalPosition()) - Along(center));
-        if (way >= least) continue;
-        least = way;
+        const float offset = std::abs(Along(row->LocalPosition() + Host()->LocalPosition()) - Along(center));
+        if (offset >= least) continue;
+        least = offset;
         nearest = row;
     }
     return nearest;

@@ -20,11 +20,11 @@ public:
     static LobbyScreens& Get() { return *s_current; }
 
     // -- the shop
-    virtual void OfferGold() {}  // opens a short shop above the current screen
+    virtual void OfferGold() {}  // opens a small shop above the current screen
     virtual void OfferCash() {}
     virtual bool IsGoldOffered() { return false; }
     virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's shop tab at this section
-    virtual void RefreshShop(EShopType /*section*/) {}  // if it is visible
+    virtual void RefreshShop(EShopType /*section*/) {}  // no effect unless the shop is open
 
     // -- screens that the lobby's bar opens
     virtual void OpenOptions() {}

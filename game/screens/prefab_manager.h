@@ -15,7 +15,7 @@ public:
     Ref<Camera> UI2DCamera;
     FIELDS(m_tfParent, m_tfGame, UI2DCamera)
 
-    // Null if there is no layout. Callers must allow for this.
+    // Returns null if the screen has no layout. Callers must check this.
     template <class T>
     static Ref<T> Get(std::string_view layout = {}) {
         return Instance().Find(TypeOf<T>(), layout).template As<T>();

@@ -13,8 +13,8 @@ COMPONENT(SpriteResizer, Component)
 
 // Ratio of the screen's height to its width, compared with the screen that layouts were designed for.
 static float AspectFactor() {
-    constexpr float designed = float(AutoResizer::DEFAULT_SCREEN_HEIGHT) / AutoResizer::DEFAULT_SCREEN_WIDTH;
-    return Screen::Width() > 0 ? float(Screen::Height()) / float(Screen::Width()) / designed : 1;
+    constexpr float designRatio = float(AutoResizer::DEFAULT_SCREEN_HEIGHT) / AutoResizer::DEFAULT_SCREEN_WIDTH;
+    return Screen::Width() > 0 ? float(Screen::Height()) / float(Screen::Width()) / designRatio : 1;
 }
 
 void AutoResizer::OnFrame() {

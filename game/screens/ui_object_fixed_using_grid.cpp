@@ -35,8 +35,8 @@ Routine UIObjectFixedUsingGrid::UpdateScroll() {
 }
 
 Vector3 UIObjectFixedUsingGrid::Target() const {
-    const Vector3 place = m_transTarget->Position();
-    return m_transParent ? m_transParent->ToLocal(place) : place;
+    const Vector3 position = m_transTarget->Position();
+    return m_transParent ? m_transParent->ToLocal(position) : position;
 }
 
 Rect UIObjectFixedUsingGrid::Region() const {

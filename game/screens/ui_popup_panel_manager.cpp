@@ -65,7 +65,7 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
 
 void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& set) {
     if (set.isPopup) {
-        // Not the number of open popups, because the others keep their depths when one closes.
+        // This isn't the number of open popups, because the others keep their depths when one closes.
         m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
         set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
         m_listPopup.push_back(set);
@@ -96,7 +96,7 @@ void UIPopupPanelManager::OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack
         panel->In();
 }
 
-// Sorts by depth, highest first. A popup whose depth was raised by its screen can stay above later ones.
+// Sorts by depth, highest first.
 void UIPopupPanelManager::SortPopups() {
     std::ranges::stable_sort(m_listPopup, [](const UIPopupPanelSet& a, const UIPopupPanelSet& b) {
         if (!a.mainPanel || !b.mainPanel) return bool(a.mainPanel) && !b.mainPanel;
@@ -136,10 +136,10 @@ void UIPopupPanelManager::ClosePopup() {
 void UIPopupPanelManager::OnLate() {
     DropClosedPopups();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
-    if (m_isHeld && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
+    if (m_isBlockedByScreen && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
-    const bool isHeld = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
-    if (Waiting::ForgetLate() || isHeld) HandleServerTimeout();
+    const bool isLate = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
+    if (Waiting::ForgetLate() || isLate) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
@@ -261,8 +261,8 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
         layer->SetDepth(depth);
 }
 
-// A popup that opens while touches are blocked must be answered. So the overlay moves below the popup and blocks only
-// the rest, until the overlay is closed or opened again.
+// The player must be able to tap a popup that opens while touches are blocked. So the overlay moves below the popup and
+// blocks only the rest, until the overlay is closed or opened again.
 void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();
@@ -281,15 +281,15 @@ void UIPopupPanelManager::BlockTouches(Ref<Component> player) {
 void UIPopupPanelManager::BlockUntilAnswered(Ref<Component> asker, Spinner spinner) {
     OpenTouchDefence(0, spinner == Spinner::Shown);
     m_player = asker;
-    m_isHeld = true;
+    m_isBlockedByScreen = true;
 }
 
 void UIPopupPanelManager::EndRequest() {
-    if (!m_isHeld) CloseTouchDefence();
+    if (!m_isBlockedByScreen) CloseTouchDefence();
 }
 
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
-    m_isHeld = false;
+    m_isBlockedByScreen = false;
     m_waitingSince = fAutoDelayTime > 0 ? -1 : WorldClock().now;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
@@ -303,7 +303,7 @@ void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading)
 }
 
 void UIPopupPanelManager::CloseTouchDefence() {
-    m_isHeld = false;
+    m_isBlockedByScreen = false;
     m_pInvokeCloseTouchDefenceDelegate = {};
     Stop("InvokeCloseTouchDefence");
     Stop("InvokSetBlckBack");

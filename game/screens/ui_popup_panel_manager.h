@@ -63,8 +63,8 @@ public:
     void AskError(int errorcode, Call okCallback);
     void Withdraw(int number);
 
-    // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. It
-    // closes itself after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
+    // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The
+    // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
     // Blocks touches while a screen plays an animation of any length. Also ends when the screen is closed.
@@ -115,7 +115,7 @@ private:
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
     Ref<Component> m_player;  // the touch defence closes when this is hidden
-    bool m_isHeld = false;
+    bool m_isBlockedByScreen = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
     static inline int s_lastQuestion = 0;  // unique across scenes, so that an old number never withdraws a new question

@@ -30,7 +30,7 @@ protected:
 
 class UIScrollViewSmooth : public UIScrollViewPages {
 public:
-    std::function<void(bool isNext)> onCenter;  // called for a swipe, even at the first and last page
+    std::function<void(bool isNext)> onCenter;  // called for swipes and by OnMoveScroll(bool), even at either end
 
     void Press(bool pressed, Resets isReset) override;
     void Drag() override;

@@ -6,15 +6,15 @@
 
 ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
     const auto read = [](const std::string& part) -> std::optional<Color> {
-        std::array<float, 4> shares{};
+        std::array<float, 4> channels{};
         const std::vector<std::string> numbers = Split(part, ",");
-        if (numbers.size() < shares.size()) return {};
-        for (size_t i = 0; i < shares.size(); ++i) {
+        if (numbers.size() < channels.size()) return {};
+        for (size_t i = 0; i < channels.size(); ++i) {
             const auto number = Parse<float>(numbers[i]);
             if (!number) return {};
-            shares[i] = *number / 255;
+            channels[i] = *number / 255;
         }
-        return Color{shares[0], shares[1], shares[2], shares[3]};
+        return Color{channels[0], channels[1], channels[2], channels[3]};
     };
     const std::vector<std::string> parts = Split(emblemRGB, "/");
     if (parts.size() < 2) return {};

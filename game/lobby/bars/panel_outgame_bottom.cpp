@@ -121,7 +121,7 @@ void PanelOutgameBottom::SpreadButtons(int index) {
     }
 }
 
-// Hides the lines next to the selected button, which has edges of its own.
+// Hides the lines next to the selected button.
 void PanelOutgameBottom::PlaceLines(int index) {
     for (int i = 0; i < int(sprLine.size()); ++i) {
         const Maybe<Sprite>& line = sprLine[size_t(i)];
@@ -143,8 +143,8 @@ void PanelOutgameBottom::SetSocialBadge() {
         const auto from = friends.GetFriendInfoID(gift.FriendPID);
         return from && from->ExpireRecvGiftCoolTime <= now;
     };
-    const int open = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? open + int(friends.Giftable().size()) : 0;
+    const int openable = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
+    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.Giftable().size()) : 0;
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

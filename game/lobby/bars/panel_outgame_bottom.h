@@ -29,12 +29,12 @@ public:
         void Text(std::string text) { labelBadge->SetText(std::move(text)); }
     };
 
-    std::vector<UIMenuButton> m_buttons;  // in the order of the menu
+    std::vector<UIMenuButton> m_buttons;  // from left to right
     Maybe<Sprite> m_spBG;
     Ref<Object> m_transMenu;
     BadgeSocial SocialBadge;
     Ref<ClipPlayer> ani, aniArrow;
-    std::vector<Ref<Object>> objRankState;  // one for each RankManager::RankStateType
+    std::vector<Ref<Object>> objRankState;  // one per RankManager::RankStateType except NONE
     std::vector<Maybe<Sprite>> sprLine;     // each to the right of its button
     Ref<Object> objNewEquipBadge, objUpgradeEquipBadge;
     Maybe<Label> labelNewEquipBadge, labelUpgradeEquipBadge;

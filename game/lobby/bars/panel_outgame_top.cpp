@@ -25,7 +25,7 @@ COMPONENT(PanelOutgameTop, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// The bar leaves out the last battle's rewards until the home screen counts them in or closes.
+// The bar leaves out the last battle's rewards until the home screen has added them or closes.
 static int32_t PendingTrophies() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardTrophy, 0) : 0;
@@ -35,7 +35,7 @@ static int32_t PendingGold() {
     return result ? std::max(result->RewardGold, 0) : 0;
 }
 
-// False while a purchase or a series of gifts is about to count the money up: Init must not show it earlier.
+// False while a purchase or a series of gifts is about to count the money up: Init must not show the new balance yet.
 static bool IsGoodsView() {
     Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
     return !(shop && shop->IsPurchaseProcessing()) && !GiftManager::Instance().IsPanelBattleRecvGiftProcessing;
@@ -162,7 +162,7 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up
 
-// The shop and the purchase both report the same change. The second report must not restart the count.
+// After a purchase, the shop's section and ShopManager both start the same count. Ignores the second start.
 void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to) {
     if (counting.routine.IsRunning() && counting.to == to) return;
     counting.routine.Stop();

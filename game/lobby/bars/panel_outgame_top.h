@@ -61,7 +61,7 @@ private:
         int64_t to = 0;
     };
     void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
-    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // ends any count to another amount
+    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // lets a count to `amount` go on
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);

@@ -82,16 +82,16 @@ void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& na
 
 // Ignores effects, which can be much larger than the item.
 static Bounds BoundsOf(const Ref<Object>& model) {
-    std::vector<Ref<Renderer>> solid;
+    std::vector<Ref<Renderer>> meshes;
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>(ONLY_SHOWN))
-        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) solid.push_back(part);
-    return Utility::MakeBounds(solid);
+        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) meshes.push_back(part);
+    return Utility::MakeBounds(meshes);
 }
 
 void ItemPlace::Fit(const Bounds& model) {
-    const float across = std::hypot(model.size.x, model.size.z);
-    if (across <= 0 || model.size.y <= 0) return;
-    const float scale = std::min(width / across, height / model.size.y);
+    const float diameter = std::hypot(model.size.x, model.size.z);
+    if (diameter <= 0 || model.size.y <= 0) return;
+    const float scale = std::min(width / diameter, height / model.size.y);
     const Vector3 center = isStanding ? model.center - Vector3(0, model.size.y / 2, 0) : model.center;
     Host()->SetLocalScale(Vector3(scale));
     Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (center * scale));
@@ -132,7 +132,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
 }
 
 void Equip3DViewer::Turn(EEquipType type) {
-    m_tweenRotation->SetEnabled(false);  // restarts it
+    m_tweenRotation->SetEnabled(false);  // the next SetEnabled(true) restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);
     const bool isWeapon = type == EEquipType::Weapon;

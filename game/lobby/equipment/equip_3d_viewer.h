@@ -29,7 +29,7 @@ public:
     using OnlyPosition = Flag<struct OnlyPositionTag>;
     static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `completed`
     // Replaces what was shown before. Returns the item's parent object, null without such an item or a stage for it.
-    // Calls `completed` once, when the model is in place or can't be loaded: hide a loading indicator there.
+    // Calls `completed` when the model is in place or can't be loaded, for example to hide a loading indicator.
     Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> completed = {});
     Ref<Object> Play(int32_t equipID, Callback<> completed) {
         return Play(equipID, !ONLY_POSITION, std::move(completed));

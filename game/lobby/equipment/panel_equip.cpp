@@ -20,8 +20,8 @@ static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType ty
     for (const auto& row : table) {
         if (row.ListSort == 0 || !isListed(row)) continue;
         const bool isOnlyOwned = row.Haveview == 1;
-        if (const std::optional<CEquipInfo> own = Equipment().GetMyEquipment(row.ID)) {
-            if (!isOnlyOwned || own->Count > 0 || (hasLevels && own->Level != 1)) items.push_back(*own);
+        if (const std::optional<CEquipInfo> owned = Equipment().GetMyEquipment(row.ID)) {
+            if (!isOnlyOwned || owned->Count > 0 || (hasLevels && owned->Level != 1)) items.push_back(*owned);
         } else if (!isOnlyOwned) {
             items.push_back({.ID = row.ID, .Type = type, .Slot = EEquipSlot::None, .Level = 1, .Count = 0});
         }
@@ -33,7 +33,7 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
     const auto add = [&](const auto& table, EEquipType type) {
         Add(items, table, type, true, [](const auto&) { return true; });
     };
-    const auto addStock = [&](EWeaponType kind) {
+    const auto addStackable = [&](EWeaponType kind) {
         Add(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
             [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
     };
@@ -45,8 +45,8 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
                        row.WeaponType != int32_t(EWeaponType::Consumable);
             });
             break;
-        case EEquipSlot::ThrowWeapon: addStock(EWeaponType::Throw); break;
-        case EEquipSlot::Consumable: addStock(EWeaponType::Consumable); break;
+        case EEquipSlot::ThrowWeapon: addStackable(EWeaponType::Throw); break;
+        case EEquipSlot::Consumable: addStackable(EWeaponType::Consumable); break;
         case EEquipSlot::Helmet: add(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
         case EEquipSlot::Armor: add(DataManager::DicRefArmor(), EEquipType::Armor); break;
         case EEquipSlot::Shield: add(DataManager::DicRefShield(), EEquipType::Shield); break;
@@ -116,7 +116,7 @@ void PanelEquip::ShowMarks(EEquipSlot slot) {
     if (Equipment().isPanelEquipSeletedNewMark(slot)) cell->SetObjNewActive(true);
 }
 
-static EEquipSlot TwinOf(EEquipSlot weapon) {
+static EEquipSlot OtherSlot(EEquipSlot weapon) {
     return weapon == EEquipSlot::Weapon1 ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
 }
 
@@ -126,11 +126,11 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
     if (!isRefresh && previous) {
         previous->SetSelectActive(false);
         ShowMarks(m_currentSlotType);
-        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(TwinOf(m_currentSlotType));
+        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherSlot(m_currentSlotType));
     }
     m_currentSlotType = slot;
     // Both weapon slots use the same items, so neither shows badges while one of them is selected.
-    if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(TwinOf(slot)) : Ref<UIOutgameEquipSlot>()) {
+    if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
         twin->SetObjNewActive(false);
         twin->SetObjLvUpActive(false);
     }
@@ -143,6 +143,6 @@ void PanelEquip::OnNotifyEquipInfo() {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };
     refresh(m_currentSlotType);
-    if (IsWeaponSlot(m_currentSlotType)) refresh(TwinOf(m_currentSlotType));
+    if (IsWeaponSlot(m_currentSlotType)) refresh(OtherSlot(m_currentSlotType));
     CallBackBtnEquippedEquipment(m_currentSlotType, REFRESH);
 }

@@ -1,4 +1,4 @@
-// The inventory tab: the equipped items, the selected one in 3D, and all items that fit into its slot.
+// The inventory tab: the equipped items, the selected one in 3D, and the items that fit into its slot.
 #pragma once
 #include "core/flag.h"
 #include "game/lobby/equipment/equip_3d_viewer.h"
@@ -24,7 +24,7 @@ public:
 
     void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // selected when the tab opens
     EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
-    void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // in the item's cell, if visible
+    void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // the "new" badge of the item's cell, if visible
     static constexpr UIOutgameEquipSlot::Refreshes REFRESH = true;
     void CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh);
 

@@ -1,4 +1,4 @@
-// The selected slot in 3D: an item on its stage, or the lobby's vehicle with its rider, which moves here meanwhile.
+// PanelEquip: shows the selected slot in 3D, either an item or the vehicle with its rider, borrowed from the lobby.
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/foundation/utility_objects.h"

@@ -31,7 +31,7 @@ void SelectEquipmentViewer::OnLate() {
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
-// While one weapon's slot is selected in the inventory, open or not, the other weapon isn't loaded.
+// Doesn't load the second weapon if the first one's slot is selected in the inventory, and vice versa.
 bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;

@@ -48,5 +48,5 @@ public:
     Ref<Object> notOpened;
     Ref<Sprite> spriteEquipment;
     FIELDS(notOpened, spriteEquipment)
-    void Play(const std::string& equipName);  // a sprite, empty for an unknown item
+    void Play(const std::string& equipName);  // a sprite's name; if empty, shows `notOpened`
 };

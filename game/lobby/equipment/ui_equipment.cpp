@@ -130,7 +130,7 @@ void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (cell >= equipmentData.size()) return;
     const bool isEmpty = message.ImageName.empty();
     equipmentData[cell].Image->SetSprite(message.ImageName);
-    equipmentData[cell].Level->SetText(message.ImageName);  // this view has no levels
+    equipmentData[cell].Level->SetText(message.ImageName);  // instead of a level, which this view doesn't have
     equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
 }
 

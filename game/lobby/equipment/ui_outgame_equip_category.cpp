@@ -50,7 +50,7 @@ void UIOutgameEquipCategory::FillWindow() {
         Fill(*category, m_categorySlots[m_slot]);
 }
 
-// Item i uses cell i % count, so that a cell keeps its item while that is visible.
+// Item i uses cell i % count, so that a cell keeps its item while the item is visible.
 void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cell>& cells) {
     const Rect window = m_uiScrollview->Layer()->Window();
     const Vector2 step(category.grid->cellWidth, category.grid->cellHeight);

@@ -21,7 +21,7 @@ public:
     FIELDS(m_equipCategory, m_uiScrollview)
 
     void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // a refresh keeps the scroll position
-    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if not there or not visible
+    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if no visible cell has the item
 
 protected:
     void OnWake() override;

@@ -1,4 +1,4 @@
-// A cell's item, its badges, and what a tap on it opens.
+// UIOutgameEquipSlot: a cell's item, its badges, and the popups that a tap opens.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 #include "core/text.h"
@@ -15,8 +15,8 @@ COMPONENT(UIOutgameEquipSlot, MonoBehaviourObject)
 
 static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 
-void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot) {
-    m_acBtnCallBack = std::move(chosen);
+void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, OnChosen onChosen, OfCategory isCategorySlot) {
+    m_acBtnCallBack = std::move(onChosen);
     m_equipInfo = item;
     m_isCategorySlot = isCategorySlot;
     m_isThrowOrConsumable = SlotType == EEquipSlot::ThrowWeapon || SlotType == EEquipSlot::Consumable;
@@ -103,7 +103,7 @@ void UIOutgameEquipSlot::MarkAsSeen() {
     SetObjNewActive(false);
 }
 
-// True if a tap compares the item with the equipped one, unless that is used up and this item is listed only if owned.
+// True if a tap compares the item with the equipped one, false if it opens the item's own card.
 bool UIOutgameEquipSlot::IsCompared() const {
     if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
     const std::optional<CEquipInfo> equipped = Equipment().GetMyEquipment(SlotType);

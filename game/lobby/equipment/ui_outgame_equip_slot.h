@@ -47,10 +47,10 @@ public:
     int32_t AppearanceStage = 0;
 
     using Refreshes = Flag<struct RefreshesTag>;
-    using Chosen = Callback<EEquipSlot, Refreshes>;
+    using OnChosen = Callback<EEquipSlot, Refreshes>;
     using OfCategory = Flag<struct OfCategoryTag>;
     static constexpr OfCategory OF_CATEGORY = true, EQUIPPED = false;
-    void Init(std::optional<CEquipInfo> item, Chosen chosen, OfCategory isCategorySlot);  // null for an empty slot
+    void Init(std::optional<CEquipInfo> item, OnChosen onChosen, OfCategory isCategorySlot);  // null for an empty slot
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);  // true also hides the badges
     void SetObjNewActive(bool isActive);
@@ -70,8 +70,8 @@ private:
     void DrawName(const ItemLook& look, bool isBright);
     void DrawBackground(const ItemLook& look, bool isBright);
     void WriteArenaNum();
-    enum class Below { Nothing, Level, ArenaNum };
-    void ShowBelow(Below what);
+    enum class Caption { Nothing, Level, ArenaNum };
+    void ShowCaption(Caption caption);
 
     void OnClickFuction();
     void ChooseSlot();
@@ -82,8 +82,8 @@ private:
     bool IsCompared() const;
 
     CommonDefine::eEquipLevelViewType m_eEquipLevelViewType{};
-    Chosen m_acBtnCallBack;
+    OnChosen m_acBtnCallBack;
     std::optional<CEquipInfo> m_equipInfo;
     bool m_isCategorySlot = false, m_isThrowOrConsumable = false;
-    int32_t m_iconOf = 0;  // item whose picture was last requested
+    int32_t m_iconItemID = 0;  // item whose picture was last requested
 };

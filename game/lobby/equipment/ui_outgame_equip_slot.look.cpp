@@ -1,4 +1,4 @@
-// A cell's appearance: owned, in stock, available or locked.
+// UIOutgameEquipSlot: a cell's appearance for items that are owned, in stock, available or locked.
 #include "game/lobby/equipment/ui_outgame_equip_slot.h"
 
 #include <algorithm>
@@ -71,7 +71,7 @@ void UIOutgameEquipSlot::DrawEmpty() {
     Show(ui.objEmpty, true);
     PaintBackground(ui.sprBG);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
-    ShowBelow(Below::Nothing);
+    ShowCaption(Caption::Nothing);
     SetObjNewActive(false);
     SetObjLvUpActive(false);
 }
@@ -106,7 +106,7 @@ void UIOutgameEquipSlot::DrawIcon(bool isBright) {
     Show(ui.spEquipIcon, !isEmpty);
     if (isEmpty || !ui.spEquipIcon) return;
     ui.spEquipIcon->SetTint(isBright ? Colors::EquipHaveTextureColor : Colors::EquipNotHaveTextureColor);
-    if (std::exchange(m_iconOf, GetEquipID()) == GetEquipID() && ui.spEquipIcon->texture) return;
+    if (std::exchange(m_iconItemID, GetEquipID()) == GetEquipID() && ui.spEquipIcon->texture) return;
     ui.spEquipIcon->SetTexture({});  // hides the previous item's picture
     ShowItemImage(ui.spEquipIcon, GetEquipID());
 }
@@ -143,23 +143,23 @@ void UIOutgameEquipSlot::DrawBackground(const ItemLook& look, bool isBright) {
 
 // -- level and cards, or the text that replaces them
 
-void UIOutgameEquipSlot::ShowBelow(Below what) {
+void UIOutgameEquipSlot::ShowCaption(Caption caption) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     for (const Ref<Component>& part :
          {Ref<Component>(ui.labelAmount), Ref<Component>(ui.gauge), Ref<Component>(ui.gaugeBack),
           Ref<Component>(ui.labelLevel), Ref<Component>(ui.spLevelBack)})
-        Show(part, what == Below::Level);
-    Show(ui.labelArenaNum, what == Below::ArenaNum);
+        Show(part, caption == Caption::Level);
+    Show(ui.labelArenaNum, caption == Caption::ArenaNum);
 }
 
 void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
-    ShowBelow(Below::Level);
+    ShowCaption(Caption::Level);
     const int64_t count = m_equipInfo->Count;
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
-    // In the list, the hand disappears with the arrow. Cells of equipped items have no arrow.
+    // The tutorial's hand disappears with the upgrade arrow. Cells of equipped items have no arrow.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;
@@ -168,7 +168,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
-    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // in equipped items' cells; the grid's keep the layout's size
+    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // font sizes for equipped items; the grid's cells keep the layout's
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
     const auto write = [&](Color tint, float equippedSize) {
         label->SetTint(tint);
@@ -176,7 +176,7 @@ void UIOutgameEquipSlot::WriteArenaNum() {
     };
     const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
     const bool isEmptyStock = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
-    ShowBelow(isEmptyStock && m_isCategorySlot ? Below::Nothing : Below::ArenaNum);
+    ShowCaption(isEmptyStock && m_isCategorySlot ? Caption::Nothing : Caption::ArenaNum);
     label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
     if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
         label->SetText(Pieces(m_equipInfo->Count));

@@ -14,10 +14,10 @@ public:
     using Step = std::function<void()>;  // must call PlayPopup(LATER) at its end, however the player leaves it
     void PlayPopup(bool isFirst);        // runs the next step: the first at once, others after 0.5 s
     void PlayLoginNews(Step then);
-    void ShowNewGifts();  // when a restored purchase arrives on the open home screen
+    void ShowNewGifts();  // call it when a restored purchase arrives while the home screen is open
 
 protected:
-    void BeginGreetings(bool isFirstEntry);  // drops the steps left over from the last time
+    void BeginGreetings(bool isFirstEntry);  // drops the steps left over from the previous visit
     void Enqueue(Step step) { m_steps.push_back(std::move(step)); }
     void SetArenaUnlockReward();
     void SetGiftPopup();

@@ -61,9 +61,9 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     }
     Show(objLock, !isUnlocked);
     Show(objUnLock, false);
-    Show(Twin(objTrophyEffect, objTrophyEffectSelect), false);
+    Show(Pick(objTrophyEffect, objTrophyEffectSelect), false);
     // The trophy panel is active but transparent until its button is held.
-    const Ref<Object>& info = Twin(objTrophyInfo, objTrophyInfoSelect);
+    const Ref<Object>& info = Pick(objTrophyInfo, objTrophyInfoSelect);
     Show(info, isUnlocked);
     if (Ref<Widget> back = info ? info->Get<Widget>() : Ref<Widget>()) back->SetAlpha(0);
     WriteArena(arena);
@@ -74,15 +74,15 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
 void PanelBattle::WriteArena(const CRefArena& arena) {
     const auto number = [](int32_t value) { return Format("{0:n0}", value); };
     labelLockTrophy->SetTerm("BattleUnlockTrophies", number(arena.UnlockTrophy - Account().TotalTrophy));
-    Twin(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
+    Pick(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
     if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
-    Twin(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
-    Twin(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
+    Pick(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
+    Pick(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const int32_t trophies = record ? record->Trophy : 0;
-    Twin(labelWinPoint, labelWinPointSelect)->SetText(number(TrophiesFor(arena, trophies, true)));
-    Twin(labelLosePoint, labelLosePointSelect)->SetText(number(-TrophiesFor(arena, trophies, false)));
-    Show(Twin(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
+    Pick(labelWinPoint, labelWinPointSelect)->SetText(number(TrophiesFor(arena, trophies, true)));
+    Pick(labelLosePoint, labelLosePointSelect)->SetText(number(-TrophiesFor(arena, trophies, false)));
+    Show(Pick(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 
 // Leaves out the trophies of the last battle, which CountTrophies adds.
@@ -91,22 +91,22 @@ void PanelBattle::ShowTrophies(const CRefArena& arena) {
     const auto& result = Account().PlayerResultInfo;
     const int32_t trophies = record ? record->Trophy - (result ? std::max(result->RewardTrophy, 0) : 0) : 0;
     WriteTrophies(float(trophies), arena.MaxTrophy);
-    if (Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect) &&
-        Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect))
+    if (Pick(objTrophyEffectGradient, objTrophyEffectGradientSelect) &&
+        Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect))
         Restart("TrophyGradient", CoTrophyGradientEffect());
 }
 
 void PanelBattle::WriteTrophies(float trophies, int32_t maxTrophies) {
     const float share = trophies / float(maxTrophies);
-    Twin(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), maxTrophies));
-    Twin(sliderTrophy, sliderTrophySelect)->SetValue(share);
-    if (const Ref<Object>& gradient = Twin(objTrophyEffectGradient, objTrophyEffectGradientSelect);
-        gradient && Twin(sliderTrophy, sliderTrophySelect))
+    Pick(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), maxTrophies));
+    Pick(sliderTrophy, sliderTrophySelect)->SetValue(share);
+    if (const Ref<Object>& gradient = Pick(objTrophyEffectGradient, objTrophyEffectGradientSelect);
+        gradient && Pick(sliderTrophy, sliderTrophySelect))
         gradient->SetLocalScale({std::clamp(share, 0.f, 1.f), 1, 1});
 }
 
 void PanelBattle::TintArena(const CRefArena& arena) {
-    const Maybe<Sprite>&upper = Twin(spUpper, spUpperSelect), &middle = Twin(spMiddle, spMiddleSelect);
+    const Maybe<Sprite>&upper = Pick(spUpper, spUpperSelect), &middle = Pick(spMiddle, spMiddleSelect);
     if (!upper || !middle) return;
     const ArenaColors colors = ArenaColors::Of(arena.EmblemRGB);
     if (colors.upper) upper->SetTint(*colors.upper);
@@ -120,7 +120,7 @@ Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();
     while (true) {
-        const Ref<ClipPlayer> light = Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
+        const Ref<ClipPlayer> light = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
         co_await Utility::CoPlayCallback(light, "BattleStartGuageGradient", speed);
         co_await Seconds(2.5f);
     }
@@ -129,14 +129,14 @@ Routine PanelBattle::CoTrophyGradientEffect() {
 // -- the trophy panel, shown while its button is held
 
 void PanelBattle::ResetTrophyInfo() {
-    const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
+    const Ref<ClipPlayer>& player = Pick(aniTrophyInfo, aniTrophyInfoSelect);
     Utility::Reset(player, TROPHY_INFO);
-    Show(Twin(objTrophyInfo, objTrophyInfoSelect), false);
+    Show(Pick(objTrophyInfo, objTrophyInfoSelect), false);
 }
 
 void PanelBattle::TrophyInfo(bool state) {
-    const Ref<ClipPlayer>& player = Twin(aniTrophyInfo, aniTrophyInfoSelect);
-    const Ref<Object>& panel = Twin(objTrophyInfo, objTrophyInfoSelect);
+    const Ref<ClipPlayer>& player = Pick(aniTrophyInfo, aniTrophyInfoSelect);
+    const Ref<Object>& panel = Pick(objTrophyInfo, objTrophyInfoSelect);
     if (!state) {
         if (player)
             Restart("TrophyInfo", Utility::CoPlayCallback(player, TROPHY_INFO, 1, [panel] { Show(panel, false); }));

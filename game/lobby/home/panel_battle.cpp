@@ -130,7 +130,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
         hint->SetInfo(this, BtnStart);
     }
     ActiveQuest(isFirstCall);
-    Show(Twin(objAssetBundleDownload, objAssetBundleDownloadSelect), false);
+    Show(Pick(objAssetBundleDownload, objAssetBundleDownloadSelect), false);
     if (CoInGameAssetBundleCheck && !m_listRemnantBundle.empty()) StartBundleCheck();
     SetThrowing();
 }

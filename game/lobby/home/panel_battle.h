@@ -145,8 +145,8 @@ public:
     void OpenRoulette(FreeWheel isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
-    void ShowFreeChest(bool alwaysPlaysSound = false);  // by default silent while a chest is being opened
-    void ShowVideoAds();                                // called after the player has watched one
+    void ShowFreeChest(bool alwaysPlaysSound = false);  // by default silent while the free chest is being opened
+    void ShowVideoAds();                                // call it when the player has watched a video
 
     // -- before and after the match search. Both return the clip's length in seconds.
     float PlayOutro();
@@ -160,7 +160,7 @@ protected:
 private:
     bool IsSelectLayout() const { return m_config_mode_value == 2; }
     template <class T>
-    const T& Twin(const T& plain, const T& select) const {
+    const T& Pick(const T& plain, const T& select) const {
         return IsSelectLayout() ? select : plain;
     }
     void Init();
@@ -215,7 +215,7 @@ private:
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
-    bool m_isWinChestEffect = false;  // the greetings include a won chest's flight
+    bool m_isWinChestEffect = false;  // a won chest is about to fly to its slot
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;

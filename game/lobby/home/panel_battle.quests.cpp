@@ -62,7 +62,7 @@ void PanelBattle::OpenFreeChest() {
 
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
     Next onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {
@@ -114,7 +114,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
     Show(labelMissionText, isKillShown || hasMission);
     Show(aniKillReward, isKillShown || hasMission);
 
-    // After a battle, starts at the count before it. EffectKill counts up from there.
+    // After a battle, shows the count from before the battle first. EffectKill counts up from it.
     const bool isCountingIn = isInit && Account().PlayerResultInfo;
     const int32_t kills = isCountingIn ? KillsBefore() : Missions().KillCount();
     const int32_t maxKills = Missions().MaxKillCount();
@@ -205,7 +205,7 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     RefreshVideoAds();
-    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();  // used, or a new day
+    if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
     if (!labelGoldRushRanking || !labelGoldRushNoRank) return;

@@ -144,7 +144,7 @@ void PanelBattle::PlayKills(int32_t count) {
 
 int32_t PanelBattle::KillsBefore() {
     const MissionManager& missions = MissionManager::Instance();
-    // PrevKillCount is 0 if the game was restarted during the battle
+    // PrevKillCount is 0 if the game was restarted during the battle.
     return std::max(missions.PrevKillCount(), missions.KillCount() - (Result() ? Result()->KillCnt : 0));
 }
 
@@ -182,11 +182,11 @@ void PanelBattle::PlayNewWinChestBox() {
     Start(Utility::CoPlayCallback(aniBoxRewardEffect, "MainBattleBoxGetEffect"));
     PlaySound(audioBoxMove);
 
-    static constexpr float FLIGHT = 1.1f;
+    static constexpr float FLIGHT_SECONDS = 1.1f;
     const Vector3 from = TextureBoxGetIcon ? TextureBoxGetIcon->Host()->Position() : Vector3(), to = slot->GetIconPos();
-    Start(Utility::CoUpdate(FLIGHT, [=, this, passed = 0.f](float delta, bool isDone) mutable {
+    Start(Utility::CoUpdate(FLIGHT_SECONDS, [=, this, passed = 0.f](float delta, bool isDone) mutable {
         passed += isDone ? 0 : delta;
-        const float share = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT, 0.f, 1.f));
+        const float share = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT_SECONDS, 0.f, 1.f));
         if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, share));
         if (isDone) LandWinChest(slot, result->RewardChestSlot);
     }));
@@ -230,10 +230,10 @@ void PanelBattle::PalyTrophyEffect() {
 
 Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t maxTrophies) {
     const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
-    const Ref<Object> effect = Twin(objTrophyEffect, objTrophyEffectSelect);
-    const Ref<ClipPlayer> player = Twin(aniTrophyEffect, aniTrophyEffectSelect),
-                          light = Twin(aniTrophyEffectGradient, aniTrophyEffectGradientSelect),
-                          glow = Twin(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
+    const Ref<Object> effect = Pick(objTrophyEffect, objTrophyEffectSelect);
+    const Ref<ClipPlayer> player = Pick(aniTrophyEffect, aniTrophyEffectSelect),
+                          light = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect),
+                          glow = Pick(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
     Show(effect);
     Stop("TrophyGradient");
     if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(maxTrophies)));

@@ -47,10 +47,10 @@ void PanelBattle::StartBundleCheck() {
 }
 
 Routine PanelBattle::InGameAssetBundleCheck() {
-    const Ref<Object> overlay = Twin(objAssetBundleDownload, objAssetBundleDownloadSelect),
-                      glow = Twin(objGlowEffect, objGlowEffectSelect);
-    const Maybe<Sprite> gauge = Twin(sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect),
-                        back = Twin(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
+    const Ref<Object> overlay = Pick(objAssetBundleDownload, objAssetBundleDownloadSelect),
+                      glow = Pick(objGlowEffect, objGlowEffectSelect);
+    const Maybe<Sprite> gauge = Pick(sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect),
+                        back = Pick(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
     const Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
     Show(overlay);
     Show(glow, false);
@@ -61,11 +61,11 @@ Routine PanelBattle::InGameAssetBundleCheck() {
         if (colors.middle) back->SetTint(*colors.middle);
     }
 
-    const float all = float(m_listRemnantBundle.size());
+    const float total = float(m_listRemnantBundle.size());
     while (true) {
         const size_t missing = MissingBundles(m_listRemnantBundle).size();
-        const float share = (all - float(missing)) / all;
-        Twin(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", share * 100));
+        const float share = (total - float(missing)) / total;
+        Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", share * 100));
         gauge->SetAmount(share);
         if (missing == 0) break;
         co_await Seconds(0.1f);

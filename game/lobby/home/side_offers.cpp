@@ -121,7 +121,7 @@ void SideOffers::ShowOffer(const Product& product) {
     side.labelSideUnlockCost->SetText(StorePrice(product));
 }
 
-// Shows the button's default picture until the offer's one has loaded.
+// Shows the button's default picture until the offer's picture has loaded.
 Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
     Show(side.objSideDefault);
     co_await ShowWebPicture(picture, assetID, "png");

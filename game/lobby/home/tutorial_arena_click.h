@@ -8,7 +8,7 @@ class TutorialArenaClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelBattle> home, Ref<Object> startButton);
-    void CheckHighlight();  // shows the hand for the first arena only, and not next to another hint
+    void CheckHighlight();  // shows the hand for the first arena only, and not together with another hint
     void SetHighLightActive(bool isActive);
 
 protected:

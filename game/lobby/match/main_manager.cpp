@@ -120,7 +120,7 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
-    const bool hasBattle = HasBattle();  // loads the battle scene now, while nobody waits for it
+    const bool hasBattle = HasBattle();  // also loads the battle scene, before a match needs it
     // A player's first battle starts automatically.
     if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
@@ -216,7 +216,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     if (m_isJoinRoom) {  // from here on the match can't be left
         ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
-        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // returns to the title without a battle scene
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // no battle scene: opens the title
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
@@ -259,7 +259,7 @@ void MainManager::FailEntry() {
 
 Routine MainManager::Reopen() {
     AccountManager& account = AccountManager::Instance();
-    account.PlayerResultInfo.reset();  // already shown
+    account.PlayerResultInfo.reset();  // the last battle's rewards were already shown
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
@@ -321,18 +321,18 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     players.clear();
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
-    const auto place = [&](const CJoinedBattlePlayerInfo& player) {
+    const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
     if (own != joined.end() && !(screen && screen->IsIn(*own))) {
         if (screen) screen->SetTeam(own->Team);
         Network().TEAM = own->Team;
         Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
-        place(*own);
+        addToScreen(*own);
     }
     for (const CJoinedBattlePlayerInfo& player : joined) {
         players.push_back(player);
-        place(player);
+        addToScreen(player);
     }
 }
 

@@ -126,7 +126,7 @@ void PanelMatchFinder::SetPlayer(const CMatchPlayerInfo& info, const std::string
                                  {this, [this](bool, Ref<Texture> picture, std::string) { GetProfile(picture); }});
 }
 
-// Saves the picture for the versus screen.
+// Shows the picture, and saves it for the versus screen.
 void PanelMatchFinder::GetProfile(Ref<Texture> picture) {
     if (!texUserProfile) return;
     texUserProfile->SetTexture(picture);

@@ -53,29 +53,29 @@ void PanelMatching::Play(ETeam team) {
     m_team = team;
     PlaySound(audioIntro);
     const CRefArena* arena = Arena();
-    const int32_t places = arena ? arena->VersusCondition : 0;
+    const int32_t teamSize = arena ? arena->VersusCondition : 0;
     labelAveragePrize->SetText("0");
     m_prize = arena ? PrizeOf(*arena) : Amounts();
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* timer : {"prize", "gold"}) Stop(timer);
-    Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(places); }));
+    Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(teamSize); }));
     ForAll([&](UIMatchingSlot& slot, size_t index) {
-        if (index >= size_t(places)) return;
+        if (index >= size_t(teamSize)) return;
         slot.Stop();
         slot.Remove();  // the player list may arrive again and refill the slots
         slot.Play(PlayerState::OFFLINE, m_viewType);
     });
 }
 
-void PanelMatching::PlayFee(int32_t places) {
+void PanelMatching::PlayFee(int32_t teamSize) {
     Restart("prize", After(COUNT_DELAY, [this] {
                 Restart("count", Utility::coWait(COUNT_SECONDS, [this](float share) { WritePrize(share); }, {}));
             }));
     Restart("gold", After(GOLD_DELAY, [this] { PlaySound(audioGoldDrop); }));
-    if (places > 0)
+    if (teamSize > 0)
         for (const auto* coins : {&listParticleTeamCoin, &listParticleEnemyCoin})
-            for (size_t i = 0; i < coins->size(); ++i) Show((*coins)[i], i < size_t(places));
+            for (size_t i = 0; i < coins->size(); ++i) Show((*coins)[i], i < size_t(teamSize));
     Utility::Replay(AnimationObject(), "MatchingFee");
 }
 

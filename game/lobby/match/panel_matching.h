@@ -56,7 +56,7 @@ private:
     template <class Call>
     void ForAll(Call call) const;
     void Change(ViewType view);
-    void PlayFee(int32_t places);
+    void PlayFee(int32_t teamSize);
     void WritePrize(float share);
 
     Ref<Object> m_objectCahracter;

@@ -41,12 +41,12 @@ void UIMatchingSlot::OnWake() {
     for (const Ref<Object>& holder : equips) {
         if (!holder) continue;
         const auto part = [&](const char* name) { return Utility::FindChildByName(holder, name); };
-        CEquip place;
-        if (const Ref<Object> icon = part("Texture")) place.Icon = icon->Get<Picture>();
-        if (const Ref<Object> frame = part("Grade")) place.GradeEpic = frame->Get<Sprite>();
-        place.GradeLegend = part("EffectGradeLegend");
-        Show(place.GradeLegend, false);
-        m_equips.push_back(place);
+        CEquip cell;
+        if (const Ref<Object> icon = part("Texture")) cell.Icon = icon->Get<Picture>();
+        if (const Ref<Object> frame = part("Grade")) cell.GradeEpic = frame->Get<Sprite>();
+        cell.GradeLegend = part("EffectGradeLegend");
+        Show(cell.GradeLegend, false);
+        m_equips.push_back(cell);
     }
     if (m_state != PanelMatching::PlayerState::NONE) return;
     Show(waiting, false);
@@ -60,10 +60,10 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     m_playerInfo = player;
     ShowPerson();
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
-        if (const Ref<Texture> known = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(known);
+        if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(picture);
 
-    const OutgameCameraManager& places = OutgameCameraManager::Instance();
-    const auto& row = isMyTeam ? places.MatchingTeamCameraList : places.MatchingEnemyCameraList;
+    const OutgameCameraManager& stages = OutgameCameraManager::Instance();
+    const auto& row = isMyTeam ? stages.MatchingTeamCameraList : stages.MatchingEnemyCameraList;
     m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
     Show(waiting, bool(m_camera));  // until the vehicle has loaded
     if (m_camera) {
@@ -155,11 +155,11 @@ void UIMatchingSlot::ShowEquips() {
         const CBattleEquipInfo* item = ItemIn(slot);
         return item ? DataManager::GetRefWeapon(item->ID) : nullptr;
     };
-    const auto showWeapon = [&](size_t place, EEquipSlot slot) {
-        if (place >= m_equips.size()) return;
+    const auto showWeapon = [&](size_t i, EEquipSlot slot) {
+        if (i >= m_equips.size()) return;
         const CRefWeapon* row = weapon(slot);
-        SetEquipImage(m_equips[place], QueltoAssetEnum::IconWeapon,
-                      row ? Format("IconWeapon^{0}", row->WeaponAssetID) : "", row ? row->Grade : 1);
+        SetEquipImage(m_equips[i], QueltoAssetEnum::IconWeapon, row ? Format("IconWeapon^{0}", row->WeaponAssetID) : "",
+                      row ? row->Grade : 1);
     };
     showWeapon(0, EEquipSlot::Weapon1);
     showWeapon(1, EEquipSlot::Weapon2);
@@ -176,12 +176,12 @@ void UIMatchingSlot::ShowEquips() {
     if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);
 }
 
-void UIMatchingSlot::SetEquipImage(CEquip& place, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
-    ShowImage(place.Icon, name, kind);
+void UIMatchingSlot::SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
+    ShowImage(cell.Icon, name, kind);
     const bool isRare = grade == int32_t(EEquipGrade::Rare), isEpic = grade == int32_t(EEquipGrade::Epic);
-    if (isRare || isEpic) place.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[isEpic]);
-    Show(place.GradeEpic, isRare || isEpic);
-    Show(place.GradeLegend, grade == int32_t(EEquipGrade::Legend));
+    if (isRare || isEpic) cell.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[isEpic]);
+    Show(cell.GradeEpic, isRare || isEpic);
+    Show(cell.GradeLegend, grade == int32_t(EEquipGrade::Legend));
 }
 
 // -- the character
@@ -194,13 +194,13 @@ static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
 
 void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item) {
     if (!rider || !item) return;
-    std::vector<Ref<Object>> places;  // collected first, since the item may contain such a node
+    std::vector<Ref<Object>> parents;  // collected first, since the item may contain such a node
     Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> part) {
-                          if (part->name == node) places.push_back(part);
+                          if (part->name == node) parents.push_back(part);
                       }));
-    for (Ref<Object> place : places) {
-        if (node == "Dummy helm" && place->Count() > 0 && place->Child(0) != item) place = place->Child(0);
-        item->SetParent(place, Keep::Local);
+    for (Ref<Object> parent : parents) {
+        if (node == "Dummy helm" && parent->Count() > 0 && parent->Child(0) != item) parent = parent->Child(0);
+        item->SetParent(parent, Keep::Local);
         Utility::Reset(item);
     }
 }
@@ -258,12 +258,12 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         Show(parts->rider);  // even if the vehicle couldn't be loaded
     }
     Show(waiting, false);
-    const auto attachTo = [=](Ref<Object> Parts::*place, const char* node) {
+    const auto attachTo = [=](Ref<Object> Parts::*part, const char* node) {
         return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
-            replace((*parts).*place, model->Copy(parts->rider));
-            ((*parts).*place)->SetActive(true);
-            AttachEquipment(parts->rider, node, (*parts).*place);
+            replace((*parts).*part, model->Copy(parts->rider));
+            ((*parts).*part)->SetActive(true);
+            AttachEquipment(parts->rider, node, (*parts).*part);
         });
     };
     if (helmetRow) {

@@ -47,7 +47,7 @@ public:
     void SetFlag(const std::string& countryCode);
     void SetPhoto(const std::string& address);
     void SetPhotoTexture(Ref<Texture> picture) { texPhoto->SetTexture(picture); }
-    void SetEquipImage(CEquip& place, const QueltoAssetEnum& kind, const std::string& name, int32_t grade);
+    void SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade);
     static void AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item);
 
 protected:

@@ -10,7 +10,7 @@
 
 COMPONENT(PanelDatePopup, UIPopupPanel)
 
-static constexpr int YOUNGEST = 12, OLDEST = 100;  // age at the date shown first, and at the earliest one
+static constexpr int YOUNGEST = 12, OLDEST = 100;  // age at the date shown first, and at the earliest date
 
 Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
     Promise<std::optional<DateTime>> question;

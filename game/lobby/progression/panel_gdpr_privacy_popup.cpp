@@ -89,7 +89,6 @@ void PanelGdprPrivacyPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnUpdatePrivacyPolicyAck, &PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck);
 }
 
-// Closes the popup in the lobby, after another login. During the game's start, PhaseTitle does that.
 void PanelGdprPrivacyPopup::OnUpdatePrivacyPolicyAck(const CPData_UpdatePrivacyPolicyAck& data) {
     if (data.Result == EErrorCode::SUCCESS) Out();
 }

@@ -46,7 +46,7 @@ void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargeted
     const Callback<> action = m_action;  // closing the popup clears it
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
-        account.EnterTargetAdEntryPoint(true);  // or the video would ask again
+        account.EnterTargetAdEntryPoint(true);  // or Show would ask for consent again
         account.AllowTargetedAd(m_isAllowed);
         if (m_entry_point)
             AdsManager::Instance().Show(action);

@@ -49,7 +49,7 @@ void AnimationEventParticle::Play(const std::vector<Ref<ParticleSystem>>& all) {
 
 void AnimationEventSound::OnEvent() { AudioManager::Instance().PlayAudioClip(m_audioClip); }
 
-// -- several players, several clips
+// -- several clip players, several clips
 
 bool AnimationObject::IsPlaying() const {
     return std::ranges::any_of(animationObjects, [](const Ref<ClipPlayer>& one) { return one && one->IsPlaying(); });

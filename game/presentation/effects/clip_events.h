@@ -67,7 +67,7 @@ public:
     void OnEvent();
 };
 
-class AnimationObject : public MonoBehaviourObject {  // starts several players together
+class AnimationObject : public MonoBehaviourObject {  // starts several clip players together
 public:
     bool deactiveWhenAnimationEnd = false;
     std::vector<Ref<ClipPlayer>> animationObjects;  // empty for all on and below its object

@@ -79,5 +79,5 @@ void RefreshParticleShader::OnStart() {
 
 void RenderQueueChanger::ChangeRenderQueue() {
     const Ref<Renderer> renderer = Host()->Get<Renderer>();
-    if (const Ref<Material> own = renderer ? renderer->OwnMaterial() : nullptr) own->queue = renderQueue;
+    if (const Ref<Material> material = renderer ? renderer->OwnMaterial() : nullptr) material->queue = renderQueue;
 }

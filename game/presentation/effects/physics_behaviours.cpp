@@ -13,17 +13,17 @@ FOR_BUNDLES(AddForceControl)
 void AddForceControl::OnPlay() {
     const Ref<Body> body = _rigidbody();
     if (!body) return;
-    const Quaternion turn = FromAngles({angleX, angleY, angleZ});
-    Vector3 push = turn * (eType == EPhysics::P2D ? Vector3(0, 1, 0) : Vector3(0, 0, 1));
+    const Quaternion rotation = FromAngles({angleX, angleY, angleZ});
+    Vector3 push = rotation * (eType == EPhysics::P2D ? Vector3(0, 1, 0) : Vector3(0, 0, 1));
     if (eType == EPhysics::P2D) push.z = 0;
     body->AddForce(push * force);
 }
 
-void GravityChangeObject::OnWake() { m_before = std::exchange(Physics::gravity, changeGravity); }
-void GravityChangeObject::OnDestroy() { Physics::gravity = m_before; }
+void GravityChangeObject::OnWake() { m_previous = std::exchange(Physics::gravity, changeGravity); }
+void GravityChangeObject::OnDestroy() { Physics::gravity = m_previous; }
 
 void FixedUpdateDeltaTimeChangeObject::OnWake() {
-    m_before = World::Current().clock.step;
+    m_previous = World::Current().clock.step;
     if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0 a frame would never end
 }
-void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_before; }
+void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previous; }

@@ -67,10 +67,10 @@ void LookAtRotation::OnWake() {
     if (!m_animation) return;
     for (Ref<Clip>& clip : m_animation->clips) {
         if (!clip) continue;
-        auto own = std::make_unique<Clip>(*clip);  // the original is shared, and must not get this event
-        own->events.insert(own->events.begin(), ClipEvent{0, "OnStartAnim", {}});
+        auto copy = std::make_unique<Clip>(*clip);  // the original is shared, and must not get this event
+        copy->events.insert(copy->events.begin(), ClipEvent{0, "OnStartAnim", {}});
         const bool isDefault = m_animation->defaultClip == clip;
-        clip = Own(std::move(own));
+        clip = Own(std::move(copy));
         if (isDefault) m_animation->defaultClip = clip;
     }
 }

@@ -28,7 +28,7 @@ void AudioClipManager::OnWake() {
         SoundInfo& bank = soundInfos[i];
         bank.random = RandomNumber(0, int(bank.sounds.size()));
         const std::string key = Lower(bank.name);
-        if (!dictArraySounds.emplace(key, i).second) continue;  // the first bank of a name wins
+        if (!dictArraySounds.emplace(key, i).second) continue;  // of banks with the same name, uses the first
         for (const Ref<AudioClip>& clip : bank.sounds)
             if (clip) dictSounds[key].emplace(Lower(clip->name.substr(clip->name.rfind('/') + 1)), clip);
     }
@@ -99,19 +99,19 @@ Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect
 void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect,
                                  float fade, Callback<> callback) {
     if (!(volume > 0) || !clip) return;
-    AudioClipManager& me = Instance();
-    const Ref<AudioSource> source = isEffect ? me.GetEmptyEffect() : me.GetEmptyMusic();
+    AudioClipManager& manager = Instance();
+    const Ref<AudioSource> source = isEffect ? manager.GetEmptyEffect() : manager.GetEmptyMusic();
     if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
     const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
-    ++me.m_uses[source];
+    ++manager.m_uses[source];
     source->clip = clip;
     source->isLooping = isLoop;
     source->volume = fade > 0 ? 0 : level;
     source->SetEnabled(true);
     source->Play();
-    if (fade > 0) me.VolumeUpdate(source, level, fade, {&me, [callback](Ref<AudioSource>) { callback(); }});
-    if (!isLoop && callback) me.RegisterCallback(clip->Length(), callback);
+    if (fade > 0) manager.VolumeUpdate(source, level, fade, {&manager, [callback](Ref<AudioSource>) { callback(); }});
+    if (!isLoop && callback) manager.RegisterCallback(clip->Length(), callback);
 }
 
 void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback) {
@@ -167,18 +167,18 @@ void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
 }
 
 void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
-    AudioClipManager& me = Instance();
+    AudioClipManager& manager = Instance();
     const auto remaining = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
-    for (const Ref<AudioSource>& source : me.m_music) {
+    for (const Ref<AudioSource>& source : manager.m_music) {
         if (isFade <= 0) {
             StopSource(source);
             continue;
         }
-        const auto end = [&me, remaining, use = me.m_uses[source]](Ref<AudioSource> ended) {
-            if (me.m_uses[ended] == use) StopSource(ended);
+        const auto end = [&manager, remaining, use = manager.m_uses[source]](Ref<AudioSource> ended) {
+            if (manager.m_uses[ended] == use) StopSource(ended);
             std::exchange(*remaining, {})();
         };
-        me.VolumeUpdate(source, 0, isFade, {&me, end});
+        manager.VolumeUpdate(source, 0, isFade, {&manager, end});
     }
 }
 

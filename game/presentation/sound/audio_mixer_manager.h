@@ -21,7 +21,7 @@ public:
     void SetTarget(Ref<Object> target);                     // its position in the arena changes the background's sound
     void SettingMixer(const Ref<AudioSource>& source, AudioMixerType type);  // assigns a source to a group
     bool CheckMixer(AudioMixerType type) const;
-    void SetWeaponMixerData(float value);  // pitch of all weapon sounds
+    void SetWeaponMixerData(float value);  // pitch of the mixer's weapon group
 
     // If the arena has a mixer, a clip that is already playing starts again instead of overlapping itself.
     void PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType, bool isLoop = false);
@@ -39,7 +39,7 @@ private:
     using FadeType = AudioFadeData::FadeType;
     Ref<MixerGroup> GroupOf(AudioMixerType type) const;
     void Fade(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType, FadeType fade);
-    void StopFade(const Ref<AudioSource>& source);  // a source has only one fade
+    void StopFade(const Ref<AudioSource>& source);  // ends the source's fade, if it has one
 
     std::vector<Ref<AudioSource>> m_sourceList;  // one per clip
     std::vector<AudioFadeData> m_fadeList;

@@ -90,25 +90,25 @@ void PanelBoxPopup::Init() {
     for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,
                              BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock})
         Show(part, false);
-    const auto offer = [this](const Ref<Object>& button, std::function<void()> tap) {
+    const auto enable = [this](const Ref<Object>& button, std::function<void()> tap) {
         Show(button);
         Clicked(button).Set(this, [tap = std::move(tap)] { tap(); });
     };
     const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
     switch (m_popupType) {
-        case Type::START_UNLOCK: return offer(BtnStartUnlock, [this] { StartUnlock(); });
+        case Type::START_UNLOCK: return enable(BtnStartUnlock, [this] { StartUnlock(); });
         case Type::SHOP:
-            return offer(BtnOnlyCash, [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
+            return enable(BtnOnlyCash, [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
         case Type::UNLOCKING:
             Show(objTime);
-            offer(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
+            enable(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
                 if (IsTutorialChest()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
-            return offer(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
-        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return offer(BtnWinChestOpenNow, openNow);
-        case Type::CONFIRM: return offer(BtnComfirm, [this] { Close(); });
+            return enable(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
+        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return enable(BtnWinChestOpenNow, openNow);
+        case Type::CONFIRM: return enable(BtnComfirm, [this] { Close(); });
         default: return;
     }
 }
@@ -225,7 +225,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    if (code != EErrorCode::SUCCESS || !info) return;  // the network has shown the refusal
+    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork shows refusals
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();

@@ -56,7 +56,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelOf(id, level);
     m_isLevelUp = hasLevel && m_level.IsPaidBy(cards);
-    Show(labelConsumableNum, !hasLevel);  // counted in pieces
+    Show(labelConsumableNum, !hasLevel);  // number of pieces
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cards - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
     ShowCards(labelEquipCount, sliderLevelGauge, m_level, cards - reward.ItemValue);

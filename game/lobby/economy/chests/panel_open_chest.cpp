@@ -29,9 +29,9 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
 // Counts cards but not money, like the chest's description.
-void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& left) {
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remaining) {
     int32_t cards = 0;
-    for (const CRewardItem& item : left) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
+    for (const CRewardItem& item : remaining) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
     labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
 }
 
@@ -113,7 +113,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// After a refusal, which the network has shown, the totals stay as they are.
+// After a refusal, which QueltoNetwork shows to the player, the totals stay as they are.
 void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     if (code != EErrorCode::SUCCESS || !info) return;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();
@@ -141,15 +141,15 @@ bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
 
 // Keeps only one card of each new item. It is marked as new when it is shown.
 void PanelOpenChest::SkipItemChek() {
-    std::vector<CRewardItem> kept;
+    std::vector<CRewardItem> newItems;
     for (const CRewardItem& item : m_rewardItems) {
-        const bool isKnown = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
-        if (item.ItemType != EItemType::Equip || isKnown || !IsNew(item.ItemID)) continue;
+        const bool isMarked = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
+        if (item.ItemType != EItemType::Equip || isMarked || !IsNew(item.ItemID)) continue;
         m_newEquiplist.push_back(item.ItemID);
-        kept.push_back(item);
+        newItems.push_back(item);
     }
-    if (!kept.empty()) m_newEquiplist.clear();
-    m_rewardItems = std::move(kept);
+    if (!newItems.empty()) m_newEquiplist.clear();
+    m_rewardItems = std::move(newItems);
 }
 
 // -- totals of what has been shown so far. Owned amounts already include credited rewards, but not offered ones.

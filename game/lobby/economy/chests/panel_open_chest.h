@@ -1,6 +1,6 @@
 // Opens a chest: reveals its rewards one by one, then shows all of them with the option to roll again.
 //
-// The server has already rolled. While it allows another roll, the rewards are only offered and not yet credited.
+// The server has already rolled the rewards. While it allows another roll, they are only offered, not yet credited.
 #pragma once
 #include <string>
 #include <vector>
@@ -26,7 +26,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(const std::vector<CRewardItem>& left);
+        void SetRewardNum(const std::vector<CRewardItem>& remaining);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;
@@ -66,9 +66,9 @@ public:
     void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd);
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_endChestEvent(); }
-    void OnBackButton() override;  // opens the chest and skips what can be skipped
+    void OnBackButton() override;  // opens the chest, and reveals only new items
 
-    // -- called by the totals
+    // -- called by UIRewardPopupRewardTotal
     void TakeOffer();  // accepts the offered rewards
     void Accept();     // the same, and closes the screen
     void Retry();
@@ -78,7 +78,7 @@ private:
     static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
     bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
 
-    // -- the sequence
+    // -- the reveal
     void SetUI();
     Routine PlayRewardBoxIntro();
     void PlayRewardBoxOpen();
@@ -115,9 +115,9 @@ private:
     Next m_endChestEvent;
     std::vector<int32_t> m_newEquiplist;  // already marked as new
     bool m_isSkip = false;                // only new items are still shown
-    bool m_isTouchSkip = false;           // the current reward jumps to its end
+    bool m_isTouchSkip = false;           // the current reward's animations jump to their ends
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
-    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item; its cards shown in a row
+    int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item; its cards shown so far
     ItemLevel m_level;                                  // the shown item's level
 };
 

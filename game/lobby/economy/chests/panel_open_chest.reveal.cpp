@@ -52,7 +52,7 @@ Routine PanelOpenChest::Reveal() {
     ShowTotals();
 }
 
-// A tap makes the steps of a reward that isn't new jump to their ends.
+// A tap makes the reward's animations jump to their ends, unless the item is new.
 Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(objSkip, !m_isSkip);
     Show(BtnTouchSkip);
@@ -115,7 +115,7 @@ Routine PanelOpenChest::ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std:
     co_await PlayOrJump(player, clip);
 }
 
-// -- steps that a tap ends early
+// -- animations that a tap ends early
 
 Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();

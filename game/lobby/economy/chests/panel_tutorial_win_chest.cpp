@@ -32,7 +32,7 @@ void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<
     const bool isNew = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above that popup
+    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above the chest's popup
 }
 
 void PanelTutorialWinChest::PlayEnd() {
@@ -57,7 +57,7 @@ void PanelTutorialWinChest::Leave() {
     onEndCallback();
 }
 
-// The hand's layout is made for a corner of the wide start button. This puts its tip at the object's top centre.
+// The hand's layout is made for a corner of the wide start button. This puts the fingertip at the object's top centre.
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
     constexpr Vector2 TIP(-138, 64);  // relative to the hand's origin
     const Ref<TouchArea> area = object->Get<TouchArea>();
@@ -71,7 +71,7 @@ void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
     if (object && m_moved.object == object) {  // keeps its place when the window changes its size
-        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.place));
+        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.position));
         return;
     }
     MoveBack();
@@ -87,5 +87,5 @@ void PanelTutorialWinChest::MoveBack() {
     if (!moved.object || !moved.parent) return;
     moved.object->SetParent(moved.parent, Keep::Local);
     moved.object->SetIndex(moved.index);
-    moved.object->SetLocalPosition(moved.place);
+    moved.object->SetLocalPosition(moved.position);
 }

@@ -12,9 +12,9 @@ public:
     static bool IsTutorial();  // true while the tutorial runs
     static void SetInfo(const Ref<Object>& slot);
     static void PlayStep2(const Ref<UIPopupPanel>& popup,
-                          const Ref<Object>& button);  // highlights it while the popup is open
+                          const Ref<Object>& button);  // highlights the button while the popup is open
     static void PlayEnd();                             // completes the tutorial
-    static Next Finish();  // call it when the chest opens; returns what to run after its rewards
+    static Next Finish();  // call it when the chest opens, and run the result after its rewards
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { MoveBack(); }
@@ -35,6 +35,6 @@ private:
     struct Moved {
         Ref<Object> object, parent;
         int index = 0;  // among the parent's children
-        Vector3 place;
+        Vector3 position;
     } m_moved;
 };

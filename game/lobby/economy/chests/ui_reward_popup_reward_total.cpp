@@ -127,13 +127,13 @@ void UIRewardPopupRewardTotal::SetDots() {
 
 // -- buttons
 
-// The button that accepts the rewards appears on the last page, or on the first if the player has skipped the reveal.
+// The button that accepts the rewards appears on the last page, or at once if the player has skipped the reveal.
 void UIRewardPopupRewardTotal::SetUI() {
     const bool hasPages = m_slotGridList.size() > 1;
     SetArrow(0);
     ShowAccept(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
-    // It takes the place of the last page's button.
+    // Puts BtnNext where the last page has its accept button.
     if (const Ref<Object>& last = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && last)
         BtnNext->SetLocalPosition(last->LocalPosition());
     Show(BtnRetry, m_rewardInfo.RemainRetryCnt > 0);

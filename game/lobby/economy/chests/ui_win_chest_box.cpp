@@ -133,7 +133,7 @@ void UIWinChestBox::OnFrame() {
     if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
     ShowState(State::OPEN);
     PlayBoxEffectAnimation(m_isAniPlay);
-    OnChanged();  // the others may be unlocked now
+    OnChanged();  // the player can unlock another chest now
 }
 
 // -- clips
@@ -209,10 +209,10 @@ void UIWinChestBox::OnClick() {
     });
 }
 
-// The server may have sent the list without this chest before the answer.
+// `chest` is a copy, since the server may have removed the chest from its list before answering.
 void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
                                    EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // the network has shown the refusal
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork shows refusals
     const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     RevealChest(*info, EChestType::Win, onEnd, chest.Slot);

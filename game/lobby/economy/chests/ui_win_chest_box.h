@@ -26,7 +26,7 @@ public:
     void Init();            // empties the slot
     void SetUI(int index);  // draws slot number `index`, from 0
     void PlayBoxEffectAnimation(bool isPlay);
-    void PlaySlotedEffect();  // after a chest has landed here
+    void PlaySlotedEffect();  // call it when a won chest has landed in this slot
     Vector3 GetIconPos() const;
     State GetBoxState() const { return m_state; }
 

@@ -12,7 +12,7 @@ bool IsOfferOver(int32_t productID) {
 
 void BuyOffer(UIPopupPanel& popup, int32_t productID) {
     ShopManager& shop = ShopManager::Instance();
-    if (productID == 0) return;  // the offer has ended meanwhile
+    if (productID == 0) return;  // there is no offer
     shop.onEndProduct = {&popup, [&popup](bool isSuccess) {
                              if (isSuccess) popup.OutNow();
                          }};

@@ -4,6 +4,6 @@
 
 class UIPopupPanel;
 
-// True if the offer has expired or the player has bought it, perhaps with a payment that was confirmed late.
+// True if the offer has expired or the player has already bought it.
 bool IsOfferOver(int32_t productID);
 void BuyOffer(UIPopupPanel& popup, int32_t productID);  // a purchase that succeeds closes the popup

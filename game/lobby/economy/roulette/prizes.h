@@ -9,7 +9,7 @@ inline constexpr FreeWheel FREE_WHEEL = true, PAID_WHEEL = false;
 constexpr int32_t RouletteID(FreeWheel isFree) {
     return int32_t(isFree ? ERouletteType::Free : ERouletteType::Premium);
 }
-// Returns the prizes in the order of the wheel, or nothing if the tables have none.
+// Returns the prizes in the order of the wheel; empty if the tables have none.
 const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree);
 
 RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber = 0);

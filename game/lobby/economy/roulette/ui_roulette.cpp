@@ -139,11 +139,11 @@ int32_t UIRoulette::GetSelectIndex(const CRewardItem& prize) const {
 void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsAwaitingAnswer()) return;
     int32_t index = GetSelectIndex(rewardItem);
-    if (index < 0) {  // not on the wheel, but credited, and the free spin is used up
+    if (index < 0) {  // the prize isn't on the wheel, but is credited, and the free spin is used up
         if (IsFree) return Screen().RouletteChange();
         return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // it has no slot, so it replaces another prize
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // no slot: replaces another prize
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);
@@ -162,9 +162,9 @@ Routine UIRoulette::Spin() {
 
     // One to two more turns, ending on the prize's slot, but not always in its middle.
     constexpr float half = SLOT_DEGREES / 2;
-    float stop = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
-    if (m_angle - stop > 2 * FULL_TURN) stop += FULL_TURN;
-    co_await Turn(BRAKE_SECONDS, stop, &BrreakCurve, 0.2f);
+    float stopAngle = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
+    if (m_angle - stopAngle > 2 * FULL_TURN) stopAngle += FULL_TURN;
+    co_await Turn(BRAKE_SECONDS, stopAngle, &BrreakCurve, 0.2f);
     PlaySound(audioSpin);
 
     co_await Turn(SELECT_SECONDS, m_selectAngle, &SelectCurve, 0);
@@ -196,8 +196,8 @@ Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lamp
 void UIRoulette::TurnDisc(float angle) {
     m_angle = angle;
     if (trSlot) trSlot->SetLocalAngles({0, 0, angle});
-    const float turns = angle / SLOT_DEGREES + 0.5f;
-    if (pointer) pointer->SetLocalAngles({0, 0, 18 * std::max(1 - (turns - std::floor(turns)) / 0.4f, 0.f)});
+    const float pegsPassed = angle / SLOT_DEGREES + 0.5f;
+    if (pointer) pointer->SetLocalAngles({0, 0, 18 * std::max(1 - (pegsPassed - std::floor(pegsPassed)) / 0.4f, 0.f)});
 }
 
 Routine UIRoulette::Chime() {

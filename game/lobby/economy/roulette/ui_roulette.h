@@ -1,5 +1,5 @@
 // One of the two wheels: a disc with ten prizes, the button that spins it, its lamps, and a card that shows the prize.
-// The server chooses the prize; the wheel stops at its slot.
+// The server chooses the prize, and the wheel stops at the prize's slot.
 #pragma once
 #include <optional>
 #include <vector>

@@ -66,7 +66,7 @@ void PanelShop::OnDisable() { m_isWaiting = false; }
 
 void PanelShop::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
-    m_currentShopType = m_wanted = EShopType::None;
+    m_currentShopType = m_wantedSection = EShopType::None;
     Load();
 }
 
@@ -88,7 +88,7 @@ void PanelShop::ShowSections(bool on) {
     for (const auto& section : Sections()) Show(section, on);
 }
 
-// Prices and amounts look different in each language.
+// The format of prices and amounts depends on the language.
 void PanelShop::RefreshTexts() {
     if (m_isWaiting) return;
     for (const auto& section : Sections())
@@ -138,13 +138,13 @@ void PanelShop::Init() {
     }
     if (uiShopTap) uiShopTap->Init(rows);
 
-    if (const Ref<Anchors> edges = scrollView ? scrollView->Host()->Get<Anchors>() : Ref<Anchors>()) edges->Update();
+    if (const Ref<Anchors> anchor = scrollView ? scrollView->Host()->Get<Anchors>() : Ref<Anchors>()) anchor->Update();
     FitHeight();
     if (table) table->Reposition();
     if (scrollView) scrollView->ResetPosition();
     m_restPosition.reset();
     SettingInfoList();
-    if (m_wanted != EShopType::None) OnSelectTap(m_wanted);
+    if (m_wantedSection != EShopType::None) OnSelectTap(m_wantedSection);
 }
 
 void PanelShop::Refresh(EShopType type) {
@@ -186,23 +186,23 @@ void PanelShop::SelectVisibleTab() {
     const float at = scrollView->Host()->LocalPosition().x;
     if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < MIN_MOVE)) return;
     m_restPosition.reset();
-    auto seen = std::ranges::find_if(
+    auto visible = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
-    if (seen == m_infoList.end()) --seen;
-    if (m_currentShopType == seen->type) return;
-    m_currentShopType = seen->type;
+    if (visible == m_infoList.end()) --visible;
+    if (m_currentShopType == visible->type) return;
+    m_currentShopType = visible->type;
     if (uiShopTap) uiShopTap->ActiveTap(m_currentShopType);
 }
 
 float PanelShop::PositionOf(const Info& info) const {
     const Rect content = scrollView->ContentBounds(), window = scrollView->Layer()->Window();
     const float margin = m_infoList.front().StartPosition - content.x;
-    const float last = std::max(content.x + content.width - window.width, content.x);
-    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, last));
+    const float limit = std::max(content.x + content.width - window.width, content.x);
+    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, limit));
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
-    m_wanted = m_isWaiting ? type : EShopType::None;  // selected when the offers arrive
+    m_wantedSection = m_isWaiting ? type : EShopType::None;  // selected when the offers arrive
     const auto found = std::ranges::find(m_infoList, type, &Info::type);
     if (found == m_infoList.end()) return;
     scrollView->Halt();

@@ -1,4 +1,4 @@
-// The shop, a tab of the lobby. Its sections form one horizontal strip, below a tab for each.
+// The shop, a tab of the lobby. Its sections form one horizontal strip. Above it, each section has a tab.
 #pragma once
 #include <array>
 #include <optional>
@@ -64,7 +64,7 @@ private:
     bool m_isInit = false, m_isWaiting = false;  // m_isWaiting: until the daily offer arrives
     std::vector<Info> m_infoList;                // from left to right
     EShopType m_currentShopType{};
-    EShopType m_wanted{};  // section to select when the offers arrive
+    EShopType m_wantedSection{};  // section to select when the offers arrive
     RoutineHandle m_moveCoroutine;
     // Scroll position after a tap on a tab. It may be short of the section's start if the strip ends there.
     std::optional<float> m_restPosition;

@@ -24,7 +24,7 @@ void PanelShopCashPopup::OnIn(bool isFirstCall) {
 
 // Updates the balance in the gold shop, which may be open below this popup.
 void PanelShopCashPopup::OnOut() {
-    if (const Ref<PanelShopCoinPopup> gold = PrefabManager::Shown<PanelShopCoinPopup>()) gold->Refresh();
+    if (const Ref<PanelShopCoinPopup> goldShop = PrefabManager::Shown<PanelShopCoinPopup>()) goldShop->Refresh();
 }
 
 void UIIngameShopCash::PlayCashEffect(int64_t cashBefore) {

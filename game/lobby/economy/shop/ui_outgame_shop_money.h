@@ -16,7 +16,7 @@ public:
     FIELDS(btnBuy, labelName, labelCount, textureIcon, objBonus, labelBonus, labelCost)
     bool IsBuy = true;  // false: taps are ignored
 
-    void Init(size_t index, const Product& product, Callback<bool> onEndProduct);  // calls it with true if bought
+    void Init(size_t index, const Product& product, Callback<bool> onEndProduct);  // onEndProduct(true) if bought
     int32_t ID() const { return m_productID; }
 
 protected:

@@ -34,7 +34,7 @@ public:
         if (m_list[index]) m_list[index]->Host()->Destroy();
         m_list.erase(m_list.begin() + std::ptrdiff_t(index));
     }
-    // Removes the cell of each product that can no longer be bought; of several with the same product, the first.
+    // Removes the cell of each product that can no longer be bought, or the first if several cells have this product.
     void Refresh() override {
         if (!grid) return;
         for (const int32_t id : ShopManager::Instance().NonPurchaseList())

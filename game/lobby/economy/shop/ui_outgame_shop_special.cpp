@@ -10,7 +10,7 @@
 COMPONENT(UIOutgameShopSpecialItem, MonoBehaviourObject)
 COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
 
-static constexpr int32_t NEW = 1, HOT = 2;  // a product's tag
+static constexpr int32_t NEW = 1, HOT = 2;  // values of ShopTag
 
 // -- the section
 

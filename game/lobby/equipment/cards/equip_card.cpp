@@ -34,11 +34,11 @@ void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const 
 }
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite) {
-    const Ref<Button> looks = button ? button->Get<Button>() : Ref<Button>();
-    const Ref<Sprite> back = looks ? looks->target.As<Sprite>() : Ref<Sprite>();
-    if (!back) return;
-    back->SetSprite(sprite);
-    looks->SetPressedSprite(sprite + "Pressed");
+    const Ref<Button> component = button ? button->Get<Button>() : Ref<Button>();
+    const Ref<Sprite> background = component ? component->target.As<Sprite>() : Ref<Sprite>();
+    if (!background) return;
+    background->SetSprite(sprite);
+    component->SetPressedSprite(sprite + "Pressed");
 }
 
 // -- packs of thrown weapons and consumables
@@ -111,20 +111,20 @@ static Routine SpendCards(LevelUpAnimation anim) {
     const double start = WorldClock().now;
     const auto write = [&](double share) {
         if (!anim.cards) return;
-        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.held - int64_t(double(anim.spent) * share), anim.spent));
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.owned - int64_t(double(anim.spent) * share), anim.spent));
     };
     for (double passed = 0; passed < CARDS_SECONDS; passed = WorldClock().now - start) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
-    // From here on the card matches the lists behind it: the new level, and the cards for the next one.
-    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.held - anim.spent);
+    // Shows the new level, and the remaining cards compared with those for the next level.
+    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.owned - anim.spent);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 
 Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
     UIPopupPanelManager::Instance().BlockTouches(host);
-    Show(anim.ready, false);
+    Show(anim.readyMark, false);
     PlaySound(anim.sound);
     host->Restart("SpendCards", SpendCards(anim));
     co_await Utility::CoPlayCallback(anim.player, anim.clip);

@@ -32,7 +32,7 @@ struct EquipBuyButton {
 int32_t PackSize(int number);                          // pieces in pack number 1 or 2
 void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
-void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing
+void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing, else shows a notice
 EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if there is none
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 
@@ -41,11 +41,11 @@ struct LevelUpAnimation {
     Ref<ClipPlayer> player;
     std::string clip;
     Ref<AudioClip> sound;
-    Ref<Object> ready;  // marks an item with enough cards
+    Ref<Object> readyMark;  // marks an item with enough cards
     Ref<Label> cards, level;
     Ref<Slider> gauge;
     StatRows rows;
-    int64_t held = 0, spent = 0;
+    int64_t owned = 0, spent = 0;
     int32_t id = 0, oldLevel = 0;
     Ref<Object> btnOut;  // appears at the end
 };

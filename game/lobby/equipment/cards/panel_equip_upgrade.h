@@ -22,7 +22,7 @@ public:
            m_equipLevelBack, sprGauge, sprGaugeBack, sliderGauge, labelLevelCardAmount, objUpgradeEffect, audioLevelUp,
            m_statNormalInfo, uiGrid, colorStatBack)
 
-    // Call it before the popup opens, with the item's old level and cards. `callback` is called when it closes.
+    // Call it before the popup opens, with the item's old level and cards. The popup calls `callback` when it closes.
     using Call = std::function<void(int32_t id)>;
     void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, Call callback);
     void OnLevelUpOut();

@@ -1,4 +1,4 @@
-// One of the two compared cards.
+// One of the two item cards in the comparison.
 #pragma once
 #include "core/flag.h"
 #include "game/foundation/mono_behaviour_object.h"

@@ -18,20 +18,20 @@ static void WriteTerm(const Maybe<Label>& label, const std::string& term) {
 
 void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonName) {
     const int32_t type = stat ? Parse<int32_t>(stat->ValueType).value_or(0) : 0;
-    const std::string now = stat ? ::GetStatText(stat->Value, type) : "";
-    const std::string next = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : now;
+    const std::string value = stat ? ::GetStatText(stat->Value, type) : "";
+    const std::string upgraded = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : value;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
-    statValue->SetText(stat || !hasCommonName ? now : "-");
-    Show(labelUpgrade, next != now);  // hidden if rounding makes both equal
-    labelUpgrade->SetText(next != now ? next : "");
+    statValue->SetText(stat || !hasCommonName ? value : "-");
+    Show(labelUpgrade, upgraded != value);  // hidden if rounding makes both equal
+    labelUpgrade->SetText(upgraded != value ? upgraded : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
     // If only one item has this stat, the common label shows its name, too.
-    const CEquipStat* const known = equiped ? equiped : compared;
-    const bool hasCommonName = known && (!equiped || !compared || equiped->IconName == compared->IconName);
-    WriteTerm(labelCommmonStat, hasCommonName ? known->IconName : "");
+    const CEquipStat* const stat = equiped ? equiped : compared;
+    const bool hasCommonName = stat && (!equiped || !compared || equiped->IconName == compared->IconName);
+    WriteTerm(labelCommmonStat, hasCommonName ? stat->IconName : "");
     Show(objDivide, !hasCommonName);
     sprBG->SetTint(color);
     uiEquiped.Set(equiped, hasCommonName);

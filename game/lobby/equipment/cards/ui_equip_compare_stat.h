@@ -11,7 +11,7 @@
 
 class UIEquipCompareStatInfo : public MonoBehaviourObject {
 public:
-    struct CInfo {  // one item's half
+    struct CInfo {  // one item's half of the row
         Maybe<Sprite> icon;
         Maybe<Label> statName, statValue, labelUpgrade;
         FIELDS(icon, statName, statValue, labelUpgrade)
@@ -19,7 +19,7 @@ public:
     };
     Maybe<Sprite> sprBG;
     Ref<Object> objDivide;
-    Maybe<Label> labelCommmonStat;  // the name, unless the two differ
+    Maybe<Label> labelCommmonStat;  // the stat's name, unless the items' stats differ
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
@@ -35,7 +35,7 @@ public:
     Ref<Object> objDecoA, objDecoZ;  // ends of a short table
     Color colorStatBack_A, colorStatBack_B;
     std::vector<Ref<UIEquipCompareStatInfo>> listStatInfo;
-    int tableHeight = 436, rowHeight = 109;  // rows divide the table evenly, up to rowHeight
+    int tableHeight = 436, rowHeight = 109;  // rows share the table's height, each at most rowHeight
     FIELDS(uiGrid, objTop, objBottom, objDecoA, objDecoZ, colorStatBack_A, colorStatBack_B, listStatInfo, tableHeight,
            rowHeight)
 

@@ -44,7 +44,7 @@ Routine UIEquipStatNormalInfo::CountUp() {
     statValue->SetText(GetStatText(m_statUpgrade));
 }
 
-void UIEquipStatNormalInfo::PlayEffectBG(GoneAlready isGone) { Restart("Fade", Fade(isGone ? 0.f : 1.f)); }
+void UIEquipStatNormalInfo::PlayEffectBG(AlreadyHidden isHidden) { Restart("Fade", Fade(isHidden ? 0.f : 1.f)); }
 Routine UIEquipStatNormalInfo::Fade(float from) {
     const double start = WorldClock().now;
     for (double passed = 0; passed < FADE_SECONDS; passed = WorldClock().now - start) {

@@ -23,9 +23,9 @@ public:
                  int32_t upgrade);
     std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
     void PlayEffectStat();  // counts up to the next level's value
-    using GoneAlready = Flag<struct GoneAlreadyTag>;
-    static constexpr GoneAlready GONE_ALREADY = true;
-    void PlayEffectBG(GoneAlready isGone = false);  // fades out the background, or keeps it hidden
+    using AlreadyHidden = Flag<struct AlreadyHiddenTag>;
+    static constexpr AlreadyHidden ALREADY_HIDDEN = true;
+    void PlayEffectBG(AlreadyHidden isHidden = false);  // fades out the background, or keeps it hidden
 
 private:
     Routine CountUp();

@@ -1,4 +1,4 @@
-// The card's requests to the server, and the handling of the answers.
+// UIPanelEquip: the card's requests to the server, and the handling of the answers.
 #include "game/lobby/equipment/cards/ui_panel_equip.h"
 
 #include "game/foundation/frame_routines.h"
@@ -60,12 +60,12 @@ void UIPanelEquip::PlayLevelUp() {
     Restart("LevelUp", ::PlayLevelUp(this, {.player = aniEquipPopup,
                                             .clip = "EquipLevelUp",
                                             .sound = audioLevelUp,
-                                            .ready = m_equipUpgradeEffect,
+                                            .readyMark = m_equipUpgradeEffect,
                                             .cards = m_cardAmount,
                                             .level = labelEquipLevel,
                                             .gauge = sliderGauge,
                                             .rows = m_infoList,
-                                            .held = m_state.count,
+                                            .owned = m_state.count,
                                             .spent = m_state.level.cards,
                                             .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
@@ -76,7 +76,7 @@ bool UIPanelEquip::IsLevelUpOutState() const { return BtnLevelUpOut && BtnLevelU
 
 void UIPanelEquip::OnLevelUpOut() {
     Show(BtnLevelUpOut, false);
-    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(UIEquipStatNormalInfo::GONE_ALREADY);
+    for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(UIEquipStatNormalInfo::ALREADY_HIDDEN);
     Restart("LevelUp", LeaveLevelUp());
 }
 Routine UIPanelEquip::LeaveLevelUp() {

@@ -25,7 +25,7 @@ void UIPanelEquip::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, st
 }
 
 void UIPanelEquip::Reset() {
-    for (const char* play : {"LevelUp", "SpendCards"}) Stop(play);
+    for (const char* routine : {"LevelUp", "SpendCards"}) Stop(routine);
     if (aniEquipPopup) Utility::Reset(aniEquipPopup, "EquipLevelUp");
     for (const auto& part :
          {objLeftLock, objRightLock, m_maxLevel, m_btnUpgrade, BtnLevelUpOut, NoConsumableBuy.Btn, ConsumableBuy_1.Btn,

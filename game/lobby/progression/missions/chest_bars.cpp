@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// Opens one chest at a time, since answers don't say which request they belong to. A mission's reward may be one, too.
+// Opens one chest at a time, since answers don't name their request. A mission's reward may be a chest, too.
 static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
     if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
     Show(waiting);
@@ -27,7 +27,7 @@ static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Even
         network.OnOpenChestAck, bar,
         [=, &changed](const auto& reward, EErrorCode code) {
             Show(waiting, false);
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
             RevealChest(*reward, type);
             changed();
         },

@@ -18,7 +18,7 @@ public:
 
 protected:
     void OnFrame() override;
-    void OnDisable() override;  // ends the flight, so that a reopened screen is clean
+    void OnDisable() override;  // ends the flight, so that a reopened screen doesn't show it
 
 private:
     Vector3 m_startPosition, m_endPosition;

@@ -56,6 +56,6 @@ void PanelMissionPopup::PlayCashEffect(int64_t beforeCash) {
     Restart("Cash", CountTo(labelCash, beforeCash, Account().Cash()));
 }
 
-static Vector3 PlaceOf(const Ref<Object>& object) { return object ? object->Position() : Vector3(); }
-Vector3 PanelMissionPopup::GameMoneyPosition() const { return PlaceOf(objGameMoney); }
-Vector3 PanelMissionPopup::CashPosition() const { return PlaceOf(objCash); }
+static Vector3 PositionOf(const Ref<Object>& object) { return object ? object->Position() : Vector3(); }
+Vector3 PanelMissionPopup::GameMoneyPosition() const { return PositionOf(objGameMoney); }
+Vector3 PanelMissionPopup::CashPosition() const { return PositionOf(objCash); }

@@ -75,7 +75,7 @@ void PanelMissionTrophyPopup::OnUpdate() {
 // -- the strip
 
 void PanelMissionTrophyPopup::SetShortCut() {
-    const std::vector<int32_t>& taken = Account().ListTrophyRewardInfo();
+    const std::vector<int32_t>& collected = Account().ListTrophyRewardInfo();
     const int32_t count = Account().TrophyCollectCount();
     const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
     m_listInfo.clear();
@@ -83,9 +83,9 @@ void PanelMissionTrophyPopup::SetShortCut() {
     m_reward.reset();
     m_playerIndex = m_firstRewardIndex = -1;
     for (const CRefTrophyCollect* row : DataManager::GetListTrophyCollect()) {
-        const bool isTaken = std::ranges::find(taken, row->ID) != taken.end();
+        const bool isCollected = std::ranges::find(collected, row->ID) != collected.end();
         const int index = int(m_listInfo.size());
-        m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isTaken});
+        m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
         const float cell = float(index) * width;
         if (!m_reward && step.IsWaiting()) {
@@ -106,7 +106,7 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
     cell->Init(m_listInfo[size_t(index)], {.index = index,
                                            .isFirstReward = index == m_firstRewardIndex,
                                            .isUseTrophy = isPlayers,
-                                           .playerAt = isPlayers ? m_player->at - m_player->view : 0});
+                                           .playerOffset = isPlayers ? m_player->at - m_player->view : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 
@@ -163,7 +163,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 
 // -- rewards
 
-// If the reward is a chest, its contents arrive as the last opened chest: clears that, so that no old one is shown.
+// If the reward is a chest, ChestManager receives its contents. Clears older contents, which must not be shown.
 void PanelMissionTrophyPopup::Collect(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
     if (m_isPlaying || !step.IsWaiting()) return;
@@ -173,17 +173,17 @@ void PanelMissionTrophyPopup::Collect(int index) {
     network.RewardTrophyCollectReq(step.row.ID);
 }
 
-// Marks the reward as taken at once, in case the server's new list arrives after its answer.
-static void MarkTaken(int32_t rewardID) {
-    std::vector<int32_t> taken = Account().ListTrophyRewardInfo();
-    if (std::ranges::count(taken, rewardID)) return;
-    taken.push_back(rewardID);
-    Account().OnNotifyTrophyCollectRewardEvent(taken);
+// Marks the reward as collected at once, in case the server's new list arrives after its answer.
+static void MarkCollected(int32_t rewardID) {
+    std::vector<int32_t> collected = Account().ListTrophyRewardInfo();
+    if (std::ranges::count(collected, rewardID)) return;
+    collected.push_back(rewardID);
+    Account().OnNotifyTrophyCollectRewardEvent(collected);
 }
 
-// Runs only on success. The network has shown a refusal to the player.
+// Runs only on success. QueltoNetwork shows refusals to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
-    MarkTaken(m_listInfo[size_t(index)].row.ID);
+    MarkCollected(m_listInfo[size_t(index)].row.ID);
     SetShortCut();
     for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
         if (!cell || !cell->Host()->IsActive()) continue;

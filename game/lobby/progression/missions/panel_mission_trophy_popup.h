@@ -12,7 +12,7 @@
 
 class PanelMissionTrophyPopup : public UIPopupPanel {
 public:
-    struct Shortcut {  // buttons at one edge that scroll to what is beyond it
+    struct Shortcut {  // buttons at one edge, for the player's step and the next reward if they are beyond it
         Ref<Grid> uiGrid;
         Ref<Object> BtnShortcutTrophy, BtnShortcutReward;
         FIELDS(uiGrid, BtnShortcutTrophy, BtnShortcutReward)

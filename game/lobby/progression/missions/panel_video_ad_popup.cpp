@@ -35,7 +35,7 @@ static const CRefChestInfo* ChestOf(const CRefVideoAds& step) {
 // -- one step
 
 void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
-    const int32_t taken = Account().VideoRewardCount;
+    const int32_t collected = Account().VideoRewardCount;
     labelNumber->SetText(std::to_string(step.RewardCnt));
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {
@@ -45,10 +45,10 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
         const RewardLook look = LookOf(type, 0, 0);
         ShowImage(textureIcon, look.image, look.kind);
     }
-    Show(objInfo, taken < step.RewardCnt);
-    Show(objCheck, taken >= step.RewardCnt);
-    Show(objFx, taken == step.RewardCnt);
-    if (taken == step.RewardCnt && animCheck) animCheck->Play();
+    Show(objInfo, collected < step.RewardCnt);
+    Show(objCheck, collected >= step.RewardCnt);
+    Show(objFx, collected == step.RewardCnt);
+    if (collected == step.RewardCnt && animCheck) animCheck->Play();
 }
 
 // -- opening and closing
@@ -64,7 +64,7 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
     m_cash = int64_t(cash);
 }
 
-// When the time is up, requests new rewards once, and shows them when the end time lies in the future again.
+// When the time is up, requests new rewards once, and shows them when the end time is in the future again.
 void PanelVideoAdPopup::OnUpdate() {
     const Span left = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
     labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(left));
@@ -191,7 +191,7 @@ void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data
 }
 
 void PanelVideoAdPopup::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
     const auto onEnd = [self = Ref<PanelVideoAdPopup>(this)] {
         if (self && self->IsActive()) self->Init();
     };

@@ -19,13 +19,13 @@ static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount
 
 bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
 float TrophyStep::Share() const {
-    if (IsReached()) return 1;  // also if the previous step needs as many trophies
+    if (IsReached()) return 1;  // avoids 0 / 0 if the previous step needs as many trophies
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
 
-void UIMissionTrophyContents::Init(const TrophyStep& step, const Place& place) {
+void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cell) {
     m_step = step;
-    m_place = place;
+    m_cell = cell;
     Stop("Check");
     SetUI();
 }
@@ -34,18 +34,18 @@ void UIMissionTrophyContents::SetUI() {
     for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) Show(box->objReward, box == &Box());
     const bool isWaiting = m_step.IsWaiting();
     Show(Box().objWaiting, isWaiting);
-    Show(Box().objCheckMark, m_step.isTaken);
-    Show(Box().objEffect, m_place.isFirstReward);
-    Show(Box().NextMissionEffect, m_place.isUseTrophy && !m_step.IsReached());
+    Show(Box().objCheckMark, m_step.isCollected);
+    Show(Box().objEffect, m_cell.isFirstReward);
+    Show(Box().NextMissionEffect, m_cell.isUseTrophy && !m_step.IsReached());
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
     if (aniReward && isWaiting)
-        aniReward->Play(m_place.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
+        aniReward->Play(m_cell.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
     ShowProgress();
     ShowReward();
 }
 
 void UIMissionTrophyContents::ShowProgress() {
-    const bool isSmall = m_place.index == 0;
+    const bool isSmall = m_cell.index == 0;
     Show(smallBar.objBar, isSmall);
     Show(bigBar.objBar, !isSmall);
     const Bar& bar = isSmall ? smallBar : bigBar;
@@ -53,9 +53,9 @@ void UIMissionTrophyContents::ShowProgress() {
     bar.sliderTrophy->SetValue(m_step.Share());
     Show(bar.objReached, m_step.IsReached());
 
-    Show(objMyTrophy, m_place.isUseTrophy);
-    if (!m_place.isUseTrophy || !objMyTrophy) return;
-    objMyTrophy->SetLocalPosition({m_place.playerAt, objMyTrophy->LocalPosition().y, 0});
+    Show(objMyTrophy, m_cell.isUseTrophy);
+    if (!m_cell.isUseTrophy || !objMyTrophy) return;
+    objMyTrophy->SetLocalPosition({m_cell.playerOffset, objMyTrophy->LocalPosition().y, 0});
     labelMyTrophy->SetText(Format("{0:n0}", Trophies()));
     if (const auto vehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
         ShowItemImage(textureMyVehicle, vehicle->ID);
@@ -79,10 +79,10 @@ void UIMissionTrophyContents::ShowReward() {
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
     // Only rewards that the player has not reached glow.
-    const bool isAhead = !m_step.IsReached() && !m_step.isTaken;
+    const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);
-    const bool isLegend = look.grade == int32_t(EEquipGrade::Legend) && !m_step.isTaken;
+    const bool isLegend = look.grade == int32_t(EEquipGrade::Legend) && !m_step.isCollected;
     for (const auto& [label, color] : {std::pair(box.labelName, colorName), std::pair(box.labelCount, colorNum)}) {
         label->SetGradient(isLegend);
         label->SetTint(isLegend ? Color{1, 1, 1, 1} : color);
@@ -90,8 +90,8 @@ void UIMissionTrophyContents::ShowReward() {
 }
 
 void UIMissionTrophyContents::PlayCheck() {
-    m_step.isTaken = true;
-    m_place.isFirstReward = false;
+    m_step.isCollected = true;
+    m_cell.isFirstReward = false;
     for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);
     Show(Box().objCheckMark);
     Restart("Check", Check());

@@ -9,10 +9,10 @@
 
 struct TrophyStep {
     NORQ::ReferenceTable::CRefTrophyCollect row;
-    int32_t from = 0;      // trophies that the previous step needs
-    bool isTaken = false;  // the reward has been collected
+    int32_t from = 0;  // trophies that the previous step needs
+    bool isCollected = false;
     bool IsReached() const;
-    bool IsWaiting() const { return IsReached() && !isTaken; }
+    bool IsWaiting() const { return IsReached() && !isCollected; }
     float Share() const;  // progress towards this step, 0 to 1
 };
 
@@ -45,15 +45,15 @@ public:
     FIELDS(bigBar, smallBar, objMyTrophy, labelMyTrophy, textureMyVehicle, aniReward, colorName, colorNum,
            uiSmallBoxType, uiBigBoxType)
 
-    struct Place {
+    struct CellState {
         int index = 0;
         bool isFirstReward = false;  // the first reward that can be collected
         bool isUseTrophy = false;    // the player's current step
-        float playerAt = 0;          // the player's position, relative to the cell's middle
+        float playerOffset = 0;      // the player's position, relative to the cell's middle
     };
-    void Init(const TrophyStep& step, const Place& place);
+    void Init(const TrophyStep& step, const CellState& cell);
     void PlayCheck();  // call it when the reward has been collected
-    int Index() const { return m_place.index; }
+    int Index() const { return m_cell.index; }
     const BoxType& Box() const { return m_step.row.BoxType ? uiBigBoxType : uiSmallBoxType; }
 
 private:
@@ -62,5 +62,5 @@ private:
     void ShowReward();
     Routine Check();
     TrophyStep m_step;
-    Place m_place;
+    CellState m_cell;
 };

@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Loads the large picture. The kind only determines the placeholder shown until then.
+// Loads the large picture. IconSmallChest only determines the placeholder shown until the picture arrives.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -165,7 +165,7 @@ void UIOutgameMissionList::Collect(int64_t id) {
     ShowWaiting();
     if (m_collection.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // the network has shown the refusal
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
             RevealChest(*reward, EChestType::None);
         });
     Waiting::Begin(*this, &m_collection, [this] { ResetRequests(); });

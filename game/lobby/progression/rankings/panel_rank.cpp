@@ -55,16 +55,16 @@ void PanelRank::SelectRank(ERankingType kind) {
     m_currentType = kind;
     for (const auto& reason : {NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject})
         Show(reason, false);
-    bool isKnown = false;
+    bool isLoaded = false;
     for (const Tab& tab : Tabs()) {
         tab.button.Active(tab.kind == kind);
         if (!tab.view) continue;
         const bool isShown = tab.kind == kind && tab.view->IsInit;
         tab.view->SetActive(isShown);
         if (isShown) tab.view->Play();
-        isKnown |= isShown;
+        isLoaded |= isShown;
     }
-    if (!isKnown) Request();
+    if (!isLoaded) Request();
 }
 
 void PanelRank::Request() {

@@ -1,5 +1,5 @@
 // The rankings, a tab of the lobby. Choosing a ranking's tab requests it, unless it is already loaded. If a season ends
-// meanwhile, its result is shown here.
+// while this tab is open, its result is shown here.
 #pragma once
 #include "game/lobby/progression/rankings/rank_tab.h"
 #include "game/net/protocol/enums.h"
@@ -22,7 +22,7 @@ public:
     Ref<UIOutgameRankLeague> league;
     Ref<UIOutgameRankGlobal> global;
     Ref<Object> loadingObject;
-    // Reasons why there is no ranking.
+    // Notices that say why there is no ranking.
     Ref<Object> NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject;
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnInfo, goldrush, league, global, loadingObject, NoneMaintanaceObject,
            NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject)

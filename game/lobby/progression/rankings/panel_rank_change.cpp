@@ -22,7 +22,7 @@ void PanelRankChange::OnIn(bool) {
     labelTitle->SetTerm(ranks.IsRegistRank ? "RankAdd" : "RankChange");
     labelRankMode->SetTerm(isLeague ? "RankTabLeague" : "RankGoldRushTitle");
 
-    size_t place = 0, others = 0, ownPlace = 0;  // from 1; ownPlace is 0 if the player isn't listed
+    size_t place = 0, others = 0, ownPlace = 0;  // places count from 1; ownPlace is 0 if not listed
     for (const CRankingRecordInfo& record : isLeague ? ranks.ChangeRanking() : ranks.ChangeRankingGoldRush()) {
         ++place;
         const bool isOwn = record.PID == AccountManager::Instance().PID();

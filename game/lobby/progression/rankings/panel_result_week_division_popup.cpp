@@ -48,10 +48,10 @@ void PanelResultWeekDivisionPopup::OnIn(bool) {
     const int count = int(divisionData.size());
     m_prevIndex = ranks.PrevStartDivisionID - 1;
     m_currIndex = ranks.PrevEndDivisionID - 1;
-    const bool isKnown = m_prevIndex >= 0 && m_currIndex >= 0 && m_prevIndex < count && m_currIndex < count;
-    Show(labelTitle, isKnown);
-    Show(objProfile, isKnown);
-    if (isKnown && objProfile && scrollView && gird) PlaceMarker();
+    const bool isValid = m_prevIndex >= 0 && m_currIndex >= 0 && m_prevIndex < count && m_currIndex < count;
+    Show(labelTitle, isValid);
+    Show(objProfile, isValid);
+    if (isValid && objProfile && scrollView && gird) PlaceMarker();
 }
 
 void PanelResultWeekDivisionPopup::ShowDivisions() {
@@ -73,7 +73,7 @@ void PanelResultWeekDivisionPopup::ShowDivisions() {
 
 // -- moving to the new division
 
-float PanelResultWeekDivisionPopup::PlaceOf(int index) const {
+float PanelResultWeekDivisionPopup::PositionOf(int index) const {
     const Ref<ClipPlayer>& slot = divisionData[size_t(index)].Slot;
     return (slot ? slot->Host()->LocalPosition().x : 0) + gird->Host()->LocalPosition().x;
 }
@@ -83,19 +83,19 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
-// If the division stays the same, nothing moves and the back key is ignored, so that the result gets read.
+// If the division stays the same, nothing moves, and the back key is ignored.
 void PanelResultWeekDivisionPopup::PlaceMarker() {
     const int count = int(divisionData.size());
     m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START
              : count - CHECK_INDEX >= m_currIndex + CHECK_INDEX ? EffectType::CENTER
                                                                 : EffectType::END;
     if (m_type == EffectType::CENTER)
-        ScrollTo(-PlaceOf(m_prevIndex));
+        ScrollTo(-PositionOf(m_prevIndex));
     else
         scrollView->SetDragAmount(m_type == EffectType::END ? 1 : 0, 0);
     JumpToEnd(divisionData[size_t(m_prevIndex)].Slot, "WeekDivisionSlotDownIntro");
     const Vector3 at = objProfile->LocalPosition();
-    objProfile->SetLocalPosition({PlaceOf(m_prevIndex) + addPosition, at.y, at.z});
+    objProfile->SetLocalPosition({PositionOf(m_prevIndex) + addPosition, at.y, at.z});
     labelTitle->SetTerm(m_prevIndex < m_currIndex   ? "RankResultDivisionUp"
                         : m_currIndex < m_prevIndex ? "RankResultDivisionDown"
                                                     : "RankResultDivisionSame");
@@ -110,7 +110,7 @@ Routine PanelResultWeekDivisionPopup::Change() {
     co_await Utility::CoPlayCallback(before, "WeekDivisionSlotOutro");
 
     PlaySound(clipMove);
-    const float from = PlaceOf(m_prevIndex) + addPosition, to = PlaceOf(m_currIndex) + addPosition;
+    const float from = PositionOf(m_prevIndex) + addPosition, to = PositionOf(m_currIndex) + addPosition;
     const std::function<void(float)> move = [=, this](float share) {
         const Vector3 at = objProfile->LocalPosition();
         objProfile->SetLocalPosition({from + (to - from) * EaseOutBack(share), at.y, at.z});
@@ -124,7 +124,7 @@ Routine PanelResultWeekDivisionPopup::Change() {
 
     if (m_type == EffectType::CENTER) {
         co_await Seconds(PAUSE_BEFORE_SCROLL);
-        const float start = -PlaceOf(m_prevIndex), end = -PlaceOf(m_currIndex);
+        const float start = -PositionOf(m_prevIndex), end = -PositionOf(m_currIndex);
         const std::function<void(float)> scroll = [=, this](float share) {
             ScrollTo(start + (end - start) * EaseOutCubic(share));
         };

@@ -47,7 +47,7 @@ private:
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();
-    float PlaceOf(int index) const;
+    float PositionOf(int index) const;
     void ScrollTo(float x);
 
     EffectType m_type = EffectType::NONE;

@@ -72,7 +72,7 @@ void PanelResultWeekRankPopup::ShowRanking() {
     const bool isLeague = rankingType == ERankingType::League;
     RankManager::Records others = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
     const auto own = std::ranges::find_if(others, IsOwn);
-    const auto place = size_t(own - others.begin());
+    const auto index = size_t(own - others.begin());
     const bool isListed = own != others.end();
     Show(originaleMyItem, isListed);
     if (isListed) {
@@ -83,7 +83,7 @@ void PanelResultWeekRankPopup::ShowRanking() {
              [&](UIResultWeekRankItem& row, size_t i) { row.Play(others[i]); });
     std::vector<Ref<Object>> order;
     for (size_t i = 0; i < others.size(); ++i) order.push_back(m_list[i]->Host());
-    if (isListed) order.insert(order.begin() + std::ptrdiff_t(place), originaleMyItem->Host());
+    if (isListed) order.insert(order.begin() + std::ptrdiff_t(index), originaleMyItem->Host());
     Arrange(table, order);
     if (scrollView) scrollView->ResetPosition();
 }

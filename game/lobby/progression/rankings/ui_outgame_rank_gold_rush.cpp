@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t STEP = 100;  // points by which the player must be ahead
+static constexpr int64_t MIN_LEAD = 100;  // points by which the player must beat the other one
 
 static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
@@ -56,8 +56,8 @@ static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records
     const bool isNear = own.Rank <= last + 1;
     const auto goal = std::ranges::find(records, isNear ? own.Rank - 1 : last, &CRankingRecordInfo::Rank);
     if (goal == records.end()) return 0;
-    const int64_t gap = goal->Score + STEP - own.Score;
-    return isNear ? std::max(gap, STEP) : gap;
+    const int64_t gap = goal->Score + MIN_LEAD - own.Score;
+    return isNear ? std::max(gap, MIN_LEAD) : gap;
 }
 
 void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {

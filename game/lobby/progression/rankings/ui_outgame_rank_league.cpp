@@ -52,7 +52,7 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> order;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
-    const auto place = [&](const Ref<Object>& divider, bool& isDue, bool isHere) {
+    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool isHere) {
         if (!isDue || !isHere) return;
         isDue = false;
         order.push_back(divider);
@@ -61,12 +61,12 @@ size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeag
     Show(originalDown, isDownDue);
     for (size_t i = 0; i < records.size() && i < m_list.size(); ++i) {
         const CRankingRecordInfo& record = records[i];
-        place(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
-        place(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
+        insert(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
+        insert(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
         order.push_back(m_list[i]->Host());
     }
-    place(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
-    place(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
+    insert(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
+    insert(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
     if (isUpDue) Show(originalUp, false);
     if (isDownDue) Show(originalDown, false);
     Arrange(grid, order);

@@ -51,11 +51,11 @@ void UIOutgameRankView::Play() {
 void UIOutgameRankView::Pin(const Records& records, ERankingType type, size_t dividerCount) {
     if (!scriptFixedContents) return;
     const auto own = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
-    const auto place = size_t(own - records.begin());
-    const bool isListed = own != records.end() && place < m_list.size();
+    const auto index = size_t(own - records.begin());
+    const bool isListed = own != records.end() && index < m_list.size();
     for (const Ref<UIOutgameRankItem>& row : {topRankItem, bottomRankItem})
         if (row && isListed) row->Play(*own, type);
-    scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[place]->Host() : nullptr,
+    scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[index]->Host() : nullptr,
                               {this, [this](bool isAbove, bool isBelow) {
                                    Show(topRankItem, isAbove);
                                    Show(bottomRankItem, isBelow);

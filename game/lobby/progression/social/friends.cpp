@@ -10,8 +10,8 @@ static std::string TextOf(NORQ::ReferenceTable::TextSetting key) {
 }
 
 std::string FriendName(const std::string& socialID, int64_t playerPID) {
-    const FacebookFriend* known = FacebookManager::Instance().GetAppFriendInfo(socialID);
-    return known ? known->name : std::to_string(playerPID);
+    const FacebookFriend* info = FacebookManager::Instance().GetAppFriendInfo(socialID);
+    return info ? info->name : std::to_string(playerPID);
 }
 
 std::string GiftMessage() { return TextOf("FB_SendGiftTextKey"); }

@@ -12,8 +12,8 @@ void OpenFanPage() {
     if (!page.empty()) OpenLink(page);
 }
 
-// Handles the answer even if the screen has closed: a gift that was received must not be requested again, and one that
-// was refused stays for the home screen.
+// Handles the answer even if the screen has closed: a received gift must not be requested again. A refused one
+// stays in GiftManager, and the home screen offers it again.
 static void Receive(const CGiftInfo& gift) {
     static SingleSubscription s_receipt;
     QueltoNetwork& network = QueltoNetwork::Instance();

@@ -23,7 +23,7 @@ public:
         void Show(int count);  // hidden if 0
     };
     Ref<Widget> textureGiftBox;
-    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // guests, who aren't logged in, see all but objTabGray
+    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // for guests, except objTabGray
     std::vector<Ref<TouchArea>> listBoxCollider;             // disabled for guests
     Ref<Object> objTab, BtnInBox, BtnSendRequest, BtnInviteFriends;
     Ref<Toggle> toggleInBox, toggleSendRequest, toggleInviteFriends;

@@ -111,7 +111,7 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }
 
-// After a purchase: ShopManager stores the list of sold-out products only after this event, so the page waits for it.
+// ShopManager updates its list of sold-out products after this event. So the pages are rebuilt in a later frame.
 void PanelLoginNewsPopup::OnNonPurchaseAck() {
     if (std::exchange(m_isBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
 }

@@ -19,7 +19,7 @@ namespace NORQ::ReferenceTable {
 struct CRefLoginPopUp;
 }  // namespace NORQ::ReferenceTable
 
-enum class ENewsPage : int32_t { SHOP_LINK = 1, PACKAGE_SALE, NOTICE, WEB_LINK };  // column LoginPopUpType
+enum class ENewsPage : int32_t { SHOP_LINK = 1, PACKAGE_SALE, NOTICE, WEB_LINK };  // values of LoginPopUpType
 
 class PanelLoginNewsPopup;
 

@@ -19,8 +19,8 @@ static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
 }
 
 static std::string InLanguage(std::string link) {  // replaces "{language}" in an address
-    static constexpr std::string_view PLACE = "{language}";
-    if (const size_t at = link.find(PLACE); at != link.npos) link.replace(at, PLACE.size(), Lower(Texts::Language()));
+    static constexpr std::string_view TAG = "{language}";
+    if (const size_t at = link.find(TAG); at != link.npos) link.replace(at, TAG.size(), Lower(Texts::Language()));
     return link;
 }
 

@@ -41,7 +41,7 @@ void PanelOptionPopup::OnWake() {
 void PanelOptionPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOptionPopup::OnInterlockFacebookAck);
     Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &PanelOptionPopup::ShowLike);
-    Listen(Texts::OnLanguageChanged, &PanelOptionPopup::ShowSettings);  // numbers depend on the language
+    Listen(Texts::OnLanguageChanged, &PanelOptionPopup::ShowSettings);  // number formats depend on it
 }
 
 void PanelOptionPopup::OnIn(bool) {

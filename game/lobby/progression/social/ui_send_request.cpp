@@ -66,7 +66,7 @@ void UISendRequest::Play() {
 }
 
 void UISendRequest::OnSendGiftAndInvite() {
-    if (inputSearch) inputSearch->SetText("");  // shows all friends
+    if (inputSearch) inputSearch->SetText("");  // clears the filter
     MakeSlots();
     SetCheck();
     ShowState();
