@@ -8,7 +8,7 @@
 #include "core/log.h"
 #include "core/text.h"
 
-// Resources shared by all bundles with the same content, in the order of their manifest.
+// Loaded resources, shared by all bundles with the same content. Slots have the order of the manifest's resources.
 struct LoadedSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
@@ -175,7 +175,7 @@ static Bundle* BuiltIn() {
     return All().builtIn;
 }
 
-// Searches the bundle whose resource is being read, then those that it uses.
+// Searches `reader`, whose resource is being read, then the bundles that it uses.
 static Ref<Asset> FindUsed(Bundle& reader, const Type& type, std::string_view name) {
     if (Ref<Asset> asset = reader.Load(type, name)) return asset;
     for (const std::string& base : reader.Uses())
@@ -227,6 +227,6 @@ void ForgetCopy(const Asset& copy) {
     const auto found =
         std::find_if(Copies().begin(), Copies().end(), [&](const Copy& known) { return known.copy == &copy; });
     if (found == Copies().end()) return;
-    const Ref<Asset> original = std::move(found->original);  // released last: its destructor may change the list, too
+    const Ref<Asset> original = std::move(found->original);  // released last, since its destructor may change the list
     Copies().erase(found);
 }

@@ -1,4 +1,4 @@
-// Bundles of resources, and the built-in bundle that `Load` uses.
+// Opens bundles and loads resources from them. Also opens the built-in bundle, which `Load` searches.
 #pragma once
 #include <memory>
 #include <string>
@@ -18,9 +18,9 @@ struct LoadedSet;  // resources loaded from bundles with the same content
 // reuses them.
 enum class Loaded { Keep, Destroy };
 
-class Bundle : public Asset {  // stays open until Close; `name` is the bundle's name
+class Bundle : public Asset {  // stays open until Close
 public:
-    std::vector<std::string> Scenes() const;  // names of the scenes in it
+    std::vector<std::string> Scenes() const;
     Ref<Asset> Load(const Type& type, std::string_view resource);
     template <class T>
     Ref<T> Load(std::string_view resource) {
@@ -29,7 +29,7 @@ public:
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
     void Close(Loaded objects);  // references to the bundle then test false
 
-    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // opens a file in memory; see BundleStore::Open
+    static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // to download a bundle, call BundleStore::Open
     const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
     ~Bundle() override;
 
@@ -46,7 +46,7 @@ private:
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltIn(const Path& file);
 
-// For CopyAs.
+// Functions for the list of copies that CopyAs has made.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);
 void NoteCopy(const Asset& original, const Asset& copy);
 void ForgetCopy(const Asset& copy);

@@ -71,7 +71,7 @@ private:
         if (!m_cached.empty()) SaveToCache(answer.body);
         Finish(std::move(answer.body));
     }
-    // Checked each time: a file may change during the run, and LoadedSet identifies resources by their manifest index.
+    // Checked at each opening: if the file has changed, its resources don't match those already loaded for this hash.
     bool HasExpectedHash(const Bytes& content) const { return Hash128::Of(content) == m_hash; }
     void SaveToCache(const Bytes& content) const;
     void Finish(Bytes content) {
@@ -94,7 +94,7 @@ private:
 
     const std::string m_path;
     const Hash128 m_hash;
-    Path m_cached;  // the file in the cache; empty for bundles that are read in place
+    Path m_cached;  // the file in the cache; empty for "file://" bundles, which aren't cached
     Promise<OpenedBundle> m_promise;
 };
 

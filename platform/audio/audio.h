@@ -32,7 +32,7 @@ public:
     struct Numbers {
         float volume = 1, pitch = 1, treble = 1;
     };
-    const Numbers& Checked() const;  // the fields' last values that were all finite
+    const Numbers& Checked() const;  // the fields, or the last result if a field isn't finite
 
 private:
     mutable Numbers m_finite;
@@ -58,7 +58,7 @@ public:
     float volume = 1, pitch = 1;
     float uneven = 0;  // random change of each sound's pitch, up to this share, so that repeated hits sound different
     bool isPlaced = false;                      // plays at the object's position; otherwise equally loud everywhere
-    float minDistance = 15, maxDistance = 800;  // full volume up to the first, linear to silence at the second
+    float minDistance = 15, maxDistance = 800;  // full volume up to minDistance, then linear to silence at maxDistance
 
     void Play();                                                // plays `clip` from its start
     void PlayOnce(Ref<AudioClip> oneShot, float loudness = 1);  // plays in addition to other sounds

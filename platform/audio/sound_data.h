@@ -13,7 +13,7 @@ struct SoundData {
     Samples plain;  // decoded
     int channels = 1, rate = 48000;
     std::int64_t frames = 0;
-    unsigned buffers[2] = {};  // OpenAL buffers, created on first use: for stereo, and for sounds with a position
+    unsigned buffers[2] = {};  // OpenAL buffers, created on first use: [0] for stereo, [1] for sounds with a position
     int deviceNumber = 0;      // number of the device that the buffers belong to
 
     ~SoundData();
@@ -28,7 +28,7 @@ public:
     ~Decoder();
     static void Describe(SoundData& data);  // reads format and length from `ogg`; throws DataError
     void Seek(double seconds);
-    Samples Read(std::int64_t frames);  // fewer at the end
+    Samples Read(std::int64_t frames);  // returns fewer frames at the end of the sound
 
 private:
     struct Ogg;

@@ -10,7 +10,7 @@ class Sounds : public PerWorld<Sounds> {
 public:
     using PerWorld::PerWorld;
     void Add(AudioSource& source);             // call it when a source begins to play
-    static void Silence(AudioSource& source);  // frees its voices, but keeps its sounds
+    static void Silence(AudioSource& source);  // frees its voices, but keeps its sounds, so that they can resume
     void Step(float seconds);
 
 private:

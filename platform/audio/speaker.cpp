@@ -13,7 +13,7 @@
 #include "core/log.h"
 
 static constexpr double PIECE = 0.25;  // seconds in each buffer of a long sound
-static constexpr double DRIFT = 0.25;  // seconds that a voice may be ahead of its source or behind
+static constexpr double DRIFT = 0.25;  // seconds by which a voice may differ from its audio source's time; see `Set`
 static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
 static constexpr float GAIN = 0.42f;   // overall volume: low, because the sounds of a battle add up
 static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
@@ -37,7 +37,8 @@ Speaker& Speaker::Instance() {
     return speaker;
 }
 Speaker::Speaker() {
-    for (int i = 0; i < VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());  // half of them may be ending
+    // Twice as many as are used at a time, because stopped voices take a while to fade out.
+    for (int i = 0; i < VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());
 }
 Speaker::~Speaker() { Disconnect(); }
 
@@ -104,7 +105,7 @@ void Speaker::Disconnect() {
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
         alDeleteBuffers(4, voice->pieces);
-        voice->data = data;  // the next `Set` restarts the sound
+        voice->data = data;  // keeps the voice in use, so that the next `Set` restarts its sound
         voice->treble = -1;
     }
     m_output.clear();
@@ -118,7 +119,7 @@ void Speaker::Disconnect() {
     m_device = nullptr;
 }
 
-// Reopens the device when its card is unplugged. Without a card, looks for one at growing intervals: that is slow.
+// Reopens the device if its card is unplugged. Without a card, searches at growing intervals, since a search is slow.
 void Speaker::CheckCard(float seconds) {
     m_nextCheck -= seconds;
     if (!m_wantsCard || m_nextCheck > 0) return;
@@ -213,7 +214,7 @@ static ALuint BufferOf(SoundData& data, bool isPlaced) {
 }
 
 void Speaker::Begin(Voice& voice, double seconds) {
-    alSourceRewind(voice.source);  // if it were only stopped, Feed would play it at once
+    alSourceRewind(voice.source);  // not alSourceStop: Feed plays a source that is in the state AL_STOPPED
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
@@ -305,7 +306,7 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
-    alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // copies the filter's values
+    alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // needed after each change: OpenAL copies the filter
 }
 
 void Speaker::Set(int number, double seconds, const Tone& tone) {
@@ -317,7 +318,7 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     alGetSourcef(voice.source, AL_SEC_OFFSET, &offset);
     const double length = voice.data->Seconds();
     const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
-    const bool isNew = state == AL_INITIAL;  // the device has changed
+    const bool isNew = state == AL_INITIAL;  // the device was reopened, which created new sources
     if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < DRIFT)
         return;
     voice.isPlaced = tone.isPlaced;

@@ -1,4 +1,4 @@
-// Plays sounds on the sound card, or mixes them in memory without one. The audio sources keep the time; voices follow.
+// Plays sounds on the sound card, or mixes them in memory without one. Voices follow the time of the audio sources.
 #pragma once
 #include <AL/al.h>
 #include <AL/alc.h>
@@ -29,7 +29,7 @@ public:
 
     void Prepare(const std::shared_ptr<SoundData>& data);  // decodes short sounds before their first use
     int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1 if none is free
-    void Set(int voice, double seconds, const Tone& tone);  // also corrects a voice that has drifted away
+    void Set(int voice, double seconds, const Tone& tone);  // also restarts a voice that isn't near `seconds`
     void Stop(int voice);
     void LetEnd(int voice);  // frees the voice after its last samples
 

@@ -19,7 +19,7 @@ public:
     Bytes bytes;
 };
 
-// A resource's kind is its file extension, such as "template". The folder that calls AddReader defines the file format.
+// AddReader sets the function that reads resources of one kind. The kind is the file extension, such as "template".
 using Reader = std::function<std::unique_ptr<Asset>(ByteView content)>;
 void AddReader(std::string_view kind, const Type& type, Reader reader);
 

@@ -29,7 +29,8 @@ public:
     ~AnyCallback();
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }  // the owner must outlive the lease
+    // Makes the callback expire when the lease ends. The owner must outlive the lease.
+    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }
 
 protected:
     friend class AnyEvent;

@@ -68,7 +68,7 @@ bool IsMainThread() {
     static const std::thread::id main = std::this_thread::get_id();
     return std::this_thread::get_id() == main;
 }
-[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // calls it before any other thread can
+[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // the first call defines the main thread
 
 void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 

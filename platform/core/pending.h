@@ -13,7 +13,7 @@ class MainThreadQueue {
 public:
     static void Post(std::function<void()> work);                            // any thread
     static void Run();                                                       // each frame, before World::Step
-    static bool RunUntil(const std::function<bool()>& done, float seconds);  // tests, tools, servers
+    static bool RunUntil(const std::function<bool()>& done, float seconds);  // for tests and programs without frames
     static void Close();                                                     // at the end of main
     static void OnRun(std::function<void()> step);                           // called in each Run, before posted work
     // Close calls these in the order added, to stop timers and threads that wait for the network.

@@ -1,4 +1,5 @@
-// Slow work that belongs in loading, because it makes a frame stutter. Main thread only.
+// Counts and reports slow work, such as decoding a picture, which should be done during loading: in a battle, frames
+// would stutter. Main thread only.
 #pragma once
 #include <functional>
 #include <string_view>
@@ -10,7 +11,7 @@ enum class EPreparing { Shader, Mesh, Picture, Sound };
 NAMES(EPreparing, Shader, Mesh, Picture, Sound)
 
 namespace Preparing {
-// Counts a piece of such work and reports it to Listener, which helps to find the cause of a stutter.
+// Call this for each piece of slow work. Listener receives the arguments, which helps to find the cause of a stutter.
 void Report(EPreparing kind, std::string_view name);
 int Count();  // number of reports since the program began
 extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty

@@ -1,4 +1,4 @@
-// Limits how often something may happen, on average and at once.
+// Limits how often something happens: `perSecond` times on average, and `atOnce` times in a row after a pause.
 #pragma once
 #include <algorithm>
 

@@ -29,7 +29,7 @@ void Tracked::Release(RefBlock* block) {
     if (left == 0)
         Free(block);
     else if (left == 1 && block->isOwned && block->target)
-        delete block->target;  // the count that is left is the target's own
+        delete block->target;  // no reference is left: the last count is for the target itself
 }
 
 void Tracked::End() {

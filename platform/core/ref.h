@@ -97,13 +97,13 @@ public:
     bool operator==(std::nullptr_t) const = delete;  // a dead reference is not an empty one: test with if (ref)
 };
 
-class Lease {  // gives out references that can be ended before their target
+class Lease {  // gives out references that expire at End(), even if their target still exists
 public:
     Lease() = default;
     Lease(const Lease&) {}
     Lease& operator=(const Lease&) { return *this; }
     ~Lease() { End(); }
-    Ref<Tracked> To(Tracked* target);  // until End(), later calls return the first call's target
+    Ref<Tracked> To(Tracked* target);  // pass the same target in each call until End()
     void End();                        // all its references test false from now on
 
 private:

@@ -16,7 +16,7 @@ private:
     static inline T* s_instance = nullptr;
 };
 
-// The same for managers used by several threads: while one creates the instance, the others wait. If the constructor
+// Like Singleton, but for several threads: while one thread creates the instance, the others wait. If the constructor
 // throws, the next caller tries again.
 template <class T>
 class CSingleton {

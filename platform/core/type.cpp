@@ -32,7 +32,7 @@ const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {
     type.name = PlainName(of);
     type.fill = fill;
     type.Ready();
-    if (type.kind == EKind::Reference && type.item->name.empty()) {  // "Ref<Texture>"
+    if (type.kind == EKind::Reference && type.item->name.empty()) {  // takes the name "Texture" from "Ref<Texture>"
         const size_t first = type.name.find('<') + 1;
         const_cast<Type*>(type.item)->name = type.name.substr(first, type.name.rfind('>') - first);
     }

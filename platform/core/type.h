@@ -66,7 +66,7 @@ public:
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
     Component* (*make)() = nullptr;  // null for abstract components and other types
-    unsigned hooks = 0;              // a bit for each pass of the frame that calls the component
+    unsigned hooks = 0;              // bit n: the world calls the component in pass n of each frame
 
     void (*fill)(Type&) = nullptr;
     bool isBegun = false, isReady = false;

@@ -87,7 +87,7 @@ struct Maker<Ref<T>> {
     static void Make(Type& t) {
         t.kind = EKind::Reference;
         t.size = sizeof(Ref<T>);
-        t.item = &s_type<T>;  // T's description is filled elsewhere
+        t.item = &s_type<T>;  // the description of T may still be empty
         t.isObject = std::is_same_v<T, Object>;
         t.isComponent = IsComponent<T>;
         t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };
