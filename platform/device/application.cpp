@@ -90,7 +90,7 @@ int Application::Run(World& world) {
         last = now;
         next = 0;
         Window::Show();
-        if (isFresh && hasScene) {  // phones do this, too, once the first scene has started
+        if (isFresh && hasScene) {  // phones also raise OnPause(false) once the first scene has started
             isFresh = false;
             LogExceptions([&] { world.OnPause(false); });
         }

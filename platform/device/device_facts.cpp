@@ -44,7 +44,7 @@ static int ReadReachability() {
     return isUp ? 2 : 0;
 }
 
-// The system is slow to answer, so the result is cached for half a second.
+// Reading the network interfaces is slow, so the result is cached for half a second.
 int DeviceFacts::Reachability() {
     static double s_next = 0;
     static int s_last = 0;

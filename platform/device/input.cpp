@@ -28,7 +28,7 @@ struct State {
 };
 State s_state;
 World* s_world = nullptr;
-std::weak_ptr<void> s_connection;  // ends with the world
+std::weak_ptr<void> s_connection;  // expires when `s_world` is destroyed
 
 bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled; }
 
@@ -143,7 +143,7 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
 void ReleaseAll(std::vector<InputEvent>& to) {
     for (const Finger& finger : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, finger.finger, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
-        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, another KeyDown may be waiting
+        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, a waiting KeyDown may need a KeyUp, too
             to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 

@@ -24,7 +24,7 @@ struct InputEvent {
 
 class World;
 namespace Input {
-void Attach(World& world);         // Interface::Attach does this
+void Attach(World& world);         // called by Interface::Attach
 std::span<const Touch> Touches();  // sorted by the time when they went down
 Vector2 PointerPosition();
 bool PointerDown();
@@ -32,7 +32,7 @@ bool PointerUp();
 bool KeyDown(Key key);
 bool KeyHeld(Key key);
 bool KeyUp(Key key);
-std::span<const InputEvent> Events();  // events of this frame, for the wheel and text
+std::span<const InputEvent> Events();  // this frame's events; needed to read the wheel and typed text
 void SetTyping(bool on);               // on while a text input has the focus
-void Feed(const InputEvent& event);    // receives all input
+void Feed(const InputEvent& event);    // queues an event until the next World::OnInput
 }  // namespace Input

@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    // Share of a refresh to sleep, so that sleeping ends before the screen's own wait.
+    // If the screen makes frames wait, the program sleeps for less than a refresh, so as not to miss the next one.
     static constexpr double EARLY = 0.95;
     double m_period = 1 / 60., m_due = 0;
 };

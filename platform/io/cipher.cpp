@@ -15,7 +15,7 @@
 #include <limits>
 
 namespace {
-// Frees an OpenSSL object with its own function.
+// Frees an OpenSSL object with the function `free`, such as BN_clear_free.
 template <auto free>
 struct Deleter {
     template <class T>

@@ -12,7 +12,7 @@ using Path = std::filesystem::path;
 
 struct DataFolders {
     Path content;  // read-only: built-in assets, shipped bundles, settings
-    Path cache;    // downloads and the player's records; only the game deletes them
+    Path cache;    // downloads, and files that the game saves for the player; only the game may delete them
     Path saved;    // preferences, credentials, bundle store, log
     static const DataFolders& Get();
     static void Use(const Path& content, const Path& data);  // used by tests and tools; reloads the preferences

@@ -30,7 +30,7 @@ public:
         Set(CURLOPT_PREREQDATA, this);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
-        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // one transfer per connection: cancelling closes it
+        Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // makes a cancelled transfer close its connection
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -77,7 +77,7 @@ public:
         return std::move(m_answer);
     }
 
-    // For asynchronous calls.
+    // Only used by asynchronous calls.
     std::function<bool(float progress)> isWanted;
     std::function<void(HttpResponse)> done;
     float progress = 0;
@@ -194,7 +194,7 @@ private:
     }
     void Step() {
         for (Job& job : TakeNew())
-            LogExceptions([&] { Begin(std::move(job)); });  // an exception must not stop the others
+            LogExceptions([&] { Begin(std::move(job)); });  // an exception must not stop the other jobs
         int count = 0;
         curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))

@@ -34,7 +34,7 @@ bool MayHaveDuplicates(const Value::Record& record) {
     return false;
 }
 
-// Builds the Value directly while parsing, without a second tree.
+// Builds the Value while nlohmann parses the text, instead of converting nlohmann's own tree afterwards.
 class Builder : public nlohmann::json_sax<nlohmann::ordered_json> {
 public:
     Value result;
@@ -85,7 +85,7 @@ private:
     std::vector<Value*> m_open;  // pointers stay valid, since a value doesn't grow while one inside it is open
 };
 
-// Writes a float or a double with few digits that are read back as the same value.
+// JSON with float numbers. As a double, the float 0.1 would be written as 0.10000000149011612.
 using Narrow = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
 template <class Json, class T>
 void WriteNumber(T value, std::string& out) {

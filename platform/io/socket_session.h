@@ -1,4 +1,4 @@
-// Shared by the client's and the server's end of a WebSocket. For their sources only.
+// Code that the client's and the server's end of a WebSocket share. Only their sources include it.
 #pragma once
 #include <openssl/ssl.h>
 
@@ -37,8 +37,8 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
 
 // -- transport
 
-// A stream over TCP or TLS, chosen at run time, so that HTTP and WebSocket are compiled once for both. It converts all
-// handlers to `Done`, so that the TCP and TLS streams are compiled only once, too.
+// A stream over TCP or TLS, chosen at run time. The templates for HTTP and WebSocket are compiled once for this class
+// instead of twice. Handlers are converted to the type `Done`, so that the stream's templates are compiled once, too.
 class Wire {
 public:
     explicit Wire(Plain socket) : m_stream(std::move(socket)) {}
@@ -62,7 +62,7 @@ public:
     }
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler) {
-        Pieces from;  // the caller sends the rest with its next call
+        Pieces from;  // at most 16 buffers; the caller sends the rest with its next call
         std::size_t count = 0;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (const asio::const_buffer piece = *at; piece.size() > 0 && count < from.size()) from[count++] = piece;

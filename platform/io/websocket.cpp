@@ -105,7 +105,7 @@ std::shared_ptr<ssl::context> TrustedRoots() {
     static std::shared_ptr<ssl::context> roots;
     static std::optional<Bytes> s_trustContent;
     const std::string trustFile = Settings::TrustFile();
-    std::optional<Bytes> content = Files::Read(trustFile);  // the practice server may have created a new one
+    std::optional<Bytes> content = Files::Read(trustFile);  // the practice server may have created a new certificate
     if (roots && s_trustContent == content) return roots;
     s_trustContent = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
