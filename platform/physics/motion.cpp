@@ -1,4 +1,4 @@
-// Moves bodies. Bullet moves only those that can collide.
+// Moves bodies. Bullet moves those that can collide, ApplyMovement moves the others.
 #include <algorithm>
 
 #include "physics/simulation.h"

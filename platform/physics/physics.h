@@ -58,7 +58,7 @@ public:
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& Measured() const;  // the last measures that were finite
+    const Measures& Measured() const;  // the measures, or the last result if they aren't finite
 
 protected:
     void OnEnable() override;
@@ -110,7 +110,7 @@ using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number
 namespace Layers {
 int Find(std::string_view name);  // -1 if unknown
 LayerMask Mask(std::initializer_list<std::string_view> names);
-LayerMask TouchedBy(int layer);  // the layers that it touches
+LayerMask TouchedBy(int layer);  // the layers that `layer` can touch
 LayerMask Castable();            // the layers that casts hit by default
 }  // namespace Layers
 

@@ -42,7 +42,7 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     }
 };
 
-// Returns the fraction of the distance and the normal. Bullet's own test may miss boxes as wide as an arena.
+// Returns the hit as a fraction of `path` and a normal. Bullet's own test may miss boxes as wide as an arena.
 std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 path) {
     const btTransform& pose = part.object.getWorldTransform();
     const btVector3 at = pose.invXform(from), along = path * pose.getBasis();
@@ -104,7 +104,8 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearby.found;
 }
 
-// Calls `hit` for colliders in the path, except those in `inside`. `hit` returns the fraction of the path to search.
+// Calls `hit` for colliders in the path, except those in `inside`. `hit` returns a fraction of the path: colliders that
+// are farther away may be skipped from then on.
 template <class F>
 void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 path, LayerMask mask,
                       F hit) {

@@ -22,7 +22,7 @@ static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
 
 Simulation::Simulation(World& simulated) : PerWorld(simulated) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
-    m_bullet.setForceUpdateAllAabbs(false);  // only solid bodies move by themselves
+    m_bullet.setForceUpdateAllAabbs(false);  // Place updates the bounds of everything that Bullet doesn't move
     m_bullet.setGravity({0, 0, 0});          // Accelerate applies it
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
     for (const Ref<Body>& body : world.All<Body>())
@@ -169,6 +169,6 @@ void Simulation::Deactivate(Part& part) {
     Detach(part);
     if (!std::exchange(part.mayHavePairs, false)) return;
     const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
-    std::erase_if(m_pairs, isOfPart);  // no exit event; a reactivated collider enters again
+    std::erase_if(m_pairs, isOfPart);  // sends no exit event; if the collider is reactivated, it enters again
     std::erase_if(m_contacts, isOfPart);
 }

@@ -140,7 +140,7 @@ bool Simulation::IsStillValid(const Signal& signal) {
            (Layers::TouchedBy(a.Host()->Layer()) >> b.Host()->Layer() & 1);
 }
 
-// Holds a body where it touched while listeners are notified. If a handler freezes it, it stays there.
+// Holds a body at its point of contact while listeners are notified. If a handler freezes the body, it stays there.
 struct Simulation::HeldAtContact {
     Ref<Body> body;
     Vector3 before, atContact;

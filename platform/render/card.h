@@ -111,16 +111,16 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, readyLocation;  // ready: the texture's colours are multiplied with their alpha
+        GLint location, tilingLocation, readyLocation;  // readyLocation: for Texture::Inner::isMultiplied
         int unit;                                       // texture unit
-        Vector4 sent;                                   // value on the card; for textures, their tiling
+        Vector4 sent;                                   // value last sent to the card; for a texture, its tiling
         float sentReady;
         Vector4 value{};             // value in the last resolved material
         Texture* texture = nullptr;  // texture in the last resolved material; null for white
     };
     std::vector<Slot> slots;
     GLint toScreen = -1, window = -1, softness = -1, fade = -1;
-    // True if the slots contain the values of `material` without overrides. Reset each frame, since they may change.
+    // True if the slots contain the values of `material` without overrides. Reset each frame: the material may change.
     bool isResolved = false;
     const Material* material = nullptr;
 };

@@ -80,7 +80,7 @@ bool Frame::HasOpened(const Texture& target) const {
 int Frame::AddView(const View& view) {
     int at = painter.StartBlock();
     const Matrix4& m = view.toPicture;
-    float now = float(std::fmod(WorldClock().now, 3600.));  // waves would become jagged with large numbers
+    float now = float(std::fmod(WorldClock().now, 3600.));  // large numbers would make waves jagged
     painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(now, 0, 0, 0)});
     return at;
 }
@@ -202,7 +202,7 @@ void Frame::Fill() const {
 }
 
 void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // OpenGL needs complete blocks, also at the end
+    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // a skin's block is bound with space for MAX_BONES
     Fill();
     EnsureTriangles(int(m_strips.size() / 4));
     for (const Step& step : m_steps)
@@ -235,7 +235,7 @@ static bool IsThinned(const Program& program) {
     return found != program.slots.end() && found->value.x < 1;
 }
 
-// While thinning is on, alpha isn't written, so that the picture stays opaque.
+// Makes alpha the share of a pixel's samples that are drawn. It isn't written then, so that the picture stays opaque.
 void Frame::SetThinned(bool isOn) {
     if (std::exchange(m_isThinned, isOn) == isOn) return;
     Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
@@ -390,7 +390,7 @@ void Frame::DrawEffect(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_target = nullptr;  // the caller finishes the screen's render target
+    m_target = nullptr;  // instead of Close(): the caller finishes the screen's render target
     Upload();
     ForgetMaterials();
     Render::Counts().calls = Render::Counts().triangles = 0;

@@ -5,21 +5,21 @@
 class Frame {
 public:
     static Frame& Current();
-    // First step. Everything is drawn into the render target opened last.
+    // First step: collects what to draw. Everything is drawn into the render target opened last.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // clears its colours at the first call in a frame
     bool HasOpened(const Texture& target) const;
     int AddView(const View& view);
     int AddLight(const Sun* sun);
     void Rectangles(const DrawCall& call, int view);
-    void Shapes(int view, const Rect& cut);      // the painter's items; `cut` is in pixels, and empty for everything
+    void Shapes(int view, const Rect& cut);      // adds the painter's items; `cut`: visible pixels, empty for all
     void ApplyEffect(const Material& material);  // changes the picture drawn so far
     ShapePainter painter;
     void AddModel(const Object& model) { m_merged.AddModel(model); }
     int Width() const { return m_renderTarget->width; }
     int Height() const { return m_renderTarget->height; }
 
-    void Draw();  // second step
+    void Draw();  // second step: sends everything to the graphics card
 
     struct Batch : ShapePainter::Item {
         int instances;
@@ -29,7 +29,7 @@ public:
         const ShaderValues *slot = nullptr, *renderer = nullptr;  // overrides for one slot, and for the whole renderer
     };
 
-    // For benchmarks: the draw calls alone.
+    // For benchmarks, which measure the draw calls alone.
     const std::vector<Batch>& Batches() const { return m_batches; }
     void Fill() const;
     void Submit(const Batch& batch) const;
@@ -80,7 +80,7 @@ private:
     Texture* m_target = nullptr;
 
     void Prepare();                      // creates the objects of a new context
-    std::optional<OnContext> m_context;  // empty before the first one
+    std::optional<OnContext> m_context;  // empty before the first call of Prepare
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
     GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;
     int m_triangles = 0;

@@ -96,7 +96,6 @@ Ref<Material> Material::Copy() const {
 
 bool Render::HasShader(std::string_view name) { return FindShader(name); }
 
-// Example: {"shader":"Vehicle","values":{"_MainTex":"Vehicle01","_Color":[1,1,1,1]},"tiling":{"_MainTex":[2,2,0,0]}}
 static Vector4 ReadVector(const nlohmann::json& value) {
     if (value.is_number()) return Vector4(value.get<float>());
     if (!value.is_array() || value.size() > 4) throw DataError("a material's value is neither a number nor a list");
@@ -105,6 +104,7 @@ static Vector4 ReadVector(const nlohmann::json& value) {
     return out;
 }
 
+// Example: {"shader":"Vehicle","values":{"_MainTex":"Vehicle01","_Color":[1,1,1,1]},"tiling":{"_MainTex":[2,2,0,0]}}
 static std::unique_ptr<Material> ReadMaterial(ByteView content) {
     try {
         auto source = nlohmann::json::parse(content.begin(), content.end());

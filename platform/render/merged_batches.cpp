@@ -70,7 +70,7 @@ void MergedBatches::Renew() {
     }
 }
 
-// Returns how many of the batch's shapes are in `similar` exactly once: duplicates share a draw call already.
+// Returns how many shapes of the batch are in `similar` exactly once. Repeated shapes already share a draw call.
 size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                             std::vector<const Item*>* found) {
     size_t count = 0, at = 0;

@@ -13,7 +13,7 @@ public:
     // Moves the shapes of one merged batch from `similar` to `shapes`. `similar` has shapes with the same material,
     // sorted by mesh. Returns null if no batch fits.
     const MeshOnCard* Take(std::vector<const Item*>& similar);
-    std::vector<const Item*> shapes;  // one per bone; null if the batch doesn't draw it
+    std::vector<const Item*> shapes;  // result of Take: one shape per bone; null for missing shapes
 
 private:
     struct Part {
@@ -23,7 +23,7 @@ private:
     };
     struct MergedBatch {
         std::vector<Part> parts;        // sorted by mesh
-        std::vector<Ref<Mesh>> meshes;  // some may outlive the others
+        std::vector<Ref<Mesh>> meshes;  // if one is destroyed, RemoveOld removes the batch
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);

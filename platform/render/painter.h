@@ -36,8 +36,8 @@ public:
         float distance;
         int queue;
         std::uint32_t number;  // increases in the order of creation
-        int light;             // index of its block
-        int first, count;      // a skin's block, or a strip's vertices
+        int light;             // index of the light's block in `blocks`
+        int first, count;      // a strip's range in `strips`; for a skin, `first` is the index of its block
         VertexFormat format;
         bool isMirrored;  // an odd number of negative scales
     };

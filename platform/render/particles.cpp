@@ -40,7 +40,7 @@ struct ParticleSystem::Inner {
     Vector3 source;  // position in the last frame
     FiniteNumbers finite;
 
-    struct Span {  // the system's time in one frame
+    struct Span {  // the particle system's time before and after a frame
         double from, to;
     };
     void Update(ParticleSystem& system, float seconds);
@@ -206,7 +206,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         float half = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
-        Vector3 x, y;  // half the width and height
+        Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
             Vector3 flight = isWorldSpace ? particle.speed : rotation * particle.speed * scale;
             Vector3 along = Normalized(flight);

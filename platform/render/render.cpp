@@ -52,7 +52,7 @@ private:
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<OpenRenderer> m_open;  // renderers outside claimed objects
+    std::vector<OpenRenderer> m_open;  // renderers outside the objects in `claims`: the world's cameras draw them
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct Lit {
@@ -204,7 +204,7 @@ void Drawing::DrawList(const List& list) {
     }
 }
 
-// Returns the window's bounding box on the render target, in whole pixels.
+// Returns the bounding box of `call.window` on the render target, in whole pixels.
 static Rect OnTarget(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
     Vector2 low(1e9f), high(-1e9f);
     for (int i = 0; i < 4; ++i) {
@@ -226,7 +226,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     if (call.window.width > 0 || call.window.height > 0) cut = OnTarget(call, frame.painter.view.toPicture, frame);
     if (cut.width < 1 || cut.height < 1) return;
     View plain = frame.painter.view;
-    // This matrix includes the camera's scale, so that near and far plane are in the units of the camera's parent.
+    // Unlike Camera::View, this matrix includes the camera's scale: the near and far plane are in its local units.
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
     for (const Ref<Renderer>& ref : call.renderers) {
         if (!ref || !ref->IsEnabled() || !ref->Host() || !ref->Host()->IsActive() || ref->materials.empty()) continue;
@@ -259,7 +259,7 @@ unsigned Render::ContextNumber() { return s_contextNumber; }
 
 void Render::Open() {
     s_isOpen = true;
-    static GLuint s_mark = 0;  // a buffer that a new context doesn't have
+    static GLuint s_mark = 0;  // a buffer; if it is missing, the context is new
     if (!glIsBuffer(s_mark)) {
         ++s_contextNumber;
         Counts() = {};

@@ -139,7 +139,7 @@ class QuadBuffer : public Tracked {
 public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
-    void Changed(int first, int count);  // not needed if the number of vertices has changed
+    void Changed(int first, int count);  // call it after changing vertices, unless their number has changed
     int changedFrom = 0, changedTo = 0;  // range that isn't uploaded yet
     struct OnCard;
     std::shared_ptr<OnCard> onCard;
@@ -154,7 +154,7 @@ struct DrawCall {
     Ref<Material> material;                // null for the shader "Interface"
     std::vector<Ref<Renderer>> renderers;  // ... or models in a slot of the interface
     Matrix4 matrix{1};                     // converts to world space
-    Rect window;                           // visible part, in units before `matrix`; all is visible if it has no size
+    Rect window;                           // visible part, before `matrix` is applied; without a size, all is visible
     Vector2 softness;
     float alpha = 1;
 };
@@ -173,7 +173,7 @@ public:
     struct Light {  // the fields in the layout of the shaders
         Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, reach{0};
     };
-    const Light& Shining() const;  // light of the last fields that were all finite
+    const Light& Shining() const;  // the fields as Light, or the last result if a field isn't finite
 
 private:
     mutable Light m_light;
@@ -183,7 +183,7 @@ private:
 namespace Render {
 void Attach(World& world);  // draws this world, and updates its trails and particles
 void Open();                // only needed for drawing; uses the current OpenGL context
-void Close();               // call it before that context ends
+void Close();               // call it before the OpenGL context ends
 bool IsOpen();
 unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first one
 void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it

@@ -70,7 +70,7 @@ static const Object* RootOf(const SkinnedRenderer& skin) { return skin.rootBone 
 Bounds SkinnedRenderer::WorldBounds() const {
     const Object* root = RootOf(*this);
     if (!mesh || !root) return Renderer::WorldBounds();
-    // The mesh's box is that of the bind pose, so it is converted to the root bone's space there.
+    // The root bone's bind pose converts the mesh's box to the bone's space.
     Matrix4 toRoot(1);
     for (size_t i = 0; i < bones.size() && i < mesh->bindPoses.size(); ++i)
         if (bones[i] && &*bones[i] == root) toRoot = mesh->bindPoses[i];

@@ -60,7 +60,7 @@ void main() {
 #endif
     vec4 corner = vec4(aPosition, 1);
     place = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
-    // An uneven scale turns a normal in the opposite direction to its surface.
+    // Normals are scaled inversely. Otherwise an uneven scale would tilt them against their surface.
     vec3 scale = row0.xyz * row0.xyz + row1.xyz * row1.xyz + row2.xyz * row2.xyz;
     vec3 upright = aNormal / max(scale, vec3(1e-12));
     normal = vec3(dot(row0.xyz, upright), dot(row1.xyz, upright), dot(row2.xyz, upright));
@@ -89,11 +89,11 @@ layout(std140) uniform Light { vec4 sunward; vec4 sun; vec4 ambient; vec4 fog; v
 
 vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
 #if defined(QUAD)
-    vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // prefers sharp to smooth
+    vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // -0.5 selects sharper mipmaps
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isReady > 0.5) {  // multiplied with alpha already; pure light gets its brightness as alpha
+    if (isReady > 0.5) {  // divides by alpha again; additive light has alpha 0, so its brightness is used instead
         float cover = max(color.a, max(color.r, max(color.g, color.b)));
         color = cover > 0.0 ? vec4(color.rgb / cover, cover) : vec4(0);
     }
@@ -116,8 +116,8 @@ vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.b
 // An overlay is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
-// Returns the share of a pixel's four samples to draw, so that nothing needs sorting. Parts that are less than half
-// opaque and close to the camera are discarded, because they would still cover the whole picture.
+// Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that
+// are less than half opaque and close to the camera are discarded, because they would still cover the whole picture.
 float Thinned(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);

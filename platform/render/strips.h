@@ -1,4 +1,4 @@
-// Shared by lines, trails and particles.
+// Functions that lines, trails and particles share.
 #pragma once
 #include "render/effects.h"
 #include "render/painter.h"
