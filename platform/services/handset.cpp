@@ -56,7 +56,7 @@ public:
 
 private:
     ServiceState& m_state;
-    const Services::DatePicker& m_picker;  // may be set later
+    const Services::DatePicker& m_picker;  // a reference, since it may be set later
     const bool& m_hasDesktop;
 };
 }  // namespace

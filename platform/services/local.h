@@ -12,7 +12,7 @@ enum class Outcome { Success, Cancelled, Failed };
 NAMES(Outcome, Success, Cancelled, Failed)
 
 struct Script {             // outcomes of one operation
-    std::string operation;  // "store.Buy"
+    std::string operation;  // such as "store.Buy"
     Outcome otherwise = Outcome::Success;
     std::vector<Outcome> next;  // outcomes of the next calls; then `otherwise` applies
     float delaySeconds = 0;     // real time; 0 answers in the next MainThreadQueue::Run

@@ -46,7 +46,7 @@ private:
         if (std::erase_if(Scheduled(), isDue)) m_state.Save();
     }
     ServiceState& m_state;
-    const bool& m_hasDesktop;  // may be set later
+    const bool& m_hasDesktop;  // a reference, since it may be set later
     bool m_isTokenRequested = false;
 };
 }  // namespace

@@ -91,5 +91,5 @@ void ServiceState::Run() {
     const auto later = std::stable_partition(m_due.begin(), m_due.end(), isDue);
     const std::vector<DueAnswer> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(later));
     m_due.erase(m_due.begin(), later);
-    for (const DueAnswer& entry : due) LogExceptions(entry.answer);  // handlers may add new answers
+    for (const DueAnswer& entry : due) LogExceptions(entry.answer);  // handlers may add new answers to m_due
 }

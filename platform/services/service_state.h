@@ -12,7 +12,7 @@ struct ScheduledNotification {
     DateTime dueUtc;
     FIELDS(id, title, text, dueUtc)
 };
-struct SavedServices {  // saved/services.json
+struct SavedServices {  // contents of saved/services.json
     std::vector<Purchase> purchases;
     std::optional<SocialToken> login;
     std::vector<AchievementState> achievements;
@@ -48,7 +48,7 @@ public:
     static bool StartProgram(std::vector<std::string> command);
 
     void Run();                   // called by each MainThreadQueue::Run
-    std::function<void()> onRun;  // set by the notifications
+    std::function<void()> onRun;  // sends the push token and shows due notifications
 
 private:
     using Clock = std::chrono::steady_clock;

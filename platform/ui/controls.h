@@ -100,7 +100,7 @@ public:
     void Drag(Vector2) override;
     void Click() override;
     void Changed() override;
-    void TakeKeys();  // called at the input stage while it has the focus
+    void TakeKeys();  // called in World::OnInput while this text input has the focus
 
 protected:
     virtual void OnFocus(bool) {}

@@ -131,7 +131,7 @@ void LayerDrawing::MarkOld(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // m_tree may have destroyed widgets, so Gather() marks the texts later
+    m_areTextsOld = m_isStructureOld;  // m_tree may contain destroyed widgets, so Gather() marks the texts later
     if (m_isStructureOld) return;
     for (Widget* widget : m_tree)
         if (HasGlyphs(*widget)) MarkOld(*widget);
@@ -164,7 +164,7 @@ void LayerDrawing::Refresh(const Object& changed) {
                      m_renderers.end();
     };
     Walk(changed, Above(changed), SlotAbove(changed), onWidget, onRenderer);
-    if (isInOrder && first) {  // are they still between the same neighbours?
+    if (isInOrder && first) {  // checks that the widgets are still between the same neighbours
         size_t from = size_t(first->m_drawn->index), to = size_t(last->m_drawn->index);
         if (from > 0) isInOrder = m_tree[from - 1]->Host()->IsBefore(*first->Host());
         if (isInOrder && to + 1 < m_tree.size()) isInOrder = last->Host()->IsBefore(*m_tree[to + 1]->Host());
@@ -199,7 +199,7 @@ void LayerDrawing::Paint(Widget& widget) {
     } else {
         m_rough.erase(rough);
     }
-    if (painter.alpha == 0)  // keeps its room in the buffer, but covers nothing
+    if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
         for (QuadVertex& vertex : m_scratch) vertex.position = m_scratch[0].position;
     drawn.isOld = false;
 }
@@ -355,7 +355,7 @@ float LayerDrawing::Alpha() const {
     return alpha;
 }
 
-// Windows are taken as upright rectangles, for which two corners are enough.
+// Limits the range to the layer's window. Two corners are enough, because a rotated window counts as upright.
 static void Narrow(Vector2& low, Vector2& high, const DrawLayer& layer) {
     Rect window = layer.Window();
     Vector2 a(layer.Host()->ToWorld({window.x, window.y, 0}));

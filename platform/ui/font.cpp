@@ -44,7 +44,8 @@ struct Font::Inner {
     hb_font_t* shaper = nullptr;
     int number = 0;
     std::unordered_map<char32_t, KnownCharacter> characters;
-    // Joined glyphs are kept as long as the font. A player's name needs a few hundred bytes.
+    // Letters that touch are drawn as one joined glyph. Joined glyphs are cached until the font is destroyed: those of
+    // a player's name need a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
     std::vector<const GlyphRow*> joined;
 

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr float MIN_SIZE = 8;     // pixels; MaxSize() is never lowered below this
-constexpr int CALM_FRAMES = 300;  // frames until MaxSize() is restored
+constexpr int CALM_FRAMES = 300;  // number of frames after which a lowered MaxSize() is restored
 constexpr int EMOJI_SIZE = 1024;  // pixels; allocated when a text has emoji
 
 struct GlyphKey {
@@ -61,7 +61,7 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since the last one with several
+    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since maxSize was last lowered
     unsigned context = 0;               // graphics context; a new one has lost the textures
     SheetState() { Drop(2048); }
     void Clear() {
@@ -79,7 +79,7 @@ struct SheetState {
     }
 };
 SheetState& State() {
-    static auto* s_state = new SheetState;  // outlives everything that may still draw
+    static auto* s_state = new SheetState;  // never destroyed, because widgets may still draw while the program ends
     return *s_state;
 }
 
@@ -101,8 +101,8 @@ std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
     return at;
 }
 
-// An empty pixel all around keeps edges smooth. A second one, which is not drawn, keeps neighbours apart: a text that
-// is being scaled mixes them, and a cleared sheet still holds old pixels.
+// Surrounds the glyph with two empty pixels. The inner one is drawn, too, for smooth edges. The outer one separates the
+// glyph from other or old pixels on the sheet, which would show at the edges of a text that is being scaled.
 std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& drawn) {
     GlyphPicture padded(drawn.width + 4, drawn.height + 4, m_channels);
     const auto at = Reserve(padded.width, padded.height);
