@@ -13,7 +13,7 @@ static std::atomic<std::uint64_t> s_limit{1 << 30};
 static bool IsInPlace(const std::string& path) { return path.starts_with("file://"); }
 static Path Folder() { return DataFolders::Get().saved / "bundles"; }
 
-// Empty if the path does not end in a valid name.
+// Returns the bundle's name, or an empty text if the path doesn't end in a valid one.
 static std::string NameIn(std::string_view path) {
     path = path.substr(0, path.find_first_of("?#"));
     path = path.substr(path.rfind('/') + 1);

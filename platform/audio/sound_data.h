@@ -18,7 +18,7 @@ struct SoundData {
 
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }
-    bool IsLong() const { return Seconds() > 10; }  // decoded while it plays
+    bool IsLong() const { return Seconds() > 10; }  // long sounds are decoded while they play
     bool Unpack();                                  // decodes a short sound; false if there was nothing to do
 };
 

@@ -1,5 +1,4 @@
-// Counts and reports slow work, such as decoding a picture, which should be done during loading: in a battle, frames
-// would stutter. Main thread only.
+// Counts and reports slow work that should happen during loading, since it makes frames stutter. Main thread only.
 #pragma once
 #include <functional>
 #include <string_view>

@@ -94,7 +94,7 @@ struct Decimal {
     }
 };
 
-// Patterns such as "0.0" and "#,0.##": digits before and after the point. Null if the pattern is invalid.
+// Formats a number by a pattern such as "0.0" or "#,0.##". Returns null if the pattern is invalid.
 std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
     if (pattern.find_first_not_of("0#,.") != pattern.npos) return std::nullopt;
     const size_t point = std::min(pattern.find('.'), pattern.size());

@@ -112,7 +112,7 @@ void EachField(T& record, V&& visit) {
 std::string NameOfEnum(const Type& type, int64_t value);
 std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name);
 template <class E>
-std::string NameOf(E value) {  // an unlisted value is its decimal number
+std::string NameOf(E value) {  // returns the number as text if the value has no name
     return NameOfEnum(TypeOf<E>(), int64_t(value));
 }
 template <class E>

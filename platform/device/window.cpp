@@ -140,13 +140,13 @@ void Application::KeepScreenOn(bool on) {
 }
 
 // -- events
-static Vector2 FromMouse(int x, int y) {  // window units, from the top
+static Vector2 FromMouse(int x, int y) {  // `x` and `y` are in window units, from the top left
     int width = 1, height = 1;
     SDL_GetWindowSize(s_window, &width, &height);
     Vector2 size = Size();
     return {float(x) * size.x / float(std::max(width, 1)), size.y - float(y) * size.y / float(std::max(height, 1))};
 }
-static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {  // 0 to 1, from the top
+static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {  // the finger's x and y are 0 to 1, from the top left
     Vector2 size = Size();
     return {finger.x * size.x, size.y - finger.y * size.y};
 }

@@ -146,7 +146,8 @@ static bool MoveDamagedAway() {
     const Path file = CredentialFile(), copy = CopyOf(file);
     std::error_code failure;
     if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
-    std::filesystem::rename(copy, copy.string() + ".damaged", failure);  // first: a copy without `file` is overwritten
+    // The copy is moved first: if only `file` were missing, the next save would overwrite the copy.
+    std::filesystem::rename(copy, copy.string() + ".damaged", failure);
     std::filesystem::rename(file, file.string() + ".damaged", failure);
     if (!failure) Log(ELog::Error, "The credentials are damaged. They are in " + file.string() + ".damaged now");
     return !failure;

@@ -21,7 +21,7 @@ void ShapePainter::Clear() {
     m_overrideSets.clear();
 }
 
-// Compares values, because the parts of a translucent vehicle have equal overrides, and can share a draw call.
+// Returns the same number for equal overrides, so that the parts of a translucent vehicle can share a draw call.
 int ShapePainter::SetOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
     const auto isEqual = [&](const ShaderValues* existing) { return existing->entries == overrides->entries; };

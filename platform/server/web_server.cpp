@@ -72,7 +72,7 @@ private:
     std::optional<ssl::context> m_tls;
     std::map<const void*, std::function<void()>> m_connections;  // functions that close them; used on the socket thread
 
-    std::recursive_mutex m_calling;  // a handler may close the server
+    std::recursive_mutex m_calling;  // recursive, since a handler may close the server
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
     const WebServer::Answer m_answer;

@@ -24,7 +24,8 @@ State& All() {
 void CreateStandIns() {
     static const bool s_isRunning = [] {
         MainThreadQueue::OnRun([] {
-            if (const std::shared_ptr<Local> local = All().local) local->state.Run();  // handlers may replace it
+            if (const std::shared_ptr<Local> local = All().local)
+                local->state.Run();  // handlers may replace it in All()
         });
         return true;
     }();

@@ -11,7 +11,7 @@ class Label;
 class Button : public Component, public Touchable {  // affects only the appearance: Look::Disabled doesn't block taps
 public:
     enum class Look { Normal, Disabled };
-    Ref<Widget> target;  // null: the widget on its object
+    Ref<Widget> target;  // null: the widget on the button's own object
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: only the tint changes

@@ -131,7 +131,7 @@ void LayerDrawing::MarkOld(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // m_tree may contain destroyed widgets, so Gather() marks the texts later
+    m_areTextsOld = m_isStructureOld;  // if true, m_tree may contain destroyed widgets: Gather() marks the texts
     if (m_isStructureOld) return;
     for (Widget* widget : m_tree)
         if (HasGlyphs(*widget)) MarkOld(*widget);
