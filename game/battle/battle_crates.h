@@ -1,4 +1,4 @@
-// Supply boxes, their rewards, and the coins that fly out of wrecks.
+// Shows supply boxes, their rewards, and the coins that fly out of wrecks.
 #pragma once
 #include <vector>
 

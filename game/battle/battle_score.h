@@ -1,4 +1,4 @@
-// Kills, deaths and crowns of both teams.
+// Counts kills, deaths and crowns of both teams.
 #pragma once
 #include <map>
 #include <utility>

@@ -28,7 +28,7 @@ class CameraManager : public MonoSingleton<CameraManager> {
 public:
     // -- set in the scene
     Ref<Camera> m_camera, m_uiCamera;
-    Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes once
+    Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes the camera once
     Ref<Bezier3Object> bezierPath;
     Ref<FollowObject> followObject;
     Ref<ShakingMono> ShakeObject;
@@ -65,8 +65,8 @@ public:
     void AcceptTouch(bool on) { m_touch.isAccepted = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
-    void StartInputCoroutine(float speed);  // starts turning by touch, unless it has started already
-    void StopInputCoroutine();              // also stops zooming in, but not with a scope
+    void StartInputCoroutine(float speed);  // lets touches turn the view, unless they already do
+    void StopInputCoroutine();              // stops turning by touch, and zooming in without a scope
     void RotationVelocity(Vector3 drag);    // adds `drag` to the speed at which the view turns
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);

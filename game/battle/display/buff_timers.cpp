@@ -87,7 +87,7 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = PlaceOf(count, count);  // half a step to the right of its final place, to which it slides
+    timer.x = PlaceOf(count, count);  // to the right of its final place, where StepBuffs moves it
     if (timer.go) {
         Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});

@@ -1,4 +1,4 @@
-// The badges of all players, and the help buttons.
+// Shows the players' badges, and the buttons for helping teammates.
 #pragma once
 #include <array>
 #include <functional>
@@ -64,7 +64,7 @@ private:
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
     float MaxX() const;
     float MaxY() const;
-    // `occupied`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
+    // `occupied`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
     void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
                      const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
