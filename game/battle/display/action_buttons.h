@@ -112,6 +112,6 @@ private:
         double end = 0;
         float length = 0;
     } m_coolDown;
-    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // last value for EnabledDodge; state of the buttons
+    bool m_isDodgeOffered = true, m_isDodgeOn = true;  // value passed to EnabledDodge; the buttons are enabled
     RoutineHandle m_highlight;
 };

@@ -20,7 +20,7 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr float BESIDE_COUNT = 0.32f;  // keeps the marker for boxes away from the crown's countdown
+static constexpr float BESIDE_COUNT = 0.32f;  // smallest distance from the supply boxes' marker to a crown's countdown
 static constexpr int32_t SUPER_POWER = 5;     // EffectID of super power
 
 void BuffTimers::BindBuffs() {
