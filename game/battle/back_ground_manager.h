@@ -1,4 +1,4 @@
-// The arena's ground with its scenery, and the music of the battle.
+// Places the arena's ground with its scenery, and plays the music of the battle.
 #pragma once
 #include <string>
 #include <vector>
@@ -16,7 +16,7 @@ public:
     Ref<AudioClip> WarningClip, ThirtySecBGMClip, SuperPowerBGMClip;
     FIELDS(BGMCilps, WarningClip, ThirtySecBGMClip, SuperPowerBGMClip)
 
-    static std::string NameOfGround(int arena);  // name of its asset; "" for the built-in ground
+    static std::string NameOfGround(int arena);  // the ground's asset; "" for the built-in ground
     Routine CreateGround(int arena);             // ends when the ground is in place
     void CreateBGM();
     Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the music of this battle

@@ -28,7 +28,7 @@ void BattleClock::StepClock(float seconds) {
     display->SetGameTime(GameTime);
     if (int(GameTime) != before) SyncGameTime();
     if (!m_isBGMPitch && GameTime <= LAST_SECONDS) AnnounceLastSeconds();
-    if (GameTime <= 0) display->SetGameTime(GameTime);  // SyncGameTime may have set it to 0, which isn't shown yet
+    if (GameTime <= 0) display->SetGameTime(GameTime);  // SyncGameTime may have changed GameTime since the call above
 }
 
 void BattleClock::AnnounceLastSeconds() {

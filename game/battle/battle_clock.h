@@ -1,4 +1,4 @@
-// The remaining time of the battle, by the server's clock.
+// Counts down the remaining time of the battle by the server's clock.
 #pragma once
 #include "core/datetime.h"
 #include "game/foundation/concern_of.h"

@@ -1,4 +1,4 @@
-// Supply boxes, their rewards, and the coins that fly out of wrecks.
+// Shows supply boxes, their rewards, and the coins that fly out of wrecks.
 #pragma once
 #include <vector>
 
@@ -38,7 +38,7 @@ public:
     bool IsSuperPower = false;  // the local player has super power
 
     void SetActiveVehicleCoin(bool on, Ref<Object> from = {}, int64_t to = 0);
-    void GetVehicleCoins();  // finds all coins below VehicleCoinRoot
+    void GetVehicleCoins();  // fills m_listVehicleCoin with the scene's coins
     void GetCoins();
 
 private:

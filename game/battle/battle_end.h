@@ -1,4 +1,4 @@
-// The end of a battle: the finish, the banner, the result, the return to the lobby.
+// Ends a battle: shows the finish, the banner and the result, then returns to the lobby.
 #pragma once
 #include <functional>
 #include <map>

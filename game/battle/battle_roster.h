@@ -15,7 +15,7 @@ class VehicleObject;
 
 class BattleRoster : public ConcernOf<GameManager, BattleRoster> {
 public:
-    struct Seats {  // places of the local player and the teammates
+    struct Seats {  // the scene's objects that become the local player and the teammates
         Ref<Object> m_player, m_playerLeft, m_playerRight;
         FIELDS(m_player, m_playerLeft, m_playerRight)
     } seats;
@@ -30,7 +30,7 @@ public:
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }
     void UpdateVehicles(VehicleObject& my);  // `my` dodges teammates who come too close
 
-    // Not used yet.
+    // -- not used yet
     const CommonDefine::RespawnPlayerData* MyRespawnData() const;
     Ref<VehicleObject> GetVehicle() const;                       // a random enemy's vehicle
     Ref<Object> GetOtherEnemy(const Ref<Object>& except) const;  // the first enemy vehicle that isn't `except`

@@ -1,4 +1,4 @@
-// Kills, deaths and crowns of both teams.
+// Counts kills, deaths and crowns of both teams.
 #pragma once
 #include <map>
 #include <utility>
@@ -21,7 +21,7 @@ public:
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    void SetScore(int32_t own, int32_t enemy);  // the server's count
+    void SetScore(int32_t own, int32_t enemy);  // saves the teams' scores that the server has sent
     bool IsTied() const { return m_myScore == m_enemyScore; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;

@@ -106,7 +106,7 @@ void EffectEvents::BeginPull(const Effect& effect) {
     target.Character->OnPlayEnd = {&*target.Character,
                                    [rider = target.Character] { rider->SetAnimation(EAnimation::ShootIdle); }};
     if (firer.IsMy()) {
-        firer.Vehicle->DriveOn();  // stops the vehicle, because its player is pulling now
+        firer.Vehicle->DriveOn();  // stops the vehicle, because DriveOn sees that its player is pulling
     } else {
         RemoveChain(firer.ID);  // in case this player's previous pull hasn't ended yet
         if (const Ref<HarpoonChain> chain = Me().EffectHitChain(firer, target)) m_harpoonChain[firer.ID] = chain;
@@ -244,7 +244,7 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no part, so the number gets the colour of riders
+    if (effect.firer && effect.firer->IsMy())  // shown in the colour for riders: HitEquipID is no eDamageParts value
         Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
                                               PanelIngame::VULNERABLE, 0);
 }

@@ -1,4 +1,4 @@
-// Effects of weapons and consumables that the server starts and ends.
+// Shows the effects of weapons and consumables that the server starts and ends.
 #pragma once
 #include <map>
 #include <optional>

@@ -49,7 +49,7 @@ private:
 
     int32_t m_iCurrentFever = 0;
     float m_fCurrentFeverPoint = 0;
-    float m_fLastAddedFeverPoint = 0, m_fLastAddedFeverPointTime = 0;  // start of the current drain
+    float m_fLastAddedFeverPoint = 0, m_fLastAddedFeverPointTime = 0;  // points and time at the start of the drain
     float m_fFeverGaugeBonus = 0, m_fMaxFeverTimeBonus = 0;
     float m_fCurrentTime = 0;
     bool m_feverhold = false;

@@ -38,14 +38,13 @@ public:
     Ref<SurvivalManager> m_survivalManager;
     Ref<AudioSource> m_audioSource;  // not used yet
     Ref<AudioClip> m_audioIntro;     // played when the enemies are created
-    FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects,
-           crates)  // one group of fields per concern
+    FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects, crates)
 
     void GameStart();
     Ref<PanelIngame> PanelIngameUI();  // null if the display has no layout
     void ClearStatus() {}
 
-    // Not used in battles.
+    // -- not used yet
     int32_t TestMultipleDamage() const { return 1; }
     bool TestHeadshot() const { return false; }
 

@@ -28,9 +28,9 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED = 0;     // for effects that the caller or their own components remove
+static constexpr float UNLIMITED = 0;     // the lifetime of effects that aren't removed automatically
 static constexpr float HIT_DELAY = 0.1f;  // seconds until the projectile has arrived
-static constexpr float SIGHT = 20;        // edge length of the box around a hit that must be in view
+static constexpr float SIGHT = 20;        // edge length of the box around a hit that IsSeen checks
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
 
 // -- creating effects

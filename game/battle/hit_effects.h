@@ -36,9 +36,9 @@ public:
         // in front of the local player's camera
         Ref<Object> m_effectHitMe, m_effectHitCarMe, m_effectPuchVehicleMe;
         std::vector<Ref<Object>> m_effectWeaponPrivate;  // by a weapon's HitEffectID
-        // with their own components
+        // effects that move or act on their own
         Ref<Object> m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken, m_objectFireworkBullet;
-        Ref<Object> m_effectCoin;  // in the scene, shown when coins fly
+        Ref<Object> m_effectCoin;  // an object of the scene that is shown while coins fly
         Ref<AudioClip> m_audioHeal, m_audioRebirth, m_thunder;
         FIELDS(m_effectHitCar, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart, m_breakCarPart,
                m_effectBreakParts, m_effectHitMan, m_effectHitHead, m_effectHitShield, m_effectBreakShield,

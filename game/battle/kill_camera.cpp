@@ -129,7 +129,8 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     const Vector2 at = place(player), killerAt = place(killer);
     if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
-    const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;  // at the killer's distance
+    // The distance from the killer to the line of sight through `player`.
+    const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;
     return gap < HALF_WIDTH * (1 + killerAt.y / at.y) + margin;
 }
 

@@ -18,7 +18,7 @@ public:
     bool Is3rdPersonView = false;
 
     void DeathUSER(NetworkPlayer& player);  // the local player's death; ignores teammates
-    bool DeathNPC(NetworkPlayer& player);   // the death of an enemy
+    bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death in m_survivalManager; returns false
     using IsCamera = Flag<struct IsCameraTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);

@@ -82,7 +82,7 @@ Routine PhaseManager::CoStart() {
     ListPlayers();
     FetchPictures(*this);
     PrefabManager::Get<PanelIngameResult>();  // created now, to save time at the end of the match
-    const std::vector<int32_t> weaponIDs;     // empty: the server's list has the equipment
+    const std::vector<int32_t> weaponIDs;     // stays empty, because the server's player list contains the equipment
     co_await Battle().CreateTeam(ASYNC, weaponIDs);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
     BeginFlight();

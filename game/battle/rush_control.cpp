@@ -15,7 +15,7 @@ using CommonDefine::eScreenEffect, CommonDefine::eState;
 
 static constexpr float NEW_TARGET_SECONDS = 0.3f;  // until another enemy in sight replaces the target
 static constexpr float NEAR_TARGET = 75;           // no wind effect below this distance
-static constexpr float SIGHT = 0.6f;  // greatest distance from the line of sight, as a share of the vehicle's width
+static constexpr float SIGHT = 0.6f;  // enemies this close to the line of sight are targets; 1 is a vehicle's width
 
 void RushControl::Rush(bool on) {
     if (!Me().Player) return;

@@ -50,7 +50,7 @@ void ServerEvents::Subscribe() {
     net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
 }
 
-// Team B sees the arena mirrored: z is negated.
+// True for team B, which sees the arena mirrored: positions and directions from the server need a negated z.
 bool ServerEvents::IsArenaRotated() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
 // -- movement, aiming, shots

@@ -126,7 +126,7 @@ void CameraManager::Shake() {
 }
 void CameraManager::StopShake() {
     if (m_cameraAnim) m_cameraAnim->Stop();
-    if (ShakeObject) ShakeObject->Stop();  // shakes without end while the player is on foot
+    if (ShakeObject) ShakeObject->Stop();  // ShakeObject shakes the camera while the local player is on foot
 }
 
 // -- position and direction
@@ -143,7 +143,7 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth
 }
 void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
-    // Keeps the direction of view. With a target, the rig gets this rotation; without one, only the camera has it.
+    // The view doesn't change: with a target the rig gets the camera's direction, without one the rig is reset.
     if (const Ref<Object> camera = CamTrans()) {
         const Quaternion view = camera->Rotation();
         m_lookAtTarget->_rotation(target ? view : Quaternion(1, 0, 0, 0));

@@ -28,7 +28,7 @@ class CameraManager : public MonoSingleton<CameraManager> {
 public:
     // -- set in the scene
     Ref<Camera> m_camera, m_uiCamera;
-    Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes once
+    Ref<ClipPlayer> m_cameraAnim;  // its default clip shakes the camera once
     Ref<Bezier3Object> bezierPath;
     Ref<FollowObject> followObject;
     Ref<ShakingMono> ShakeObject;
@@ -42,9 +42,9 @@ public:
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
     Ref<Object> m_arm;   // the first-person weapons
     Vector3 armStretch;  // the arm's offset at double zoom, which keeps it from looking larger
-    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // random range of splashes: x to width, y to height
+    Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // splashes appear between (x, y) and (width, height)
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
-    float FramePerSeconds = 30;      // frame rate at which a drag counts `touchTimeMultiply` times
+    float FramePerSeconds = 30;      // the frame rate for which `touchTimeMultiply` is meant
     float touchTimeMultiply = 0.9f;  // drag sensitivity
     float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // factors for pitch and yaw
     float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // smoothing time in seconds for pitch and yaw
@@ -65,15 +65,15 @@ public:
     void AcceptTouch(bool on) { m_touch.isAccepted = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
-    void StartInputCoroutine(float speed);  // starts turning by touch, unless it has started already
-    void StopInputCoroutine();              // also stops a running zoom-in, except a scope's
-    void RotationVelocity(Vector3 drag);    // adds a movement of the touch
+    void StartInputCoroutine(float speed);  // lets touches turn the view, unless they already do
+    void StopInputCoroutine();              // stops turning by touch, and zooming in without a scope
+    void RotationVelocity(Vector3 drag);    // adds `drag` to the speed at which the view turns
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);
 
     // -- field of view, in degrees
     Event<bool> onZoom;  // zooming in without a scope: false at the start, true at the end
-    // Takes a second, or a fifth of one with a scope. Also starts turning by touch.
+    // Zooming in takes 1 second, or 0.2 seconds with a scope. Also calls StartInputCoroutine.
     void ZoomIn(float zoominFov, bool hasScope = false);
     void ZoomOut();
     void InitZoom() { ZoomOut(); }

@@ -63,7 +63,7 @@ void CameraManager::WipeScreen() {
 
 void CameraManager::PlayScreenEffect_Dodge(int side) {
     for (size_t i = 0; i < ScreenEffectDodges.size(); ++i) {
-        Utility::SetActive(ScreenEffectDodges[i], false);  // restarts one that is still visible
+        Utility::SetActive(ScreenEffectDodges[i], false);  // restarts an effect that is still visible
         Utility::SetActive(ScreenEffectDodges[i], int(i) == side - 1);
     }
     if (!ScreenEffectDodgeAnim) return;

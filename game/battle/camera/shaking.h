@@ -3,7 +3,7 @@
 
 struct Shaking {
     float time = 0, delta = 0;  // phase; change of the strength in the last step
-    float freq = 0, delay = 0;  // `delay`: phase per second
+    float freq = 0, delay = 0;  // `delay`: increase of `time` per second
     float prevStrength = 0, currStrength = 0;
     bool isPlay = false, isLoop = false;
 

@@ -6,8 +6,8 @@
 
 class ShakingMono : public MonoBehaviourObject {
 public:
-    Utility::Space space = Utility::Space::World;  // coordinates of the saved position; Self is needed below a parent
-    float freq = 10, duration = 1, length = 1;     // `length`: greatest distance
+    Utility::Space space = Utility::Space::World;  // must be Self if the object has a parent
+    float freq = 10, duration = 1, length = 1;     // `length`: how far the object moves away at most
     bool loop = false;
     FIELDS(space, freq, duration, length, loop)
     OPERATIONS(Stop)

@@ -318,7 +318,7 @@ void ActionButtons::Dodge(int16_t side) {
     const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
     const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
-    if (seconds <= 0) return;  // the vehicle can't dodge now, and nothing was spent
+    if (seconds <= 0) return;  // the vehicle can't dodge now
     QueltoNetwork::Instance().UseDodgeReq(side);
     own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
@@ -355,7 +355,7 @@ void ActionButtons::StepDodge(float seconds) {
     if (m_gauge.progress >= 1) m_gauge.isLocked = false;
 }
 
-// Enables the dodge buttons if EnabledDodge allows it and the player isn't held.
+// Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodge() {
     const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
     const bool on = m_isDodgeOffered && !(own && own->IsHeld());

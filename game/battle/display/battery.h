@@ -14,7 +14,7 @@ public:
     bool IsPossible = true;  // false while it must recharge
 
     void IsHide(bool isHidden);
-    void Play();  // these four functions hide the gauge
+    void Play();  // this and the next three functions also hide the gauge; IsHide(false) shows it
     void PlayChange();
     void Reset();
     void Stop();

@@ -40,7 +40,7 @@ public:
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();
-    void SetLastHitTime(float seconds);  // time left after the clock has reached 0; 0 hides it
+    void SetLastHitTime(float seconds);  // shows the seconds left once the clock has reached 0; 0 hides them
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);

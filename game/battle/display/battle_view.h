@@ -1,4 +1,4 @@
-// Functions that many parts of the display use.
+// Finds players and their items, shortens names, and checks what the camera sees. Used by the battle's widgets.
 #pragma once
 #include <string>
 

@@ -20,7 +20,7 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr float BESIDE_COUNT = 0.32f;  // distance from the center, where the crown's countdown is
+static constexpr float BESIDE_COUNT = 0.32f;  // smallest distance from the supply boxes' marker to a crown's countdown
 static constexpr int32_t SUPER_POWER = 5;     // EffectID of super power
 
 void BuffTimers::BindBuffs() {
@@ -87,7 +87,7 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = PlaceOf(count, count);  // half a step to the right of its final place, to which it slides
+    timer.x = PlaceOf(count, count);  // to the right of its final place, where StepBuffs moves it
     if (timer.go) {
         Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});

@@ -49,7 +49,7 @@ public:
         Maybe<Label> m_labelMsgSupplyBoxDec;
         Ref<ParticleSystem> m_parMsgSupplyBox;
         Ref<Sprite> m_sprMsgSupplyBoxGauge;
-        Ref<Object> m_objMsgSupplyBoxCommon, m_objMsgSupplyBoxSuperPower;  // the message's frames
+        Ref<Object> m_objMsgSupplyBoxCommon, m_objMsgSupplyBoxSuperPower;  // backgrounds of the message
         Ref<Object> m_objEffectSupplyBoxSuperPower;
         Ref<Object> m_objNotiSupplyBox;
         Maybe<Label> m_labelNotiSupplyBox;

@@ -1,4 +1,4 @@
-// The crosshair, the distance to a rush's target, and arrows towards enemies that are off the screen.
+// The crosshair, the distance to the target of a melee attack, and arrows towards enemies that are off the screen.
 #pragma once
 #include <vector>
 
@@ -25,7 +25,7 @@ public:
     } aim;
 
     void EnableCrossHair(bool on);           // plays the closing animation
-    void EnableCrossHairImmediate(bool on);  // closed at once
+    void EnableCrossHairImmediate(bool on);  // shows the closed crosshair at once
     void EnableCrossHairNoAnimation(bool on);
     void SetCrossHairColor(Color color);
     void PlayRushDistance(bool on, float distance = 0);

@@ -12,7 +12,7 @@ class UIIngameProfile;
 
 struct CNumberColor {
     Color FontColor, OutlineColor;
-    Curve FontAlpha, OutlineAlpha;  // over the part of the flight after `scaleTime`
+    Curve FontAlpha, OutlineAlpha;  // opacity over time, from the moment when the number stops growing
     FIELDS(FontColor, OutlineColor, FontAlpha, OutlineAlpha)
 };
 

@@ -61,7 +61,8 @@ void EquipmentFigure::Equip(Place place, int32_t id) {
     }
 }
 
-// An item's id is saved only if its table row exists: until then SelectEquipmentViewer tries again in each frame.
+// The setters below save an item's id only once its table row exists. Until then SelectEquipmentViewer calls Equip in
+// each frame.
 
 void EquipmentFigure::SetVehicle(int32_t id) {
     RemoveVehicle();

@@ -27,7 +27,7 @@ protected:
     static constexpr Place ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // loading order
     static constexpr int32_t NOTHING = -1;
     void Equip(Place place, int32_t id);
-    virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // false skips loading the model
+    virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // true if the weapon's model should be loaded
     int32_t EquippedID(Place place) const { return m_ids[place]; }
     bool m_isShield = false;  // the shield is visible
 

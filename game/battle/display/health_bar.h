@@ -8,9 +8,9 @@ public:
     enum Effect { None = 0, Shiny = 1, Fade = 16, Blinking = 256 };  // bits
 
     void Init(const Ref<Slider>& bar, const Ref<Slider>& barLerp, const Ref<Label>& barText);
-    void Reset(int32_t hp);  // full and invisible
+    void Reset(int32_t hp);  // makes the bar full and invisible
     void Set(int32_t hp, float rate);
-    void Play(float fadeSeconds, float lerpSeconds);  // fades out in the last second of `fadeSeconds`; 0: stays
+    void Play(float fadeSeconds, float lerpSeconds);  // with the effect Fade, hides the bar after `fadeSeconds`
     void PlayShiny(int32_t count);
     void Show(bool on);       // changes the alpha only
     void SetActive(bool on);  // shows or hides the bars' objects
@@ -36,7 +36,7 @@ private:
     float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds until hidden, seconds to the next flash, phase
     float m_timer = 0, m_duration = 0;              // the darker bar's remaining and total seconds
     float m_lastValue = 1, m_currValue = 1;
-    bool m_shinyWhite = false;  // the next step shows the normal colour
+    bool m_shinyWhite = false;  // the bar has its hit colour: the next change restores the normal one
     int32_t m_shinyCount = 0;
     int m_effect = None;
 };

@@ -1,4 +1,4 @@
-// Full-screen effects of hits on the local player.
+// Shows full-screen effects when the local player is hit.
 #pragma once
 #include "core/flag.h"
 #include "core/ref.h"
@@ -27,6 +27,6 @@ public:
     void StopWhiteout();
 
 private:
-    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // one flash at a time per slot
+    void Flash(const char* slot, const Ref<ClipPlayer>& flash, const char* clip = "");  // replaces the flash in `slot`
     Routine CoWhiteout(float seconds);
 };

@@ -1,4 +1,4 @@
-// A small map with randomly moving enemies, and marks for the limits of turning the view. Battles don't use them.
+// A small map with randomly moving enemies, and marks that show when the view can't turn further. Battles use neither.
 #pragma once
 #include <vector>
 

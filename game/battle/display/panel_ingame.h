@@ -29,7 +29,7 @@ class PanelIngame : public UIPopupPanel,
 public:
     using ActionButtons::Refresh;  // otherwise ambiguous with Component::Refresh
 
-    struct Hosted {  // widgets that work on their own
+    struct Hosted {
         Ref<UIKillLog> m_killLog;
         Ref<UIDamageNumberManager> m_damageNumberManager;
         Ref<UIDamageIndicator> m_damageIndicator;

@@ -22,7 +22,7 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
     void OnBackButton() override {}  // the intro can't be closed
-    void SetMyTeamIndex(int count);  // `count`: size of the local player's team, which fills the last rows
+    void SetMyTeamIndex(int count);  // `count`: players in the local player's team, who get the last rows of its list
     using MyTeam = Flag<struct MyTeamTag>;
     static constexpr MyTeam MY_TEAM = true;
     void SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name);  // fills the next row
@@ -32,7 +32,7 @@ public:
     void ReadyCinema();
     using Complete = Flag<struct CompleteTag>;
     static constexpr Complete COMPLETE = true;
-    // `isNext`: the second clip follows. `isComplete`: the bars disappear after it.
+    // If `isNext` is true, PlayCinema follows. If `isComplete` is true, too, the cinema bars disappear after that.
     void PlayCinemaOn(bool isNext = false, Complete isComplete = false);
     void PlayCinema(Complete isComplete);
     void StopCinema();
@@ -47,7 +47,7 @@ private:
         Ref<Object> Gobject;
         Maybe<Label> Name;
         Ref<Slider> Gauge;
-        Ref<Tween> Color;  // blinks if the player is late
+        Ref<Tween> Color;  // makes the gauge blink if loading takes long
         float Speed = 0;
     };
     struct Team {

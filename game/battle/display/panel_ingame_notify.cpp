@@ -98,9 +98,9 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
     if (begin) begin();
-    constexpr float ABOVE_CARD = 330;
+    constexpr float ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
     const Ref<GameManager> battle = BattleView::Battle();
-    const bool isDead = battle && battle->Player && battle->Player->IsDeath;  // the killer's card takes the usual place
+    const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? ABOVE_CARD : 0, 0});
     const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));

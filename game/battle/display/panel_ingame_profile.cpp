@@ -1,4 +1,4 @@
-// The badges of all players.
+// Creates the players' badges and shows or hides them in the phases of a battle.
 #include "game/battle/display/panel_ingame_profile.h"
 
 #include "core/flag.h"

@@ -1,4 +1,4 @@
-// The badges of all players, and the help buttons.
+// Shows the players' badges, and the buttons for helping teammates.
 #pragma once
 #include <array>
 #include <functional>
@@ -23,7 +23,7 @@ public:
         FIELDS(root, button, effect, arm, gauge, sound)
     };
     Ref<Object> originalObject;        // template of the floating badges
-    Ref<UIIngameProfile> userProfile;  // the local player's, at a fixed position
+    Ref<UIIngameProfile> userProfile;  // the local player's badge, at a fixed position
     std::vector<ButtonHelp> btnHelps;  // two buttons
     Ref<Label> labelPID;
     std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge avoid
@@ -64,11 +64,11 @@ private:
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
     float MaxX() const;
     float MaxY() const;
-    // `occupied`: areas of `cornerCount` other widgets, then of the edge badges placed so far.
+    // `occupied`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
     void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
                      const std::vector<Rect>& floating);
     Rect AreaOf(const Widget& corner) const;
-    Profiles m_teamProfileList, m_enemyProfileList;  // in the order of the battle's lists
+    Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
     // A help button is free, shown or held. Each of the two is for another teammate. Holding one hides the other.

@@ -96,7 +96,7 @@ void PanelIngameProfile::EndHelp(size_t slot) {
     QueltoNetwork::Instance().HelpReq(mate, EHelpGaugeState::Abort);
 }
 
-// The local player's badge notifies the server, in UIIngameProfile::CoHelp.
+// Called by UIIngameProfile::CoHelp, which then reports the completed help to the server.
 void PanelIngameProfile::CompleteHelp(size_t slot) {
     PlayHelpVoice(btnHelps[slot], "VOX_HELP_TEAM");
     if (const Ref<GameManager> battle = BattleView::Battle()) {

@@ -19,7 +19,7 @@ static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
 static constexpr float MIN_FORWARD = 1e-3f;  // a player exactly beside the camera has no screen position
-static constexpr float REACH = 100;          // greatest distance from a rider's head to the vehicle's parts
+static constexpr float REACH = 100;          // GetNear ignores enemies whose heads are farther away
 static constexpr float GAP = 5, DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
@@ -59,7 +59,7 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Rect> occupied;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) occupied.push_back(AreaOf(*corner));
-    if (const Ref<GameManager> battle = BattleView::Battle()) {  // arrows towards enemies, and hints at buttons
+    if (const Ref<GameManager> battle = BattleView::Battle()) {  // badges avoid enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
@@ -68,7 +68,7 @@ void PanelIngameProfile::PlaceProfiles() {
             if (const Ref<Widget> shape = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
                 occupied.push_back(AreaOf(*shape));
     }
-    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // its lists of loading players
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // badges avoid the loading list
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
@@ -157,7 +157,7 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     Rect area = badge.Area();
     const float left = area.x - at.x, below = at.y - area.y;
     if (std::ranges::any_of(fixedAreas, [&](const Rect& corner) { return Overlap(corner, area); }))
-        at.x = at.x < 0 ? -side : side;  // there is no room for names above or below the corners
+        at.x = at.x < 0 ? -side : side;  // moves the badge to the side, since it doesn't fit above or below the widget
     area.x = at.x + left;
 
     const bool isAtSide = std::abs(at.x) >= side - 1;

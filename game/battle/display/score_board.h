@@ -1,4 +1,4 @@
-// Optional boards of a layout: the results of both teams, and the state of all players.
+// Widgets that list the results of both teams and the health of all players. Battles don't use them.
 #pragma once
 #include <string>
 #include <vector>
@@ -46,7 +46,7 @@ public:
     std::vector<PlayerData> teamPlayerData, enemyPlayerData;
     FIELDS(teamPlayerData, enemyPlayerData)
     const PlayerData* GetPlayerData(int32_t pid) const;  // null if there is no such row
-    // Without effect: the badges over the vehicles show names and health.
+    // These functions do nothing, because the badges over the vehicles show names and health.
     void Play() {}
     void DamangeHP(int32_t /*pid*/, int32_t /*hp*/) {}
     void DamageVehicleHP(int32_t /*pid*/, int32_t /*hp*/) {}

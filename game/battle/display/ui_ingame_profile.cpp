@@ -1,4 +1,4 @@
-// The badge of a player: name and bars.
+// Updates the name and the bars on a player's badge.
 #include "game/battle/display/ui_ingame_profile.h"
 
 #include <algorithm>

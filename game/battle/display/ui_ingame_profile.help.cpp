@@ -1,4 +1,4 @@
-// The badge of a player: helping and being helped.
+// Shows on a player's badge how far the player has helped a teammate, or has been helped.
 #include <algorithm>
 
 #include "game/battle/display/ui_ingame_profile.h"
@@ -28,7 +28,7 @@ void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, st
         Restart("help", CoHelp(other, std::move(update), std::move(done)));
         return;
     }
-    Stop("acquire");  // its end would hide the particles
+    Stop("acquire");  // otherwise CoAcquire would hide the effect that CoHelped shows
     Restart("helped", CoHelped());
     if (done) done();
 }

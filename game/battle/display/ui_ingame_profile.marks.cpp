@@ -1,4 +1,4 @@
-// The badge of a player: marks and gauges of current effects.
+// Shows marks and gauges of current effects on a player's badge.
 #include <algorithm>
 #include <limits>
 

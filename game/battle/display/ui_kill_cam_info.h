@@ -12,7 +12,7 @@ public:
     struct Slot {
         Ref<Picture> icon;
         Maybe<Sprite> grade;
-        Ref<Object> mark;  // around the deadly weapon
+        Ref<Object> mark;  // highlights the weapon that killed the player
         FIELDS(icon, grade, mark)
     };
     Maybe<Label> LabelUserEquip, labelWeapon;

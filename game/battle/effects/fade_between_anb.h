@@ -7,7 +7,7 @@ class NetworkPlayer;
 class FadeBetweenAnB : public MonoBehaviourObject {
 public:
     Ref<Object> target;                           // the camera
-    float alpha = 0.2f, attackableDistance = 20;  // greatest distance from the line of sight
+    float alpha = 0.2f, attackableDistance = 20;  // a teammate this close to the line of sight gets `alpha`
     FIELDS(target, alpha, attackableDistance)
     void Reset();
 

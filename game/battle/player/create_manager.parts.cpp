@@ -26,7 +26,7 @@ using CommonDefine::eEquipmentType;
 using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
-static constexpr float FALLBACK_WAIT = 2;             // real seconds
+static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait until a vehicle has loaded
 static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // slot of the weapon that replaces WEAPON_1
 
 static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
@@ -75,7 +75,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
     if (!shown || !level) co_return;
     const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-        if (isDefault || !player || player->Vehicle || !parent) return;  // placeholder, or too late
+        if (isDefault || !player || player->Vehicle || !parent) return;  // ignores placeholders and late models
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();

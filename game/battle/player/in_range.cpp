@@ -37,7 +37,7 @@ void InRange::OnTriggerExit(Collider& other) {
     if (std::ranges::none_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); })) Show(false);
 }
 
-// Removes hidden objects, because they send no exit event.
+// Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
         const auto gone =

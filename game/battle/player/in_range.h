@@ -18,7 +18,7 @@ protected:
 
 private:
     struct PlayerData {
-        std::vector<Ref<Object>> ObjectList;  // the enemy's colliders that are inside
+        std::vector<Ref<Object>> ObjectList;  // the enemy's colliders within the weapon's reach
         bool IsActive() const { return !ObjectList.empty(); }
     };
     void Show(bool isInside);

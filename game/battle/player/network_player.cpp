@@ -30,7 +30,7 @@ using Animation = CharacterObject::EAnimation;
 using Kind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
-static constexpr float FADE_SECONDS = 0.1f;           // from hidden to fully visible
+static constexpr float FADE_SECONDS = 0.1f;           // time in which a hidden player becomes fully visible
 
 // -- identity and equipment
 
@@ -94,7 +94,7 @@ bool NetworkPlayer::IsBreakTire() const {
 }
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
-    if (!m_profile || m_profile->ID != ID)  // the saved badge may be older than the player's ID
+    if (!m_profile || m_profile->ID != ID)  // the ID may have changed since the badge was saved
         if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }
@@ -104,7 +104,7 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 void NetworkPlayer::GameIntro() {
     if (Team == Team::TEAM) {  // teammates drive past the camera while others are still loading
         m_isFading = m_isReady = true;
-        RefreshParts();  // called again for parts that arrive later
+        RefreshParts();  // CreateManager calls it again for parts that load later
     }
     if (!Character) return;
     Character->SetScreenDirection();
@@ -271,7 +271,7 @@ void NetworkPlayer::RefreshParts() {
     if (Team == Team::TEAM) {
         const Ref<Equipment> pieces[] = {m_equipHelmet, m_equipArmor};
         for (const Ref<Equipment>& equipment : pieces)
-            if (equipment) equipment->Respawn();  // ends a flash: its material must not be copied below
+            if (equipment) equipment->Respawn();  // ends a hit's flash, or OwnMaterial would copy the flash's material
         for (const Ref<Renderer>& renderer : m_equipsRenderers) {
             const Ref<Material> own =
                 renderer && !renderer->materials.empty() ? renderer->OwnMaterial() : Ref<Material>();

@@ -106,7 +106,7 @@ SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
         }
     }
     const int32_t id = int32_t(hit.weaponType);
-    if (!DataManager::GetRefWeapon(id))  // a firework spark: its weapon type contains its burst's ID
+    if (!DataManager::GetRefWeapon(id))  // a firework spark: `weaponType` contains the ID of its burst instead
         return CreateDamageInfo({.equipId = equipId, .attack = hit.damage}, hit.id, 0);
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }

@@ -377,7 +377,7 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().RemoveStun();
     Me().Alpha = 1;
     Me().UpdateAlpha();
-    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // makes teammates in front of the camera transparent
+    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // removed, since it would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> held = Me().CurrWeapon()) {
         if (isMy) held->Cancel();
@@ -442,7 +442,7 @@ void PlayerLife::RemoveProjectiles() {
         for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera receives hits on the local player
             stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
     for (const Ref<Projectile>& projectile : stuck)
-        if (projectile) projectile->Host()->Destroy();  // null if it was attached to one destroyed before
+        if (projectile) projectile->Host()->Destroy();  // null if it was stuck to a projectile destroyed before
 }
 
 void PlayerLife::PlayVoxCharacter(std::string_view bank, int32_t index) {

@@ -31,7 +31,7 @@ static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
     if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->SetStunGauge(kind, rate, on);
 }
 
-static void DriveOn(const NetworkPlayer& player) {
+static void DriveOrStop(const NetworkPlayer& player) {
     if (player.Vehicle) player.Vehicle->DriveOn();
 }
 
@@ -77,7 +77,7 @@ void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t millise
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
-    DriveOn(Me());  // stops the vehicle, because IsHeld() is true now
+    DriveOrStop(Me());  // stops, because IsHeld() is true now
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -100,13 +100,13 @@ void PlayerStatus::RemoveStun() {
     if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
     if (!std::exchange(m_stun.isOn, false)) return;
     m_restriction = eRestriction(int32_t(m_restriction) & ~int32_t(eRestriction::STUN));
-    DriveOn(Me());
+    DriveOrStop(Me());
 }
 
 void PlayerStatus::ClearRestriction(eRestriction remaining) {
     const eRestriction before = std::exchange(m_restriction, remaining);
     if (Has(before, eRestriction::STUN) && !Has(remaining, eRestriction::STUN)) RemoveStun();
-    if (Has(before, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOn(Me());
+    if (Has(before, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOrStop(Me());
 }
 
 // -- knockback and fetter
@@ -116,7 +116,7 @@ void PlayerStatus::Knockback(Vector3 direction, float force) {
     using namespace CommonDefine;
     Me().Vehicle->PlayMoveKnockback(direction, force, KNOCK_MOVE_SECONDS, KNOCK_WAIT_SECONDS,
                                     [self = Ref<NetworkPlayer>(&Me())] {
-                                        if (self) DriveOn(*self);
+                                        if (self) DriveOrStop(*self);
                                     });
 }
 
@@ -128,7 +128,7 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    DriveOn(Me());  // stops the vehicle, because IsHeld() is true now
+    DriveOrStop(Me());  // stops, because IsHeld() is true now
 }
 
 // Only resets the flag. The vehicle drives on when the server ends the fetter.
@@ -142,7 +142,7 @@ void PlayerStatus::StepFetter() {
 void PlayerStatus::EndFetter() {
     m_fetter.isOn = false;
     ShowGauge(Me(), FETTER_GAUGE, 0, false);
-    DriveOn(Me());
+    DriveOrStop(Me());
 }
 
 void PlayerStatus::EndStatus() {

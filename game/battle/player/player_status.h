@@ -28,10 +28,10 @@ public:
 
     using OfRebirth = Flag<struct OfRebirthTag>;
     static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // OF_BOX (supply box) and OF_REBIRTH are independent
+    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // separate protections for a rebirth and a supply box
 
     using Halts = Flag<struct HaltsTag>;
-    static constexpr Halts KEEPS_MOVING = false;                               // a dodge or similar move is completed
+    static constexpr Halts KEEPS_MOVING = false;  // the stun doesn't interrupt a running dodge
     void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
     void RemoveStun();                                                         // ends the stun and its effects
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection

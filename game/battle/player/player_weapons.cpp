@@ -45,7 +45,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         const bool isHeld = weapon == m_riderWeapon;
         weapon->SetActive(isHeld);
         weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) weapon->PlaySuperPower();  // an earlier glow must not return without super power
+        if (isHeld && isSuper) weapon->PlaySuperPower();
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();

@@ -20,11 +20,11 @@ public:
     using Weapons = std::array<Ref<Weapon>, size_t(CommonDefine::eCombatType::COUNT)>;
     Weapons m_weaponList;  // by slot; some may be empty
     Ref<Weapon> m_weaponMain, m_weaponSub, m_weaponMelee;
-    Ref<Weapon> m_weaponThrow;  // DeathView, held while no other weapon is usable
+    Ref<Weapon> m_weaponThrow;  // a DeathView, the weapon of players who can't use any other
     Ref<Shield> m_weaponShield;
     Ref<Weapon> PrevWeapon;  // held before the last change
     bool IsPossibleFire = false;
-    bool IsBaseballBatCritical = false;  // the bat has just broken: the critical clip comes next
+    bool IsBaseballBatCritical = false;  // the baseball bat has broken, but doesn't show it yet
 
     Ref<Weapon> CurrWeapon() const;  // the weapon in use; the first-person one for the local player
     Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // searches all of the participant's weapons

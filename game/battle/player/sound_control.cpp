@@ -99,7 +99,7 @@ bool SoundControl::CheckPlaySameTime(const Sources& list) {
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {
     const Ref<AudioSource> made = carrier->Add<AudioSource>();
-    made->isPlaced = true;  // the other values keep their defaults
+    made->isPlaced = true;  // positional, unless `model` says otherwise
     if (!model) return made;
     made->isLooping = model->isLooping;
     made->playOnShow = model->playOnShow;

@@ -19,7 +19,7 @@ public:
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
     Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors for these
     float m_circleForce = 0, m_circleGravityScale = 1;
-    int32_t m_circleLength = 100;  // steps of the path that are searched
+    int32_t m_circleLength = 100;  // how many steps of a throw's path are searched for the ground
     bool m_isProjection = false;   // m_targetCircleProjection replaces m_targetCircle
     Ref<Object> m_targetCircle, m_targetCircleProjection, m_targetCircleEffect;
     FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,

@@ -18,5 +18,5 @@ public:
     void FindSkinnedMesh();
 
 private:
-    Ref<Object> m_trans;  // the bone where it sits
+    Ref<Object> m_trans;  // the bone that carries the armour
 };

@@ -1,4 +1,4 @@
-// Components for equipment templates: pieces that fall off, poses for the escape on foot, and sights.
+// Components for equipment templates: pieces that fall off, poses for the escape on foot, and the zoom of scopes.
 #pragma once
 #include <string>
 

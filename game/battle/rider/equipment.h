@@ -15,7 +15,7 @@ public:
 
     virtual void Equip(const Ref<Object>& parent) = 0;
     virtual void UnEquip() = 0;
-    virtual void Delete() = 0;            // broken: hidden until `Refresh`
+    virtual void Delete() = 0;            // hides the broken equipment until `Refresh`
     virtual void ImmediateDestroy() = 0;  // destroys the object
     virtual Vector3 GetPosition() const = 0;
     virtual void Refresh() = 0;  // shows it again, with its normal materials

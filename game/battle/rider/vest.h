@@ -18,7 +18,7 @@ public:
     void Equip(const Ref<Object>& rider) override;
     void UnEquip() override;
     void Delete() override { Show(false); }
-    void ImmediateDestroy() override { Host()->Destroy(); }  // not the plates on the rider's bones
+    void ImmediateDestroy() override { Host()->Destroy(); }  // the plates that the rider wears remain
     Vector3 GetPosition() const override;
     void Refresh() override;
 
