@@ -46,8 +46,7 @@ public:
 
     using Ticked = Flag<struct TickedTag>;
     static constexpr Ticked TICKED = true, EMPTY = false;
-    void SetCheckPoint(int32_t count,
-                       Ticked isOnOff);  // shows the first `count` marks; does nothing if there are fewer
+    void SetCheckPoint(int32_t count, Ticked isOnOff);  // shows the first `count` marks, if that many exist
     void OffCheckPoint();
     void DisableCheckPoint();
 
