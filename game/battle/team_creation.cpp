@@ -108,7 +108,7 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Teammates in the line of sight fade. The distance counts from the side of the vehicle, plus a margin.
+    // A teammate fades as soon as the vehicle's side, not only its center, comes near the line of sight.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 

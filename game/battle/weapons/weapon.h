@@ -115,11 +115,12 @@ public:
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
-    virtual bool IsPossible() const;                                 // true if it can be selected and used
-    virtual bool IsLocked() const;                                   // true while no other weapon can be selected
-    virtual bool IsImmediateCrossHair() const { return false; }      // the crosshair is closed from the beginning
-    virtual bool IsImmediateShowCrossHair() const { return false; }  // as above, with m_crossHairNoAnimation
-    virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
+    virtual bool IsPossible() const;  // true if it can be selected and used
+    virtual bool IsLocked() const;    // true while no other weapon can be selected
+    // If the first one is true, the crosshair appears closed. If both are true, a crosshair without animations is used.
+    virtual bool IsImmediateCrossHair() const { return false; }
+    virtual bool IsImmediateShowCrossHair() const { return false; }
+    virtual bool IsSpread() const { return false; }  // its shots scatter, so the crosshair has no arms
 
     // -- third person
     virtual void AttachWeapon() {}  // called once, when the rider gets it
@@ -131,7 +132,7 @@ public:
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // shows or plays a special effect
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // called when this weapon hits the local player
     virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
     virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle

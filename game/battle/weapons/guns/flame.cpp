@@ -12,7 +12,7 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-// The nearer of two enemies covers the other one if their directions, seen from the arena's centre, differ by less.
+// A nearer enemy covers another one if their directions from the arena's centre differ by less than this angle.
 static constexpr float COVERED_ANGLE = 25;  // degrees
 
 static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }

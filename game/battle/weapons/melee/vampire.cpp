@@ -48,7 +48,8 @@ Vector3 VampireBow::Shoot() {
         Launch(bolt, Aim());
     }
     --m_load.uses;
-    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // continues after a weapon change
+    // Starts the reload time now, so that it also passes if the player changes weapons.
+    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
