@@ -307,7 +307,7 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
 // -- crowns
 
 void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
-    // FromPID is 0 when the server lists the current holders for a client that joins late: no crown was lost.
+    // To a client that joins late, the server sends the current crowns with FromPID 0, since no player has lost them.
     const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID), to = Me().FindPlayer(data.ToPID);
     const Team other = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
     if (from || (to && !data.FromPID))

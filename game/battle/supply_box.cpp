@@ -19,7 +19,7 @@
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-static constexpr float MIN_HOVER = 0.01f;      // avoids a division by zero
+static constexpr float MIN_HOVER = 0.01f;      // lowest amplitude, above 0 because the speed is divided by it
 static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
 static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds

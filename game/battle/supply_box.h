@@ -26,7 +26,7 @@ public:
     void Stop();   // flies away unbroken
     void Leave();  // end of the match: flies away, or disappears if still arriving
     void Explosion(CommonDefine::Team breaker);
-    void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // hit by the local player
+    void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // shows a hit and reports it to the server
     void Hit_Net();
 
 protected:

@@ -1,4 +1,4 @@
-// A counter that starts at 24 and falls when enemies die. The display's layout has no label for it.
+// Counts down from 24 as enemies die. Players don't see the number, because the display's layout has no label for it.
 #pragma once
 #include <cstdint>
 

@@ -50,7 +50,7 @@ std::vector<CJoinedBattlePlayerInfo> TeamCreation::GetJoinedBPInfos(ETeam team, 
         if (player.Team == team && !IsIn(side, player.PlayerPID) && !Me().FindPlayer(player.PlayerPID))
             side.push_back(player);
     if (!joined.empty()) return side;
-    for (int32_t i = 0; i < count; ++i)  // a battle without a server
+    for (int32_t i = 0; i < count; ++i)  // creates the players of a battle without a server
         side.push_back({.PlayerPID = firstPID + i,
                         .Team = team,
                         .TeamSlot = 1,
@@ -108,7 +108,7 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // Includes half the vehicle's width and a margin, because the vehicle covers the view before its center does.
+    // A teammate fades as soon as the vehicle's side, not only its center, comes near the line of sight.
     if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
@@ -127,7 +127,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     if (!player) co_return;
     show(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, player, ASYNC));  // the first attempt failed without a vehicle
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield needs the vehicle, so it is still missing
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
@@ -254,7 +254,8 @@ void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID
     if (row && levelRow) LoadWeapon(slot, *row, *levelRow, 0, isAsync, -1);
 }
 
-// Empty unless both are plain names, because the tables' names become part of paths.
+// Returns the name under which a bundle's asset is loaded. Empty if a name contains a slash: the names come from tables
+// and could otherwise lead out of the assets' folder.
 static std::string AssetOf(const std::string& bundle, const std::string& resource) {
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }

@@ -281,7 +281,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(FIRST);  // hiding the weapon has stopped its cycle; FIRST: without a voice
+    m_weapon->OnReady(FIRST);  // restarts the cycle, which stopped when the weapon was hidden; FIRST: without a voice
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

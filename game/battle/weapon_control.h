@@ -36,8 +36,8 @@ public:
         Ref<AudioClip> m_audioChangeWeapon;
         FIELDS(m_weaponSystem, m_arm, m_audioChangeWeapon)
     } hands;
-    // The first-person weapon in the local player's hand, and the only record of it: buttons and NetworkPlayer read it,
-    // and only `WeaponSystem::ChangeWeapon` writes it.
+    // The first-person weapon in the local player's hand. Only `WeaponSystem::ChangeWeapon` sets it. Read it here
+    // instead of storing a copy elsewhere.
     Ref<Weapon> m_weapon;
     bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;

@@ -26,7 +26,7 @@
 using CommonDefine::eCombatType;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr float LONGEST_WAIT = 30;  // seconds to wait for the weapons, because the player can't leave the intro
+static constexpr float LONGEST_WAIT = 30;  // seconds after which the intro stops waiting for the weapons to load
 static constexpr float ARRIVAL_SECONDS = 3;
 
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -235,7 +235,7 @@ Routine OfflineBattle::DamageToShield() {
         if (shield) shield->Damage();
         player->PlayDamage_Shield(left);
         if (hits < HITS) continue;
-        hits = 0;  // the next shield is at full health
+        hits = 0;
         player->PlayBreak_Shield();
         bar->ShowTutorialShieldHPBar(false);
         OnShieldBroken();

@@ -26,12 +26,12 @@ public:
     std::vector<Ref<AudioClip>> shootSucceeVoice;
 
     Ref<NetworkPlayer> player;  // the local player; null until created
-    Ref<NetworkPlayer> enemys;  // the dummy; null if the shooting lesson is done
+    Ref<NetworkPlayer> enemys;  // the dummy to shoot at; null if the player has already completed the shooting lesson
 
     void SetUp();  // creates ground, music and screens; the lanes don't move yet
     void CreateSides();
     Routine CreatePlayer();
-    Routine BeginFight(int32_t enemyCount);  // ends with the first weapon in hand, or early if something is missing
+    Routine BeginFight(int32_t enemyCount);  // afterwards, IsReady() is false if players or weapons didn't load
     bool IsReady() const { return m_isReady; }
     void FlyIntro(float seconds);  // call late in each frame
 

@@ -20,8 +20,8 @@ public:
         void Show(bool on, const std::string& text) const;  // an empty text keeps the old one
     };
     struct CCheckPoint {
-        Ref<Object> objCheck;       // the whole mark
-        Ref<Object> objOff, objOn;  // its two states
+        Ref<Object> objCheck;       // the check mark's root; contains the other two
+        Ref<Object> objOff, objOn;  // shown while empty; shown while ticked
         FIELDS(objCheck, objOff, objOn)
         void Init() const;  // hides it without changing its state
         void CheckOff() const, CheckOn() const, Disable() const;
@@ -46,7 +46,7 @@ public:
 
     using Ticked = Flag<struct TickedTag>;
     static constexpr Ticked TICKED = true, EMPTY = false;
-    void SetCheckPoint(int32_t count, Ticked isOnOff);  // the first `count` marks; ignored if there are fewer
+    void SetCheckPoint(int32_t count, Ticked isOnOff);  // shows the first `count` marks, if that many exist
     void OffCheckPoint();
     void DisableCheckPoint();
 

@@ -57,7 +57,7 @@ Routine TutorialManager::TutorialStart() {
     co_await Finish();
 }
 
-// While an enemy has this callback, all hits on it show the same large damage.
+// `actionHitDamageForTutorial` has a side effect: hits on an enemy that has it show the same large damage number.
 void TutorialManager::ListenToHits() {
     const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
@@ -192,13 +192,13 @@ void TutorialManager::KillRider() {
     enemys->Vehicle->EffectExplosion(VehicleObject::NO_COINS);
     enemys->Character->StopRun();
     enemys->Character->PlayDeath();
-    enemys->IsDeath = true;  // excludes the dummy from rushes
+    enemys->IsDeath = true;  // prevents rushes at the dummy in the next lessons
     Show(Badge(enemys), false);
 }
 
 // -- dodging
 
-// The opponent for the melee lesson appears before the dodging lesson.
+// Shows the opponent of the melee lesson. It is already there during the dodging lesson, which comes first.
 Routine TutorialManager::BringOpponent() {
     const Ref<NetworkPlayer> opponent = Battle().EnemyList[1];
     Display()->PlayRushDistance(false);
@@ -285,7 +285,7 @@ Routine TutorialManager::TeachMelee() {
     ShowWeapons(*display, false);
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
-        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the speed
+        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // moves twice per frame
     LeaveRush();
     if (PlayerPosition) player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // away from the wreck
     overlay->TuochMsgBox(false);

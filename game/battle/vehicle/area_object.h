@@ -6,7 +6,7 @@
 class AreaObject : public Component {
 public:
     Color debugColor{0.3215686f, 0.2039216f, 0.8078432f, 0.509804f};
-    Vector3 offset, size{60, 0, 50};  // offset: to the centre, in world directions
+    Vector3 offset, size{60, 0, 50};  // offset: from the object to the footprint's centre, not rotated with the object
     bool isGizmos = false;
     FIELDS(debugColor, offset, size, isGizmos)
 

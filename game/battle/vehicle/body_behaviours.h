@@ -24,7 +24,7 @@ public:
 // Keeps facing the battle's camera.
 class BillboardVehicle : public Component {
 public:
-    Ref<Object> pivot;  // looks at the camera from this object's height
+    Ref<Object> pivot;  // the vehicle doesn't tilt if the camera is as high as this object
     bool is_test = false;
     float rotRevAngle = 180;
     FIELDS(pivot, is_test, rotRevAngle)

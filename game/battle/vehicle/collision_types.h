@@ -26,8 +26,8 @@ NAMES(CollisionType, None, Land, Tire, Car, Head, Body, Player, TeamPlayer, Shie
 class CollisionTypes : public MonoSingleton<CollisionTypes> {
 public:
     struct CollType {
-        std::string key;      // a part of the object's name; empty: the layer decides
-        LayerMask layer = 0;  // 0: no layer
+        std::string key;  // matches objects whose name contains it; if empty, `layer` is compared instead
+        LayerMask layer = 0;
         CollisionType type{};
         FIELDS(key, layer, type)
     };

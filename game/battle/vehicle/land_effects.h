@@ -23,11 +23,11 @@ public:
         Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
     };
-    std::vector<LandMaterial> Materials;  // first the scene's, then the arena's
+    std::vector<LandMaterial> Materials;  // those set in the scene, then those that the arena's table row names
 
-    // Return null if the arena has no such ground. Callers give the dust of wheels back with RecycleDust. Dust of hits
-    // and dodges plays once and returns to its pool after `seconds`. `at`: world position of a hit; for dodges relative
-    // to `parent`.
+    // These functions return null if the arena has no such ground. Callers return the dust of wheels with RecycleDust.
+    // Dust of hits and dodges plays once and then returns to its pool by itself; `seconds` receives its duration. `at`
+    // is a world position for hits, and relative to `parent` for dodges.
     Ref<Object> GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
                               float* seconds = nullptr);
     Ref<Object> GetDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {

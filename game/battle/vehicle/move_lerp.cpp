@@ -41,7 +41,7 @@ void MoveLerp::Update(float, Vector3& pos) {
 
 void MoveLerp::Finish() {
     waitTime = 0;
-    if (const std::function<void()> arrived = std::exchange(m_callback, {})) arrived();  // may begin the next move
+    if (const std::function<void()> arrived = std::exchange(m_callback, {})) arrived();  // may set m_callback again
 }
 
 Vector3 MoveLerp::V3(InterpolationMode curve, Vector3 from, Vector3 to, float t) {

@@ -32,7 +32,7 @@ public:
 private:
     void Finish();
     InterpolationMode mode = InterpolationMode::None;
-    float moveTime = 0, waitTime = 0;  // seconds; 0: no such phase
+    float moveTime = 0, waitTime = 0;  // seconds to move, then to wait; reset to 0 at the end
     double lastTime = 0;
     float lastMove = 0;  // duration of the move before the wait
     std::function<void()> m_callback;

@@ -14,7 +14,7 @@ public:
 
 class TrackLane {
 public:
-    Ref<Track> m_trackPrefab;  // placed where the row will be
+    Ref<Track> m_trackPrefab;  // the template of the tiles; they get its y and z
     int32_t m_trackCount = 3;
     float m_moveSpeed = 300;  // units per second
     FIELDS(m_trackPrefab, m_trackCount, m_moveSpeed)

@@ -18,7 +18,7 @@ public:
     struct Step {  // applies while fTime <= remaining seconds < sTime
         float sTime = 0, fTime = 0;
         float near = 0, far = 0, zAxis = 0;  // near and far: relative to zAxis
-        bool isMove = false;                 // slides to these values from those of the previous row
+        bool isMove = false;                 // the lane changes gradually from the previous step's values to these
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
         float Begin() const { return sTime; }
         float End() const { return fTime; }
@@ -37,8 +37,8 @@ public:
     using ForIntro = Flag<struct ForIntroTag>;
     static constexpr ForIntro FOR_INTRO = true;
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
-    void GetReferencSteps(int arena, CommonDefine::Team team,
-                          ForIntro isIntro);  // an arena without rows changes nothing
+    // Copies the arena's steps from RefBattleArea. Changes nothing if the table has none.
+    void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
     void DefaultSteps();
     void Play();  // starts moving the point in a random direction
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds

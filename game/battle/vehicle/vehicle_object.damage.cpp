@@ -68,7 +68,7 @@ void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& aft
 
 std::string VehicleObject::IdleName() const {
     switch (m_vehicleParts.State) {
-        case VehicleParts::BreakState::TireFront: return "idle_back";  // the wheel that is left
+        case VehicleParts::BreakState::TireFront: return "idle_back";  // drives on the back wheel
         case VehicleParts::BreakState::TireBack: return "idle_front";
         default: return "idle";
     }
@@ -172,7 +172,7 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- destruction
 
-// True if another player's wreck would tumble through the whole view: within a circle in front of the camera.
+// True if another player's wreck is so close in front of the camera that it would fill the view.
 static bool IsWreckAtCamera(const VehicleObject& vehicle) {
     constexpr float RADIUS = 55;
     const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
@@ -190,7 +190,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
     Utility::SetActive(DeathHideList, false);
     Utility::StopCallback(Motion);
     StopMove();
-    m_newPos = m_currPos;  // otherwise an interrupted dodge would still report its end
+    m_newPos = m_currPos;  // otherwise the next report would contain the target of an interrupted dodge
     m_isDeathGroundAwaited = true;
     if (Motion && Motion->State("death")) {
         Motion->Stop();
@@ -207,7 +207,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
 
 void VehicleObject::OnDeathGround() {
     if (!std::exchange(m_isDeathGroundAwaited, false)) return;
-    if (m_isLive) return ExplosionSettings();  // its driver has left it
+    if (m_isLive) return ExplosionSettings();  // the driver has escaped and continues on foot
     if (m_landManager && m_trans) {
         m_currPos.y = 1000;
         if (const Ref<Object> ground = m_landManager->RayHitObject(m_currPos)) m_trans->SetParent(ground);
@@ -260,7 +260,8 @@ void VehicleObject::Reset() {
     ClearMapMaterial();
     ActiveEffectBurning(false);
     for (const Ref<Object>& effect : {EffectTireFrontPuncture, EffectTireBackPuncture})
-        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);  // else already recycled
+        // The pool may have given the effect to another vehicle meanwhile.
+        if (effect && effect->Above<VehicleObject>() == Ref(this)) effect->SetActive(false);
     if (m_trans) m_newPos = m_trans->Position();
     m_transMapMaterial = {};
     StopEngineSound();

@@ -68,7 +68,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
     const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
-    constexpr float SHORTEST = 16;  // a shorter step at the lane's edge avoids no shot and must cost nothing
+    constexpr float SHORTEST = 16;  // shorter steps, at the lane's edge, avoid no shot, so they are refused
     if (distance(from, to) < std::min(SHORTEST, area) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
     m_modeEndsByItself = true;

@@ -38,8 +38,8 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // Levels of the modes that move the vehicle. Only an immediate PlayMoveTo interrupts a higher level,
-    // and PlayMoveAiming the way back into the lane.
+    // Levels of the modes that move the vehicle. A mode doesn't interrupt one of a higher level. Exceptions are an
+    // immediate PlayMoveTo, and PlayMoveAiming while the vehicle returns to its lane.
     enum class eLevel {
         None,
         Move,
@@ -65,20 +65,20 @@ public:
 
     // -- set in the template
     VehicleParts m_vehicleParts;
-    Ref<ClipPlayer> MotionOrigin, Motion;  // shakes the whole model; plays its clips
+    Ref<ClipPlayer> MotionOrigin, Motion;  // MotionOrigin shakes the vehicle after a hit; Motion plays the other clips
     std::vector<Ref<Renderer>> allRendererList, DamageRenderer;
     std::vector<Ref<Collider>> allColliderList;
     std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // the rider's seat: for enemies; for the local player's team
+    std::vector<Ref<Object>> Seats;  // the rider's places: [0] for enemies and the lobby, [1] for the own team
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
     float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
     float m_sendInterval = 0.2f;                         // seconds between two reports
     int DmgEffectCount = 1;
     float DmgEffectLifeTime = 0.06f;
-    bool IsSync = false;  // reports its position, or follows reported ones
+    bool IsSync = false;  // synchronizes the vehicle's position with other devices through the server
     FIELDS(m_vehicleParts, MotionOrigin, Motion, allRendererList, DamageRenderer, allColliderList, DeathHideList,
            UnShieldPosition, TireFront, TireBack, ShadowVehicle, AreaBox, Seats, AudioEngine, AudioEngineAbnormal,
            m_listEffectTransform, m_combatDefSpeed, offsetY, m_sendInterval, DmgEffectCount, DmgEffectLifeTime, IsSync)
@@ -101,17 +101,17 @@ public:
     void SetDefaultObjects();
     void SetMoveLogic(const std::string& lane, int id);
     void SetMoveLogicInfo(int id);
-    void SetTestPlay(const Ref<Object>& root);  // without a player
+    void SetTestPlay(const Ref<Object>& root);  // drives `root` instead of a player's object
     void Play(Vector3 at);
     void Reset();
     void PlayMovement() { m_isDriven = true; }
-    void TutorialMeleeMovement();  // runs one more step in this frame
+    void TutorialMeleeMovement();  // called in addition to the normal update, doubles the speed in this frame
 
     // -- position
     void SetPos(Vector3 at);
     using AllAxes = Flag<struct AllAxesTag>;
     static constexpr AllAxes ALL_AXES = true;
-    // Keeps facing the camera, turning around the vertical axis or around all axes. Both false: stops that.
+    // Keeps turning the vehicle to the camera, around the vertical axis or around all axes, until SetBillboard(false).
     void SetBillboard(bool axisY, AllAxes axisXYZ = false);
     void UpdateHeight(AtOnce immediate = false);
     float GetHeight() const;
@@ -122,14 +122,14 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge at 120 remaining seconds
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where the far edge is when 120 seconds remain
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
 
-    // Selects the next mode. Call this, not a mode, when something has ended that held or moved the vehicle. If
-    // something else still holds the vehicle, it stays where it is. Modes that end by themselves are not interrupted. A
-    // vehicle that was moved out of its lane returns to it.
+    // Selects the mode that fits the player's state. Call this, not a particular mode, when a stun, a shot or a forced
+    // movement has ended. The vehicle stays where it is during another stun, and returns to its lane if it was moved
+    // out of it. Modes that end by themselves are not interrupted.
     void DriveOn();
 
     // -- modes. A mode is refused while a higher level is active, and for wrecks. Then nothing changes, and `done`
@@ -147,11 +147,12 @@ public:
     void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
     void PlayMoveRush(Ref<NetworkPlayer> at);
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
-    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);  // side 1: left. Returns seconds; 0: refused
+    // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
+    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);
     void PlayMoveTanker();
     void StopMove();  // keeps MoveLevel
     void ClearMoveLevel();
-    void SetInterval(bool isAbnormalCondition = false);  // true: reports more often
+    void SetInterval(bool isAbnormalCondition = false);  // true: sends the position to the server more often
     void CalaculateClampLine(Vector3 direction);
     MoveLerp& Movement() { return m_moveLerp; }
     int IMoveLevel() const { return int(MoveLevel); }
@@ -168,7 +169,7 @@ public:
     void PlayExplosionJump();
     void PlayDying();
     using Escaped = Flag<struct EscapedTag>;
-    static constexpr Escaped ESCAPED = true;  // its driver has left it
+    static constexpr Escaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
     void PlayDeathVehicle(Escaped isEscape = false);
     void OnDeathGround();  // called when the wreck lands, normally by its death clip
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
@@ -229,7 +230,7 @@ public:
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
     void PlayOutgameIdle();
-    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // corrects x at the end of the frame
+    void RepositionOutgame(std::function<void(VehicleObject&)> then);  // sets x from the model's bounds, calls `then`
     void MaterialOptimize();                                           // gives the vehicle a material of its own
 
 protected:

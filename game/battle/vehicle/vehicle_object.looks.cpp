@@ -1,4 +1,4 @@
-// Effects of a vehicle: shadow, dust, fire, shield and protection. Also its sounds for the driver.
+// Effects of a vehicle: shadow, dust, fire, shield and protection. Also the engine's sound.
 #include <algorithm>
 
 #include "game/battle/game_manager.h"

@@ -39,7 +39,7 @@ void VehicleObject::ClearMoveLevel() {
 }
 
 void VehicleObject::SetInterval(bool isAbnormalCondition) {
-    constexpr int shortest = 50;  // with a missing setting (0), the loop in Report would never end
+    constexpr int shortest = 50;  // milliseconds; an interval of 0 would make the loop in Report endless
     const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
@@ -50,7 +50,7 @@ void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done d
     constexpr float shortest = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, shortest);
-    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // a knockback may have set another
+    m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // replaces the curve of an earlier knockback
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
 
@@ -217,7 +217,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     const Ref<VehicleMoveArea> myLane = Lane();
     if (MoveLevel > eLevel::Fixed || IsExplosion || !myLane) return;
     ForceEnter(eLevel::MoveTo);
-    const bool isPushing = type != 0;  // otherwise the vehicle stays where it is, once in its lane
+    const bool isPushing = type != 0;  // if false, the vehicle doesn't move within its lane
     m_onMovement = [this, isPushing, pace = -myLane->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();
         if (!lane) return;

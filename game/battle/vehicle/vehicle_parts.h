@@ -31,7 +31,7 @@ struct VehicleParts {
 
     static constexpr int PartsCount = 13;
     std::array<PartsData*, PartsCount> List();  // indexed by eDamageParts - 1
-    void LoadSounds(Component& owner);          // `owner` must contain this record
+    void LoadSounds(Component& owner);          // `owner`: the component that has this VehicleParts as a field
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
     Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);

@@ -16,7 +16,7 @@ using namespace CommonDefine;
 // -- the weapon
 
 void CrossBow::Preparing(float seconds) {
-    Utility::SetActive(m_effectAimming, false);  // it may have been put away while drawn
+    Utility::SetActive(m_effectAimming, false);  // still shown if the drawn crossbow was exchanged for another weapon
     Utility::SetActive(m_effectShoot, false);
     Launcher::Preparing(seconds);
 }
@@ -64,7 +64,7 @@ void Arrow::OnFire(Vector3 direction) {
 void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // its ball is an Arrow, too, and bursts
+    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // this cannon shoots Arrows, too, which burst
     StickTo(other);
     if (kind == CollisionType::Player)  // it would hang in front of the local player's camera
         for (const Ref<Renderer>& renderer : Host()->AllBelow<Renderer>()) renderer->SetEnabled(false);

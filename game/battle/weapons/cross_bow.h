@@ -5,7 +5,7 @@
 
 class CrossBow : public Launcher {
 public:
-    Ref<Object> m_effectAimming, m_effectShoot;  // shown while it is drawn; shown after the shot
+    Ref<Object> m_effectAimming, m_effectShoot;
     FIELDS(m_effectAimming, m_effectShoot)
 
     void Preparing(float seconds) override;

@@ -12,5 +12,5 @@ public:
     void Cancel() override {}
 
 protected:
-    void OnStart() override {}  // unlike Weapon's, doesn't reset the speeds of the sounds
+    void OnStart() override {}  // keeps the playing speeds of the sounds, which Weapon::OnStart sets to 1
 };

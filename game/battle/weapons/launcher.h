@@ -5,11 +5,11 @@
 class Launcher : public Weapon {
 public:
     void Idle() override;
-    void Pull() override;  // after its clip, releasing the touch shoots
+    void Pull() override;  // plays the clip that draws the weapon; after it, the weapon shoots when the touch ends
 
 protected:
     virtual void OnDrawn();
-    void ShowShell(bool on) const;   // shell and flash next to the arm
+    void ShowShell(bool on) const;   // the ejected shell and the muzzle flash, which belong to the arm
     void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
     void AfterUse(float seconds);    // counts a use, then reloads or changes weapons
     Ref<Object> Muzzle() const;      // null without a camera

@@ -30,10 +30,10 @@ private:
 
 class MultiArrow : public CarrierShot {
 public:
-    float wayAngle = 15;  // degrees to the outermost arrow; unused for two arrows
+    float wayAngle = 15;  // degrees from the middle to the outermost arrow; two arrows use a fixed angle
     FIELDS(wayAngle)
 
-    static std::vector<float> Angles(int count, float wayAngle);  // in firing order; only the first makes a sound
+    static std::vector<float> Angles(int count, float wayAngle);  // degrees from the middle, in firing order
 
 protected:
     void OnFire(Vector3 direction) override;

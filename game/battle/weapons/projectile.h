@@ -22,7 +22,7 @@ class SupplyBox;
 
 class Projectile : public MonoBehaviourObject, public CollisionListener {
 public:
-    using CallbackFunc = std::function<void(Projectile&, CommonDefine::Damage&)>;  // may change the hit
+    using CallbackFunc = std::function<void(Projectile&, CommonDefine::Damage&)>;  // may change the reported hit
     using HitAction = std::function<void(CollisionType kind, int value)>;
 
     Ref<Body> m_rdbody;
@@ -54,7 +54,7 @@ public:
 
     void Fire(Vector3 direction, CommonDefine::eWeaponType type, int level, int serverWeaponID, int damage,
               CommonDefine::eCombatType slot);
-    virtual void SetShootTrans(const Ref<Object>&) {}  // the start of a rope or beam
+    virtual void SetShootTrans(const Ref<Object>&) {}  // the object from which the projectile's rope or beam starts
     virtual void SetShootTrans2(const Ref<Object>&) {}
     virtual void Clear() {}
     virtual bool LocksWeapon() const { return false; }  // while true, its shooter can't change weapons
@@ -78,7 +78,8 @@ public:
 protected:
     void OnFrame() override;
 
-    virtual void OnFire(Vector3 /*direction*/) {}  // called before the first frame; flying shots call `FlyOff`
+    // Called when the shot is fired. Overrides for flying shots call `FlyOff`.
+    virtual void OnFire(Vector3 /*direction*/) {}
     virtual void TriggerEnterImpl(Collider& other, CollisionType kind) = 0;
 
     // -- flight
@@ -86,7 +87,7 @@ protected:
     void PlayFlight();
     void PlayAudio();                                                   // plays the source's clip
     void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
-    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // keeps it flat on the ground
+    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 
     // Copies a projectile that this shot releases, and gives it this shot's shooter and team.
     Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;

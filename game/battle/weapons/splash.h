@@ -11,8 +11,8 @@ namespace Splash {
 float GroundDistance(Vector3 a, Vector3 b);
 Vector3 GroundBelow(Vector3 at);                                 // `at` if there is no ground
 CommonDefine::eDamageParts PartOf(const NetworkPlayer& victim);  // the raised shield, the rider on foot, or the vehicle
-void ApplyHit(const CommonDefine::Damage& hit);                  // applies `hit` to its victim
-void ApplyBlastHit(CommonDefine::Damage hit);                    // the same, but to the part that PartOf returns
+void ApplyHit(const CommonDefine::Damage& hit);
+void ApplyBlastHit(CommonDefine::Damage hit);  // like ApplyHit, but hits the part that PartOf returns
 void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& by);  // hits bombs on `player`
 
 }  // namespace Splash

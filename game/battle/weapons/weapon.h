@@ -56,7 +56,7 @@ public:
         State state{};
         Ref<AudioClip> clip;
         float speed = 1;
-        bool isSpeed = false;  // follows the speed of the state's clip
+        bool isSpeed = false;  // the sound plays as fast as the state's animation
         FIELDS(state, clip, speed, isSpeed)
     };
 
@@ -74,7 +74,7 @@ public:
     bool hasScope = false, disableCrossHair = false;
     bool StopInputAfterShoot = true;  // releasing the touch stops turning the camera
     bool IsMute = false;              // no voice
-    bool isTest = false;              // a crossbow runs its cycle without a shot
+    bool isTest = false;              // a crossbow shows the shot, but releases no arrow
     FIELDS(m_weaponType, m_animaion, m_audioSource, m_aimCenter, m_strProjectile, m_weaponAnim, m_weaponAudio,
            m_weaponVOXAudio, m_effectList, m_goldenEffectList, m_superpowerRenderList, hasScope, disableCrossHair,
            StopInputAfterShoot, IsMute, isTest)
@@ -110,16 +110,17 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // called when its holder is hit
+    virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
-    virtual bool IsPossible() const;                                 // true if it can be selected and used
-    virtual bool IsLocked() const;                                   // true while no other weapon can be selected
-    virtual bool IsImmediateCrossHair() const { return false; }      // the crosshair is closed at once
-    virtual bool IsImmediateShowCrossHair() const { return false; }  // static crosshair; needs IsImmediateCrossHair
-    virtual bool IsSpread() const { return false; }                  // its shots scatter, so the crosshair has no arms
+    virtual bool IsPossible() const;  // true if it can be selected and used
+    virtual bool IsLocked() const;    // true while no other weapon can be selected
+    // If the first one is true, the crosshair appears closed. If both are true, a crosshair without animations is used.
+    virtual bool IsImmediateCrossHair() const { return false; }
+    virtual bool IsImmediateShowCrossHair() const { return false; }
+    virtual bool IsSpread() const { return false; }  // its shots scatter, so the crosshair has no arms
 
     // -- third person
     virtual void AttachWeapon() {}  // called once, when the rider gets it
@@ -131,7 +132,7 @@ public:
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // in addition to the tables' effects
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // called when this weapon hits the local player
     virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
     virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
@@ -183,7 +184,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // cancels the previous call
+    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless it is called again before
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -193,7 +194,7 @@ protected:
     static constexpr Empty EMPTY = true;
     void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
     void ChangeCombat();            // equips the first usable weapon
-    void ClearScreenEffects();      // for melee attacks from a standing vehicle
+    void ClearScreenEffects();      // only does something for melee weapons while the vehicle stands still
 
     // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;
@@ -212,8 +213,8 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 
-    // -- access to the battle. All except Player() are null unless the weapon is in the local player's hand. In the
-    // lobby they are null, too.
+    // -- access to the battle. These functions return null in the lobby. In a battle they return null, except for
+    // Player(), unless the local player holds the weapon.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;
     Ref<Arm> GetArm() const;

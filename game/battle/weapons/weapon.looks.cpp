@@ -15,7 +15,7 @@ void Weapon::SetArmTexture(std::string_view child, const Ref<Texture>& texture) 
 void Weapon::EnableEffects(bool on) { Utility::SetActive(m_effectList, on); }
 void Weapon::ActiveGoldenEffect(bool on) { Utility::SetActive(m_goldenEffectList, on); }
 
-// Materials store the name of their shader, so those from bundles need no refresh.
+// Only returns the renderers. Their shaders need no refresh, because materials refer to shaders by name.
 std::vector<Ref<Renderer>> Weapon::RefreshShader() const { return Host()->AllBelow<Renderer>(); }
 
 void Weapon::RemoveInRange() {

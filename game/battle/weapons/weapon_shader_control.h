@@ -31,7 +31,7 @@ private:
     void Write(const std::function<void(ShaderValues&)>& change) const;
     void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
-    std::vector<std::string> m_shaders;  // their normal shaders; empty while nothing glows
+    std::vector<std::string> m_shaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
     struct Written {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};

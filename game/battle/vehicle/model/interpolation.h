@@ -31,7 +31,7 @@ public:
 
 private:
     EInterpolationMode m_mode = EInterpolationMode::Lerp;
-    float m_moveTime = 0, m_lastTime = 0, m_rate = 0;  // seconds in all, seconds passed, and their share
+    float m_moveTime = 0, m_lastTime = 0, m_rate = 0;  // duration, elapsed time (both in seconds), elapsed / duration
     std::function<void()> m_callback;
     bool m_isPlay = false;
 };

@@ -34,7 +34,7 @@ class CVehicle : public CBounds {
 public:
     CVehicleMoveLogic MoveLogic;
     CInterpolation Movement;
-    EMoveType MoveType = EMoveType::None;  // unchanged when a mode ends and PlayMove follows
+    EMoveType MoveType = EMoveType::None;  // the last mode that was started; PlayMove doesn't change it
     ETeam Team;
     CVector Direction, Velocity;
     CVehicle* Target = nullptr;  // for callers; this class doesn't read it
@@ -48,7 +48,7 @@ public:
     CVehicle& operator=(const CVehicle&) = delete;
 
     void Update(float totalTime, float deltaTime);
-    void UpdateSync(float deltaTime);  // replaces Update for vehicles with reported positions
+    void UpdateSync(float deltaTime);  // instead of Update: moves toward the position set by PlayMoveSync
 
     void ChangeMove(EMoveType moveType);
     void PlayAiming();
@@ -70,7 +70,7 @@ public:
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
     CVector ClampDistance(CVector newPos) const;     // up to the current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // up to the far edge at 120 remaining seconds
+    CVector ClampMaxDistance(CVector newPos) const;  // up to where the far edge is when 120 seconds remain
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;

@@ -25,7 +25,8 @@ void Bullet::OnFire(Vector3 direction) {
     Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
 }
 
-// Bombs on players are hit, too, but don't stop the shot.
+// Returns the vector from `from` to the target, or `direction` if nothing is hit. Bombs that stick to players are hit,
+// too, but don't stop the bullet.
 Vector3 Bullet::HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits) {
     for (const Hit& hit : hits) {
         if (!hit.collider) continue;

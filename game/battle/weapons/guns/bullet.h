@@ -25,7 +25,7 @@ public:
     };
     Ref<Object> oriHitScan, oriHitScanRevolver;
     Ref<Tracer> tracerObject;
-    std::vector<TracerData> tracerData;  // one tracer for each row of the weapon
+    std::vector<TracerData> tracerData;  // a shot releases a tracer for each row whose Type is the weapon's type
     FIELDS(oriHitScan, oriHitScanRevolver, tracerObject, tracerData)
 
 protected:
@@ -33,7 +33,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    Vector3 HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);  // returns the shot's path
+    Vector3 HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);
     void DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);
     void SendTracers(Vector3 from, Vector3 direction);
 };

@@ -1,4 +1,4 @@
-// The box that the stream fills: finds the players inside and burns them.
+// The damage of the flame thrower: burns the enemies inside the flame's collider.
 #include <algorithm>
 
 #include "game/battle/player/network_player.h"
@@ -12,7 +12,8 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-static constexpr float COVERED_ANGLE = 25;  // degrees around the arena's centre in which a nearer enemy covers another
+// A nearer enemy covers another one if their directions from the arena's centre differ by less than this angle.
+static constexpr float COVERED_ANGLE = 25;  // degrees
 
 static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }
 

@@ -51,7 +51,7 @@ public:
     Ref<Object> m_idleEffect;                         // the pilot light
     Ref<ParticleSystem> m_shotParticle, m_shotFirst;  // the stream, and the effect of its start
     Ref<Flame> m_flame;
-    Ref<MeshRenderer> frontBurn;  // glows while it burns
+    Ref<MeshRenderer> frontBurn;  // glows while the flame thrower fires
     FIELDS(m_idleEffect, m_shotParticle, m_shotFirst, m_flame, frontBurn)
 
     float OilRage() const;  // fuel that is left, 0 to 1

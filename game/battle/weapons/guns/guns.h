@@ -17,8 +17,8 @@ protected:
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // by up to tenths / 10 degrees
     void ShowFlash(bool on) const;                                                   // the first object of m_effectList
     void IdleOrReload(float seconds);                                                // waits, then reloads if empty
-    bool UseAmmoWhileHeld();  // each frame of the touch; true when it has used one shot
-    float m_damageDelay = 0;  // milliseconds, last known value
+    bool UseAmmoWhileHeld();  // call in each frame of the touch; returns true if a shot was used up in this frame
+    float m_damageDelay = 0;  // milliseconds between two shots; updated by GetDamageDelay
 
 private:
     float m_damageDelayTime = 0;  // seconds since the last shot of the touch

@@ -87,7 +87,7 @@ void MindBeam::OnLate() {
         const Vector3 head = m_harpoonLine->Host()->Position(), root = LineRootTrans->Position();
         m_harpoonLine->SetPoint(0, head);
         m_harpoonLine->SetPoint(
-            1, LineRootTrans2 ? root : (head + root) * 0.5f);  // the middle: the line gets thinner evenly
+            1, LineRootTrans2 ? root : (head + root) * 0.5f);  // a straight line also needs a point in the middle
         m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : root);
         if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
     }

@@ -87,8 +87,8 @@ Vector3 PhotonCannon::Shoot() {
 void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
-    if (isFull)
-        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // reloads even if put away at once
+    // Starts the reload time now, so that it also passes if the player changes weapons.
+    if (isFull) m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_load.magazine <= 0) --m_load.uses;
     DelayState(seconds, [this, delay, isFull, done = std::move(done)] {

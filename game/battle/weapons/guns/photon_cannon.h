@@ -5,8 +5,8 @@
 
 class PhotonCannon : public Launcher {
 public:
-    Ref<Object> cannonBody, objEffect;  // turns while it charges; shown from the first idle state on
-    Ref<Object> photon, pipe;           // the ball in third person; shown while it is selected
+    Ref<Object> cannonBody, objEffect;  // cannonBody turns while the weapon charges
+    Ref<Object> photon, pipe;           // photon: the growing ball on another player's weapon
     Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
 

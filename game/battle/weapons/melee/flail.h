@@ -35,12 +35,12 @@ private:
     void ActiveWindEffect(bool on) const;
     void CreateProjectile();
     void PlayFromStart(const char* clip) const;
-    float m_time = 0, m_shootWaitMaxTime = 0;  // seconds: passed in this turn; of a whole turn
+    float m_time = 0, m_shootWaitMaxTime = 0;  // elapsed seconds and duration of the current spin
 };
 
 class SplashMelee : public Projectile {
 public:
-    float splash = 0;  // its range
+    float splash = 0;  // enemies within this distance are hit
     Ref<AudioClip> m_axeHit, m_axeSwing;
     FIELDS(splash, m_axeHit, m_axeSwing)
 

@@ -40,7 +40,7 @@ private:
     void PlayOnce(const Ref<AudioClip>& clip) const;
     Ref<Object> LineRootTrans;    // the bow's end of the rope
     Ref<NetworkPlayer> m_victim;  // the pulled player, else null
-    float m_fireTime = -1;        // seconds until it counts as missed; below 0: not counting
+    float m_fireTime = -1;        // seconds left to hit something before the bolt disappears; negative after a hit
     float m_pullTime = 0;         // seconds
 };
 

@@ -34,7 +34,7 @@ Vector3 Mjollnir::Shoot() {
     }
     if (shot) Launch(shot, Aim());
     PostFire();
-    if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // no hammer will come back
+    if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // no hammer returns to start the reload
     return Aim();
 }
 

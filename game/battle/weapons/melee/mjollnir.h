@@ -18,7 +18,7 @@ public:
     void Cancel() override;
     std::string_view HitSound() const override { return "HIT_MJOLLNIR"; }
     void StartReturn(float flightTime);
-    void Return(float startTime);  // startTime: seconds into the reload
+    void Return(float startTime);  // starts the reload, but skips its first `startTime` seconds
 
 private:
     void PlayReloadSound(Ref<AudioClip> clip, float delay);
@@ -32,7 +32,8 @@ public:
     bool isActiveDamage = false;
     Ref<Object> trailObject;
     Vector3 shotTrailPosition{0, 0, 0}, returnTrailPosition{0, 0, 0}, returnRotation{0, 0, 0};
-    float reloadDistance = 200, hideDistance = 30;  // distances from the owner: reload begins; hammer has arrived
+    // Distances from the returning hammer to its owner at which the reload begins, and at which the hammer disappears.
+    float reloadDistance = 200, hideDistance = 30;
     Ref<AudioClip> shotSound, returnSound;
     FIELDS(rotationAnimation, isActiveDamage, trailObject, shotTrailPosition, returnTrailPosition, returnRotation,
            reloadDistance, hideDistance, shotSound, returnSound)
@@ -52,7 +53,7 @@ private:
     void FlyBack();
 
     Step m_step = Step::NONE;
-    float m_time = 0, m_maxTime = 0;  // seconds of the flight back: passed; in all
+    float m_time = 0, m_maxTime = 0;  // elapsed seconds and duration of the flight back
     Vector3 m_hitPosition{0, 0, 0};
     bool m_isCallback = false;
 };

@@ -27,7 +27,8 @@ private:
 class SpringPunch : public Projectile {
 public:
     enum class Step { None, Send, Recall, Count };
-    static constexpr float MAX_RANGE = 400, TIME_SPEED = 4;  // the spring's length; one-way flights per second
+    // MAX_RANGE is the length of the extended spring. The flight out takes 1 / TIME_SPEED seconds.
+    static constexpr float MAX_RANGE = 400, TIME_SPEED = 4;
 
     Ref<ClipPlayer> animation;  // moves the glove; may be null
     Ref<AudioClip> m_audioStun;

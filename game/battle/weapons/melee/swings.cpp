@@ -127,7 +127,7 @@ void BaseballBat::OnEnable() { Utility::SetActive(brokenFinal, false); }
 
 int BaseballBat::Stack() const {
     const Ref<NetworkPlayer> player = Player();
-    return player ? player->Stack[eWeaponType::BASEBALL_BAT] : 0;  // creates the entry if needed
+    return player ? player->Stack[eWeaponType::BASEBALL_BAT] : 0;
 }
 
 int BaseballBat::GetMaxBrokenCount() const {

@@ -29,7 +29,7 @@ protected:
     void Strike();  // one hit
 
     AnimationState m_animationState{};
-    float m_time = 0, m_maxTime = 0;  // seconds: passed in the current stage; in all
+    float m_time = 0, m_maxTime = 0;  // elapsed seconds and duration of the current animation state
 
 private:
     void Enter(AnimationState stage);

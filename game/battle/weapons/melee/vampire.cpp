@@ -21,7 +21,7 @@ using namespace CommonDefine;
 void VampireBow::Ready() {
     TurnView();
     m_state = State::READY;
-    Utility::SetActive(objVampire, true);  // it may have been put away before it was reloaded
+    Utility::SetActive(objVampire, true);  // still hidden if the player changed weapons before the reload
     Preparing(PlayAnim(State::READY));
 }
 
@@ -48,7 +48,8 @@ Vector3 VampireBow::Shoot() {
         Launch(bolt, Aim());
     }
     --m_load.uses;
-    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;  // reloads even if put away at once
+    // Starts the reload time now, so that it also passes if the player changes weapons.
+    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {

@@ -37,7 +37,7 @@ private:
 
 class Vampire : public Projectile {
 public:
-    bool m_isOnlyPosLink = false;  // it follows the position of the hit object
+    bool m_isOnlyPosLink = false;  // moves the bolt to the position of the hit object in each frame
     Ref<LineRenderer> m_vampireLine;
     Ref<VampireBall> m_VampireBall;
     Ref<AudioClip> m_audioPull, m_audioSmash;
@@ -64,7 +64,7 @@ private:
     void End(bool isReleased);
     void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
     Ref<Object> m_colliderTrans, LineRootTrans;  // the hit object; the bow's end of the line
-    float m_fireTime = -1;                       // seconds until it counts as missed; below 0: not counting
+    float m_fireTime = -1;  // seconds left to hit something before the bolt disappears; negative after a hit
     std::optional<Drain> m_drain;
 };
 

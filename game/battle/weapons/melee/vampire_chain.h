@@ -1,4 +1,5 @@
-// The line along which health is drained, not shown yet. It ends when a player dies or the victim has no rush target.
+// A line from an attacker to the victim whose health is drained. It disappears at once unless the victim is rushing at
+// an enemy.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"

@@ -85,7 +85,7 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     }
 }
 
-void FireworkBullet::OnFrame() {  // without Projectile's look-ahead: only contacts count
+void FireworkBullet::OnFrame() {  // doesn't call Projectile::OnFrame, so it hits by physical contact only
     switch (m_step) {
         case Step::SHOOT: return FollowWithShadow();
         case Step::HIT: return BeginClimb();
@@ -122,8 +122,8 @@ void FireworkBullet::Climb() {
     _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
-    AudioMixerManager::Instance().PlayAudioClip(exposionSound, AudioType::Effect,
-                                                AudioMixerType::Background);  // the sound outlives the bullet
+    // m_audioSource would be destroyed before the end of the sound.
+    AudioMixerManager::Instance().PlayAudioClip(exposionSound, AudioType::Effect, AudioMixerType::Background);
 }
 
 void FireworkBullet::ThrowSparks() {

@@ -9,7 +9,7 @@ class ParticleSystem;
 
 class Firework : public Launcher {
 public:
-    Ref<Object> objLineMeesh;  // shown from the first idle state on
+    Ref<Object> objLineMeesh;
     FIELDS(objLineMeesh)
 
     void Idle() override;
@@ -23,7 +23,7 @@ public:
 
     Ref<Object> explosionEffect;
     Ref<Projectile> sparkObject;
-    float speed = 40000;  // the force of its start
+    float speed = 40000;  // the force that starts the flight
     Ref<AudioClip> climbSound, exposionSound;
     std::vector<Ref<ParticleSystem>> shotEffect;
     Ref<ClipPlayer> roketMoveAnimation;
@@ -31,7 +31,8 @@ public:
     FIELDS(explosionEffect, sparkObject, speed, climbSound, exposionSound, shotEffect, roketMoveAnimation, shadowObject,
            climbObject)
 
-    // Makes it the second firework; the caller sets its position. `piece` selects the pattern of its sparks.
+    // Turns this object into the second firework, which climbs from its current position. `piece` selects the pattern
+    // of its sparks.
     void ActiveWeaponEffect(int64_t sparkID, CommonDefine::eWeaponType type, int level, CommonDefine::eCombatType slot,
                             int piece, bool isSendProtocol);
 
@@ -55,7 +56,7 @@ private:
 
 class FireworkSpark : public Projectile {
 public:
-    float addPower = 3000, addGravity = 10000;  // forces: at the start, and downward per second
+    float addPower = 3000, addGravity = 10000;  // force of the throw; downward force that is added per second
     Ref<AudioClip> hitSount;
     FIELDS(addPower, addGravity, hitSount)
     int64_t ID = 0;  // the burst's ID

@@ -30,7 +30,7 @@ Vector3 RocketLauncher::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
-        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))  // rockets need neither level nor slot
+        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
             shot->SetDirection(Aim())
                 .SetWeaponType(m_weaponType)
                 .SetDamage(BaseDamage())

@@ -29,11 +29,11 @@ protected:
 
 class Rocket : public Missile {
 public:
-    struct RocketSplash {  // a ring of the blast, innermost first
+    struct RocketSplash {  // damage in one ring around the explosion; `splashs` lists the rings from inside to outside
         int32_t index = 0;
-        Color color{1, 1, 1, 1};  // for editors
+        Color color{1, 1, 1, 1};  // unused by the game
         float range = 0;          // its outer edge, as a share of the radius
-        float damage = 1;         // factor for the weapon's damage; after the shot the damage itself
+        float damage = 1;         // share of the weapon's damage; once the rocket is fired, the damage itself
         FIELDS(index, color, range, damage)
     };
     float radius = 60;

@@ -1,4 +1,4 @@
-// The cloud above a player hit by the hammer. It grows with each hit and then discharges.
+// The thundercloud above a player whom Mjollnir has hit. It grows with each hit and then discharges.
 #pragma once
 #include "core/ref.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -9,7 +9,7 @@ class ParticleSystem;
 
 class ShockCloud : public MonoBehaviourObject {
 public:
-    Ref<Object> cloudObject, ShockEffect;  // its body; the template of its discharge
+    Ref<Object> cloudObject, ShockEffect;  // ShockEffect: template of the flash that Shock() shows
     Ref<ParticleSystem> cloud, addEffect;
     float addHeight = 40;  // above the player
     FIELDS(cloudObject, ShockEffect, cloud, addEffect, addHeight)

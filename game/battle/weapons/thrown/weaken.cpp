@@ -63,7 +63,7 @@ void Weaken::OnTriggerEnter(Collider& other) {
 }
 
 void Weaken::Hit(Projectile& by) {
-    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // a dummy bomb has no event
+    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // the ID of dummy bombs on the ground is 0
     by.IsHitWeaken(true);
     QueltoNetwork::Instance().HitReq(0, Data.FireWeaponID, EHitTarget::Player, Data.HitPID, int32_t(Data.ID), 0,
                                      _position());

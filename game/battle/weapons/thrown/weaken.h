@@ -8,14 +8,14 @@ class Renderer;
 
 class Weaken : public Projectile {
 public:
-    float lifeTime = 10, effectiveRange = 100;  // the event's weapon overrides lifeTime
+    float lifeTime = 10, effectiveRange = 100;  // lifeTime: seconds, replaced by GetTime() in Init
     Ref<Renderer> mesh;
     Ref<BoxCollider> collider;
     Ref<AudioClip> timerSound;
     FIELDS(lifeTime, effectiveRange, mesh, collider, timerSound)
 
     CPData_NotifyEffectEvent Data;        // the event that created it
-    bool IsBoom = false, IsChar = false;  // it has exploded; it is on the rider
+    bool IsBoom = false, IsChar = false;  // IsBoom: has exploded; IsChar: sticks to the rider, not to the vehicle
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
     void PlayEffect();         // grows from size 0
@@ -24,7 +24,7 @@ public:
     // Reports all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
-    float GetTime() const;    // lifetime of such a bomb, in seconds
+    float GetTime() const;    // seconds until the explosion, from the table row of the bomb's weapon
 
     void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider&) override {}
