@@ -3,9 +3,9 @@
 #include "game/kit/items.h"
 
 struct EquipState {
-    enum class Lock {
+    enum class Lock {  // the reason that the item's card shows
         None,
-        Arena,     // found in a certain arena
+        Arena,     // not available before arena `lockNumber`
         Purchase,  // must be bought first
         Cards      // too few cards for an upgrade
     };
