@@ -54,7 +54,7 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
-    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // before the cards' pictures, to be loaded in time
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // requested first, since the chest appears before the cards
     FetchPictures();
     m_slot = slot;
     m_eChestType = type;
