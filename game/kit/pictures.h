@@ -16,6 +16,6 @@ void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int6
 void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCountry isOwn = false);
 // Loads a flag for callers that show it themselves. Returns the asset's name, for cancelling; "" if there is no flag.
 std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& onLoaded);
-// Downloads and shows the picture of an offer or of news. Disables the widget until then.
+// Shows the picture of an offer or of news from the web. Disables the widget until the picture has arrived.
 // Run it with `Restart`, so that a new call replaces the previous one.
 Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending = "jpg");

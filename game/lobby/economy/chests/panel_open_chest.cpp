@@ -113,7 +113,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// Reveals the rewards of the new roll. After a refusal, which QueltoNetwork shows to the player, the old ones stay.
+// Reveals the rewards of another roll. If the server refuses, QueltoNetwork says so, and the previous rewards stay.
 void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     if (code != EErrorCode::SUCCESS || !info) return;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();

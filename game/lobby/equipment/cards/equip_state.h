@@ -3,7 +3,7 @@
 #include "game/kit/items.h"
 
 struct EquipState {
-    enum class Lock {  // the reason that the item's card shows
+    enum class Lock {  // why the item can't be equipped or upgraded
         None,
         Arena,     // not available before arena `lockNumber`
         Purchase,  // must be bought first

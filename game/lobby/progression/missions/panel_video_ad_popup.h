@@ -42,8 +42,8 @@ public:
     Ref<Object> objBoxInfo, objBoxCheck, objBoxFX;
     Ref<ClipPlayer> animBoxCheck;
     Maybe<Label> labelBoxCheckName;
-    Ref<Object> objType1, objType2, objType3;  // layouts for 5, 7 and 9 rewards; the last one is a chest
-    Steps itemType1, itemType2, itemType3;     // the layouts' cells, for all rewards but the last
+    Ref<Object> objType1, objType2, objType3;  // layouts for a series of 5, 7 and 9 rewards
+    Steps itemType1, itemType2, itemType3;     // cells for all rewards but the last one, a chest
     Ref<EffectMoveMoney> effectCoin, effectCash;
     Ref<AudioClip> audioGetCoin, audioGetCash;
     FIELDS(btnClose, btnOk, btnVideo, labelCoin, labelCash, labelRewardMsg, labelResetTimer, textureBoxImage,
