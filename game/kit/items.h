@@ -1,4 +1,4 @@
-// How screens show items, according to the tables. Consumables count as weapons here.
+// How screens show an item: its name, picture, grade and cards. Consumables have the type Weapon here.
 #pragma once
 #include <string>
 
@@ -16,15 +16,15 @@ struct ItemLook {
     EEquipType type{};
     bool isStackable = false;    // thrown or consumable: has a number of pieces instead of levels
     bool isOnlyOwned = false;    // only listed if the player owns it
-    std::string name, text;      // terms
+    std::string name, text;      // keys of translated texts
     std::string icon, kindText;  // sprite name; translated text such as "Melee weapon"
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
 void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned);
 
-std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2"; clamps the grade
-void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in its grade's colour
+std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2" for grade 3
+void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
 // Centres two labels as one line in their parent. The first must be aligned to the right, the second to the left.
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 

@@ -16,17 +16,17 @@ struct Price {
     std::string icon, text;  // "IconCash", "80"; real money has no icon
 };
 Price PriceOf(int32_t costType, int64_t cost);
-std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // from the store, else the table
+std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // the app store's price, if known
 
 struct RewardLook {
-    std::string name, image;  // name is a term; image: "IconCoin^Coin01"
+    std::string name, image;  // name: key of a translated text; image: bundle and picture, such as "IconCoin^Coin01"
     QueltoAssetEnum kind = QueltoAssetEnum::IconCash;
     int32_t grade = 0;  // 0 if it is not equipment
 };
-RewardLook LookOf(EItemType type, int32_t id, int pictureNumber = 1);         // pictureNumber: 0 to 6, for money
+RewardLook LookOf(EItemType type, int32_t id, int pictureNumber = 1);         // gold and cash have pictures 0 to 6
 RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // only gold and cash have an image
 
 bool EndsWithinAYear(DateTime until);  // false also for offers that never end: their date is far away
-std::string TimeLeft(Span left);       // never empty
-std::string TimeLeft(DateTime until);  // uses the server's clock; never empty
-Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);  // ends on the exact number
+std::string TimeLeft(Span left);       // "0s" below one second
+std::string TimeLeft(DateTime until);  // uses the server's clock
+Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);

@@ -17,7 +17,7 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
         Show(labelGetNum, isStackable);
         labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
         const auto owned = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
-        // Actually the number of cards: the layout shows it as "x3".
+        // For a reward, the level's label shows the number of cards instead.
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : owned ? owned->Level : 1;
         return SetEquipInfo(look.grade, level, !isStackable, look.image, look.kind);
     }

@@ -79,7 +79,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     return entry->src;
 }
 
-// Reads the player's options for each sound, so that a change takes effect with the next one.
+// Reads the player's options before each sound, because the player may have changed them.
 void AudioManager::ApplySwitch(const Ref<AudioClip>& clip, AudioType type) {
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
     const bool isLobby = clip->name.find("LOBBY") != std::string::npos;

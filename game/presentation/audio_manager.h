@@ -1,4 +1,4 @@
-// Plays sounds that have no position: music, effects, voices. Each of these layers has its own sources and switch.
+// Plays sounds that have no position, in three layers: music, effects and voices. Each layer can be switched off.
 #pragma once
 #include <unordered_map>
 #include <vector>
@@ -9,7 +9,7 @@
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
-enum class AudioType { Effect, Voice, BGM, None };  // None: any layer, for searching
+enum class AudioType { Effect, Voice, BGM, None };  // `None` searches all three layers
 NAMES(AudioType, Effect, Voice, BGM, None)
 
 class AudioManager : public Component {
@@ -46,10 +46,10 @@ public:
     void StopAudioClip(AudioType type);
     void StopAllAudioClip();
     void StopBGM();
-    // These fade out the music that is playing now, but not music that starts later. Another fade of the same kind
-    // replaces the first one.
-    void StopFadeBGM(float time);  // smooth; StopFadeBGMCoroutine doesn't end it
-    void StopFadeBGM();            // in steps, over 4 s
+    // These fade out the music that is playing now, but not music that starts later. A second call of the same
+    // function restarts its fade.
+    void StopFadeBGM(float time);  // changes the volume each frame; StopFadeBGMCoroutine doesn't end this fade
+    void StopFadeBGM();            // changes the volume in steps, over 4 s
     void StopFadeBGMCoroutine();
     void PauseBGM(const Ref<AudioClip>& clip = {});  // null for all
     void ResumeBGM(const Ref<AudioClip>& clip = {});
@@ -64,7 +64,7 @@ public:
 
     AudioSourceClip* FindAudioSource(const Ref<AudioClip>& clip, AudioType type);
     bool IsPlaying(const Ref<AudioClip>& clip, AudioType type);
-    bool IsPlaying(AudioType) const { return false; }  // not available for a whole layer
+    bool IsPlaying(AudioType) const { return false; }  // always false; pass a clip to check whether it is playing
     float GetVolume(const Ref<AudioClip>& clip);
     void SetVolume(const Ref<AudioClip>& clip, float volume);
     AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.Free(); }

@@ -21,14 +21,14 @@ struct Terms {
     bool isCertain = true;  // if the answer is overdue, the connection counts as lost
 };
 
-// For answers that AwaitAnswer can't handle, for example because they have an id to compare. `answer` is the address of
-// the answer's event, or another address that identifies the wait among those of the same asker. `forget` runs if
-// ForgetAll or ForgetLate ends the wait. Returns the wait's number.
+// Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `answer` is an
+// address that tells the asker's waits apart, usually that of the answer's event. `forget` runs if ForgetAll or
+// ForgetLate ends the wait. Returns the wait's number.
 int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Terms& terms = {});
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
-// Most answers end the oldest wait for them. A refusal that is shown without raising the event does so, too.
+// QueltoNetwork ends the oldest wait with each answer, even if it only shows a refusal and doesn't raise the event.
 int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);
@@ -91,7 +91,7 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
     all.Add(answers, asker, wait, std::move(call));
 }
 template <class... Args>
-void DropAnswer(Event<Args...>& answers, const Component* asker) {  // no answer will come, or none is needed
+void DropAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer
     OpenRequests<Args...>::Of(answers).Drop(answers, asker);
     Waiting::End(*asker, &answers);
 }

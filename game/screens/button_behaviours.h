@@ -32,4 +32,4 @@ public:
     bool IsActivate() const { return _activeSelf(); }
 };
 
-class UIButtonReclickDefence : public Component {};  // a marker without behaviour
+class UIButtonReclickDefence : public Component {};  // has no effect

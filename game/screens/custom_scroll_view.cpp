@@ -28,7 +28,7 @@ void CustomScrollView::UpdateScrollbars(NewBounds) {
     UpdateScrollBarPos(center - half, center + half, float(height));
 }
 
-// The list starts at 0 and extends downwards.
+// `viewMin` and `viewMax` are positions in the list, which extends from 0 down to -m_maxSize.
 void CustomScrollView::UpdateScrollBarPos(float viewMin, float viewMax, float viewSize) {
     if (m_maxSize == 0 || !verticalBar || viewSize <= 0) return;
     const float hidden = m_maxSize - viewSize;

@@ -44,7 +44,7 @@ protected:
 private:
     using Rows = std::vector<Ref<Object>>;
     using Filled = Flag<struct FilledTag>;
-    static constexpr Filled FILLED = true;  // false: the rows are filled when the count is set
+    static constexpr Filled FILLED = true;  // fills the rows at once, not when the count is set
     void Awaken(Filled isFilled = false);
     bool CacheScrollView();
     void SetCount(int count);
@@ -56,7 +56,7 @@ private:
     void RestoreRows(int start);
     Rows Children() const;
     float Along(Vector3 position) const { return mHorizontal ? position.x : position.y; }
-    bool IsBackward() const;                                                  // rows continue against the axis
+    bool IsBackward() const;                                                  // rows continue leftwards or downwards
     int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // data index at the object's origin
 
     Ref<DrawLayer> mPanel;

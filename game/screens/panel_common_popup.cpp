@@ -58,11 +58,10 @@ void PanelCommonPopup::ShowButtons() {
 }
 
 void PanelCommonPopup::ShowTextsOfType() {
-    // When the language changes, the shown texts change, too, except those with isPlain.
     struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
-        bool isPlain = false;
+        bool isPlain = false;  // if true, a change of language doesn't change the shown notice
     };
     static constexpr TypeTexts all[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},

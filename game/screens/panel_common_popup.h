@@ -17,7 +17,7 @@ public:
            m_ButtonText)
 
     using Call = std::function<void()>;
-    // An empty message shows the texts of the type.
+    // If `msg` is empty, shows the title and message that belong to `type`.
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,
                         const std::string& msg);
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback, Call cancelCallback,

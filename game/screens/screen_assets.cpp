@@ -19,7 +19,7 @@ namespace {
 struct PictureRequest {
     Ref<Picture> picture;
     std::string name;
-    delegateImageLoading loading;  // empty if it is loaded in another way
+    delegateImageLoading loading;  // empty if AssetManager doesn't load this picture
 };
 }  // namespace
 static std::vector<PictureRequest> s_requests;  // the latest request of each widget

@@ -28,4 +28,4 @@ void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<O
 
 // Skips bundles that aren't in the list of bundles, or whose downloads keep failing.
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names);
-void FetchBundles(const std::vector<std::string>& names);  // these come before background downloads
+void FetchBundles(const std::vector<std::string>& names);  // with priority over background downloads

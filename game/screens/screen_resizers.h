@@ -7,7 +7,7 @@ class Sprite;
 class AutoResizer : public MonoBehaviourObject {  // scales its object when the screen changes
 public:
     static constexpr int DEFAULT_SCREEN_WIDTH = 640, DEFAULT_SCREEN_HEIGHT = 960;
-    bool isSizeUp = false, isSizeDown = false;  // allowed directions
+    bool isSizeUp = false, isSizeDown = false;  // enlarge on taller screens; shrink on wider ones
     FIELDS(isSizeUp, isSizeDown)
 
 protected:
@@ -18,7 +18,7 @@ private:
     Vector3 m_defaultScale{0, 0, 0};  // stored at the first use
 };
 
-class ClipPanelResizer : public Component {  // enlarges a window with the screen, and moves its lists up
+class ClipPanelResizer : public Component {  // fits a scroll window's height to the screen; its lists stay at the top
 protected:
     void OnWake() override;
 };

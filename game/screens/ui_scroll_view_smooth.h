@@ -42,7 +42,7 @@ protected:
 class UIScrollViewSmoothSecond : public UIScrollViewPages {
 public:
     enum class MoveDirection { NONE = -1, CURRENT, LEFET, RIGHT };
-    float MinDragMoveValue = 0.3f;  // minimum coasting distance of a swipe that turns the page
+    float MinDragMoveValue = 0.3f;  // a swipe turns the page if the content would coast at least this far
     FIELDS(MinDragMoveValue)
 
     void Press(bool pressed, Resets isReset) override;

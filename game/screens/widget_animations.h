@@ -1,4 +1,4 @@
-// Copies values that clips animate into widgets, each frame.
+// Components with fields that clips can animate. They apply the values to a widget each frame.
 #pragma once
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -16,7 +16,7 @@ private:
     Ref<Widget> m_widget;
 };
 
-class FilledSpriteFillAmountAnimation : public Component {  // for the first sprite on its object or below, if filled
+class FilledSpriteFillAmountAnimation : public Component {  // sets how much of a filled sprite is visible
 public:
     float fillAmount = 1;
     FIELDS(fillAmount)

@@ -1,4 +1,4 @@
-// Components for widgets in layouts: drawing order of particles, second textures, glyph preparation, unused data.
+// Components that layouts attach to widgets, for example to draw particles between them. Some have no effect.
 #pragma once
 #include <string>
 #include <vector>
@@ -25,7 +25,7 @@ protected:
     void OnStart() override;
 };
 
-class FontBugFix : public Component {  // draws a large glyph into the fonts' texture in advance
+class FontBugFix : public Component {  // loads a large glyph before a label needs it
 public:
     std::vector<Ref<Font>> bigFonts;
     int fontSize = 1200;

@@ -51,9 +51,9 @@ protected:
 
 private:
     using Step = NORQ::ReferenceTable::CRefTrophyCollect;
-    struct Road {  // the first unclaimed step, and the trophies of the step before it
+    struct Road {  // the part of the trophy road that leads to the next unclaimed reward
         const Step* next = nullptr;
-        int32_t from = 0;
+        int32_t from = 0;  // trophies at its start
         float Share(float count) const;
     };
     struct Counting {
@@ -61,7 +61,7 @@ private:
         int64_t to = 0;
     };
     void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
-    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // lets a count to `amount` go on
+    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);

@@ -17,7 +17,7 @@ namespace Quelto::Protocol {
 struct CPData_InterlockFacebookAck;
 }
 
-class UIProfileBattleItem : public MonoBehaviourObject {  // one record
+class UIProfileBattleItem : public MonoBehaviourObject {  // a statistic, such as "Victories"
 public:
     Maybe<Label> labelCategory, labelValue;
     FIELDS(labelCategory, labelValue)
@@ -25,7 +25,7 @@ public:
     void Init(const std::string& term, float value, bool isPercent);
 };
 
-class UIProfileAchieveItem : public MonoBehaviourObject {  // progress in one category
+class UIProfileAchieveItem : public MonoBehaviourObject {  // a progress bar, such as "Helmets: 3 of 20"
 public:
     Maybe<Label> labelCategory, labelPercent;
     Maybe<Slider> sliderBar;

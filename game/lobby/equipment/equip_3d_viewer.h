@@ -12,7 +12,7 @@ class QueltoAssetEnum;
 // An item's place on a stage. Scales models of any size to fill it.
 class ItemPlace : public Component {
 public:
-    float width = 2, height = 2;  // the model is scaled to fit into this while it turns
+    float width = 2, height = 2;  // size of the space that a turning model fills
     bool isStanding = false;      // the place is the model's bottom instead of its centre
     FIELDS(width, height, isStanding)
     void Fit(const Bounds& model);
@@ -28,7 +28,7 @@ public:
 
     using OnlyPosition = Flag<struct OnlyPositionTag>;
     static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `completed`
-    // Replaces what was shown before. Returns the item's parent object, null without such an item or a stage for it.
+    // Replaces the previous item. Returns the new one's parent object, or null if the item or its stage doesn't exist.
     // Calls `completed` when the model is in place or can't be loaded, for example to hide a loading indicator.
     Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> completed = {});
     Ref<Object> Play(int32_t equipID, Callback<> completed) {

@@ -1,4 +1,4 @@
-// Messages between the parts of the older equipment view. They reach all subscribers.
+// Messages between UIEquipment, an older equipment view that nothing opens, and its lists.
 #pragma once
 #include <string>
 

@@ -129,7 +129,7 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
         if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherSlot(m_currentSlotType));
     }
     m_currentSlotType = slot;
-    // Both weapon slots use the same items, so neither shows badges while one of them is selected.
+    // Both weapon slots can hold the same items. Selecting one of them also hides the badges of the other one.
     if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
         twin->SetObjNewActive(false);
         twin->SetObjLvUpActive(false);

@@ -48,7 +48,7 @@ private:
     void BorrowVehicle(Ref<Object> vehicle);
     void ChangeVehicleParent(const Ref<Object>& parent);
 
-    Ref<SelectEquipmentViewer> m_figure;  // the lobby's character, whose vehicle is borrowed
+    Ref<SelectEquipmentViewer> m_figure;  // the lobby's character; this screen borrows its vehicle
     Ref<Object> m_vehicleTrans;           // the borrowed vehicle, or null
     Ref<Object> goPos;                    // the borrowed vehicle's parent
     EEquipSlot m_currentSlotType = EEquipSlot::Weapon1;

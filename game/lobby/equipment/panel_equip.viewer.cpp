@@ -26,7 +26,7 @@ void PanelEquip::ShowVehicle() {
         goPos = m_equip3dViewer->Play(equipped->ID, Equip3DViewer::ONLY_POSITION);
     if (!goPos || !m_figure) return;
     BorrowVehicle(m_figure->GetTrVehicle());
-    // Called for each vehicle, since a placeholder may arrive before the selected one.
+    // The first vehicle may be a placeholder. The callback also borrows the vehicle that replaces it.
     m_figure->actionChagneVehicle = [this](Ref<Object> vehicle) { BorrowVehicle(vehicle); };
 }
 

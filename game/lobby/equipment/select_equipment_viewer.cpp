@@ -31,7 +31,7 @@ void SelectEquipmentViewer::OnLate() {
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
-// Doesn't load the second weapon if the first one's slot is selected in the inventory, and vice versa.
+// If a weapon slot is selected in the inventory, loads only this slot's weapon, otherwise both weapons.
 bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;

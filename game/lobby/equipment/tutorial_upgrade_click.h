@@ -6,8 +6,8 @@ class UIOutgameEquipSlot;
 
 class TutorialUpgradeClick : public MonoBehaviourObject {
 public:
-    static inline bool IsFirst = false;  // IsCompleteTutorial has returned false in this run
-    // Returns false only on the first call of a run, so that a single slot shows the hand.
+    static inline bool IsFirst = false;  // true once IsCompleteTutorial has returned false
+    // Returns false at most once while the program runs, so that a single slot shows the hand.
     static bool IsCompleteTutorial();
     void SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent);
 

@@ -12,7 +12,7 @@ COMPONENT(UIArenaBG, Component)
 COMPONENT(UIArenaEquipItem, Component)
 
 static constexpr char UNLOCK[] = "ArenaUnlock";
-static constexpr float PAUSE = 0.3f;  // seconds after the clip
+static constexpr float PAUSE = 0.3f;  // seconds from the end of the clip to the callback
 
 // -- a page
 

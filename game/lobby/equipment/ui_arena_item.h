@@ -1,4 +1,4 @@
-// Parts of an arena list: a page that grows towards the middle, its background, and the arena's items.
+// Components for a list of arenas: a page, which is largest in the middle, its background, and an item of the arena.
 #pragma once
 #include <functional>
 
@@ -16,7 +16,7 @@ public:
 
     void Play(Ref<DrawLayer> panel, float width);  // the page is in the middle when the panel is scrolled by `width`
     void Refresh();
-    void Focus(float share);  // share is 1 in the middle
+    void Focus(float share);  // `share` is 1 for a page in the middle, less for others
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 

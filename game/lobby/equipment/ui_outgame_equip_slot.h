@@ -15,7 +15,7 @@ class UIOutgameEquipSlot : public MonoBehaviourObject {
 public:
     struct SlotEquipInfo {
         Maybe<Label> labelCategory, labelLevel, labelAmount, labelName;
-        Maybe<Label> labelArenaNum;  // replaces the gauge: arena, stock or an offer
+        Maybe<Label> labelArenaNum;  // replaces the gauge: "Arena 3", "x5" or "Buy now!"
         Maybe<Label> labelCount;
         Maybe<Picture> spEquipIcon;
         Maybe<Slider> gauge;
@@ -38,7 +38,7 @@ public:
                objEffectUpgrade, spLevelBack, objSelect, aniSelect, sprBG, aniBG, objNew, objLock, objLvUpBadge,
                labelLvUpBadge, labelNewBadge, objEmpty)
     };
-    EEquipSlot SlotType{};  // the slot, or the grid's category
+    EEquipSlot SlotType{};  // the slot that this cell shows, or that its item fits into
     Ref<Object> BtnSlot;
     SlotEquipInfo UISlotEquipInfo;
     FIELDS(SlotType, BtnSlot, UISlotEquipInfo)

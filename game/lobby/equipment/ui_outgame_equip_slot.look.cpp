@@ -159,7 +159,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     ShowCards(ui.labelAmount, ui.gauge, level, count);
     if (!level.IsPaidBy(count)) return;
     Show(ui.objEffectUpgrade, true);
-    // The tutorial's hand disappears with the upgrade arrow. Cells of equipped items have no arrow.
+    // The tutorial's hand is a child of the upgrade arrow, if the cell has one, so that both disappear together.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
     constexpr bool isReady = true;

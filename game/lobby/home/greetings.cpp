@@ -52,7 +52,7 @@ void Greetings::PlayPopup(bool isFirst) {
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
     const auto next = [this] {
-        if (m_steps.empty()) return PlayPopup(FIRST);  // the home screen was opened again meanwhile
+        if (m_steps.empty()) return PlayPopup(FIRST);  // cleared when the home screen opened again
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();

@@ -1,8 +1,8 @@
 // The home screen: the arena carousel, the start of a match, chests, quests, roulette and offers, and the rewards of
 // the last battle.
 //
-// Many widgets exist twice: those whose names end in `Select`, and all start buttons but `BtnStart`, belong to the
-// layout in which each arena defines its modes (base mode 2), the others to the layout with a single start button.
+// Many widgets exist twice, because there are two layouts. One has a single start button, `BtnStart`. The other has a
+// start button for each mode of the arena, and the names of its other widgets end in `Select`.
 #pragma once
 #include <string>
 #include <vector>

@@ -37,7 +37,7 @@ void PanelBattle::SetWinChest() {
     m_isWinChestEffect = false;
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) {
         if (result && result->RewardChestSlot == chest.Slot)
-            m_isWinChestEffect = true;  // drawn by LandWinChest after its flight
+            m_isWinChestEffect = true;  // LandWinChest draws this chest after its flight to the slot
         else
             DrawWinChest(chest);
     }
@@ -117,7 +117,7 @@ void PanelBattle::PlayResultGoodsEffect() {
     }
     if (hasKills) PlayKills(result->KillCnt);
 
-    if (m_isWinChestEffect) return;  // LandWinChest plays the next greeting
+    if (m_isWinChestEffect) return;  // LandWinChest will call PlayPopup
     if (hasGold || hasTrophies || hasKills)
         Start(After(2, [this] { PlayPopup(LATER); }));
     else
@@ -170,7 +170,7 @@ Ref<UIWinChestBox> PanelBattle::WinChestBox(int slot) const {
 void PanelBattle::PlayNewWinChestBox() {
     const auto result = Result();
     const Ref<UIWinChestBox> slot = result ? WinChestBox(result->RewardChestSlot) : Ref<UIWinChestBox>();
-    if (!objBoxGetEffect || !aniBoxRewardEffect || !slot) {  // shows the chest without the flight
+    if (!objBoxGetEffect || !aniBoxRewardEffect || !slot) {  // shows the chest in its slot without an animation
         m_isWinChestEffect = false;
         RefreshWinChestBox();
         return PlayResultGoodsEffect();

@@ -1,4 +1,4 @@
-// A player's name tag that is thrown into the air.
+// A player's name tag that is thrown into the air. No layout uses it.
 #pragma once
 #include <string>
 

@@ -216,7 +216,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     if (m_isJoinRoom) {  // from here on the match can't be left
         ExpectMatch();
         if (finder) finder->ShowBtnLeave(false);
-        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // no battle scene: opens the title
+        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
@@ -279,7 +279,7 @@ void MainManager::LeaveMatchFinder() {
     m_isJoinRoom = false;
     Network().PlayerList.clear();
     const Ref<PanelMatchFinder> finder = PrefabManager::Shown<PanelMatchFinder>();
-    if (!finder) return ReturnHome();  // the home screen had not finished closing
+    if (!finder) return ReturnHome();  // the search screen hasn't opened yet
     finder->ShowBtnLeave(false);
     finder->Outro([self = Ref<MainManager>(this)] {
         if (self) self->ReturnHome();

@@ -246,7 +246,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         const Utility::AssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             Show(waiting, false);
-            if (parts->rider) PlaceOnStage(parts->rider, parent);  // off the old vehicle, which replace() destroys
+            if (parts->rider) PlaceOnStage(parts->rider, parent);  // or replace() destroys it with the old vehicle
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             PlaceOnStage(parts->vehicle, parent);

@@ -10,7 +10,7 @@
 
 COMPONENT(PanelDatePopup, UIPopupPanel)
 
-static constexpr int YOUNGEST = 12, OLDEST = 100;  // age at the date shown first, and at the earliest date
+static constexpr int AGE_SHOWN_FIRST = 12, MAX_AGE = 100;  // years
 
 Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
     Promise<std::optional<DateTime>> question;
@@ -27,7 +27,7 @@ Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
 void PanelDatePopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         const DateTime today = DateTime::LocalNow();
-        m_months = (today.Year() - YOUNGEST) * 12 + today.Month() - 1;
+        m_months = (today.Year() - AGE_SHOWN_FIRST) * 12 + today.Month() - 1;
         ChangeOnTap(btnMonthBack, -1);
         ChangeOnTap(btnMonthNext, 1);
         ChangeOnTap(btnYearBack, -12);
@@ -51,7 +51,7 @@ void PanelDatePopup::ChangeOnTap(const Ref<Object>& button, int months) {
     Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
         const int now = today.Year() * 12 + today.Month() - 1;
-        m_months = std::clamp(m_months + months, now - OLDEST * 12, now);
+        m_months = std::clamp(m_months + months, now - MAX_AGE * 12, now);
         ShowDate();
     });
 }

@@ -16,5 +16,5 @@ private:
     void Rate();
 
     Next m_callBack;
-    bool m_isShown = false;  // false as soon as it closes
+    bool m_isShown = false;  // false once the popup begins to close
 };

@@ -25,7 +25,7 @@ void AnimationTimeLine::UpdateTime(float currentTime) {
         return one.fStartTime <= currentTime && currentTime < one.fEndTime;
     });
     if (next == m_vAnimationEvents.end()) return;
-    const AnimationEvent begun = *next;  // the callback may add spans
+    const AnimationEvent begun = *next;  // copied, because the callback may add elements to the vector
     m_currentAnimationEvent = begun;
     CallAnimationDelegate(animationStartDelegate, begun);
     PlayAnimation(begun.animaionName);

@@ -1,4 +1,4 @@
-// Plays clips during given spans of its owner's time, and calls back when a span begins and ends.
+// Plays each clip from a start time to an end time, and calls back at both. The owner sets the time with UpdateTime.
 #pragma once
 #include <functional>
 #include <string>

@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // true: each event calls the next function, up to an empty name; false: calls all
+    bool m_isUseIndex = false;  // if true, event n calls function n; if false, each event calls all functions
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)
@@ -75,7 +75,7 @@ public:
     OPERATIONS(InitAnimation, PlayAnimation)
     bool IsPlaying() const;
     void InitAnimation();
-    void PlayAnimation();  // plays their default clips from the beginning
+    void PlayAnimation();  // plays the default clip of each player from the beginning
 
 protected:
     void OnFrame() override;

@@ -15,7 +15,7 @@ public:
         Ref<Object> effect;  // template; null if this kind of ground has no effect
         int count = 0;
         FIELDS(mtrlType, effect, count)
-        std::deque<Ref<Object>> pool;  // the next one is in front
+        std::deque<Ref<Object>> pool;  // the front element is used next
     };
     std::vector<CollEffect> m_collEffects;
     FIELDS(m_collEffects)

@@ -32,7 +32,7 @@ protected:
     void OnFrame() override;
 };
 
-// Materials cache their shader. These two refresh it, for renderers on and below their object, or for its particles.
+// Make materials look up their shader again: those of renderers on and below the object, or of its particle system.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

@@ -65,7 +65,7 @@ protected:
     void OnLate() override;
 };
 
-class LookAtRotation : public MonoBehaviourObject {  // stores the pivot's rotation at the start of a clip
+class LookAtRotation : public MonoBehaviourObject {  // remembers the rotation of `Pivot` at the start of a clip
 public:
     Ref<ClipPlayer> m_animation;
     Ref<Object> Target, Head, Pivot;
@@ -123,7 +123,7 @@ public:
     Ref<Object> targetTransform;
     bool isParentTarget = false;  // the target is the scrolling parent of this object
     float minDistance = 0, maxDistance = 100, targetScale = 1, farScale = 1;
-    bool isSizeUp = false, isSizeDown = false;  // adapt the scale to screens taller or wider than 2:3
+    bool isSizeUp = false, isSizeDown = false;  // enlarge on screens taller than 2:3; shrink on wider ones
     FIELDS(targetTransform, isParentTarget, minDistance, maxDistance, targetScale, farScale, isSizeUp, isSizeDown)
 
 protected:

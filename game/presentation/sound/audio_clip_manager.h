@@ -40,7 +40,7 @@ public:
 
     // -- banks. Null if there is no such bank or clip
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    // Any other index, such as -1, selects a random clip: `Get` repeats none until all have played, `GetOverlap` may.
+    // An index of -1 selects a random clip. `Get` repeats none until all have played, `GetOverlap` may repeat any.
     static Ref<AudioClip> Get(std::string_view key, int index = -1);
     static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);

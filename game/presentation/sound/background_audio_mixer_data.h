@@ -14,7 +14,7 @@ public:
         float StartValue = 0, EndValue = 0;
         FIELDS(Start, End, StartValue, EndValue)
     };
-    struct MixerData {  // a mixer parameter, with its values at ratio 0 and 1
+    struct MixerData {  // a parameter of the mixer, with its values for SetMixerRatio(0) and SetMixerRatio(1)
         std::string Name;
         float MinValue = 0, MaxValue = 0;
         FIELDS(Name, MinValue, MaxValue)

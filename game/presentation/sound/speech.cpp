@@ -6,7 +6,7 @@
 #include "core/flag.h"
 #include "world/world.h"
 
-static constexpr double ANNOUNCER_PAUSE = 1;  // seconds, so that riders don't talk during a countdown
+static constexpr double ANNOUNCER_PAUSE = 1;  // seconds in which riders stay silent after a line of the announcer
 static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;
 static constexpr std::string_view ANNOUNCER[] = {
     "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",

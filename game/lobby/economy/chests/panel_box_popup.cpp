@@ -209,7 +209,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
 
-// The shorter time arrives with the server's list of chests. If the server also opens the chest, shows the contents.
+// Asks the server for a shorter unlocking time after a video. The server may open the chest instead.
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,

@@ -59,7 +59,7 @@ private:
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
     static void SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade);
     bool IsTutorialChest() const;
-    void PointHandAt(const Ref<Object>& button);  // with the tutorial's hand
+    void PointHandAt(const Ref<Object>& button);
     void StartUnlock();
     void OpenNow(EOpenChestOptions options);
     void AwaitChest();

@@ -40,7 +40,7 @@ bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd, ui
         [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
 }
 
-// Equipment is revealed card by card. More than MAX_CARDS of an item are split into that many portions.
+// An item's cards are revealed one by one or, if there are more than MAX_CARDS, in MAX_CARDS portions.
 void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
@@ -54,7 +54,7 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
         }
     }
     m_rewardItems = m_rewardInfo.RewardItems;
-    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // before the cards' pictures, to be loaded in time
+    m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // requested first, since the chest appears before the cards
     FetchPictures();
     m_slot = slot;
     m_eChestType = type;
@@ -113,7 +113,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// After a refusal, which QueltoNetwork shows to the player, the totals stay as they are.
+// Reveals the rewards of another roll. If the server refuses, QueltoNetwork says so, and the previous rewards stay.
 void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     if (code != EErrorCode::SUCCESS || !info) return;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->Clear();

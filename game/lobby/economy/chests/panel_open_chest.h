@@ -114,7 +114,7 @@ private:
     EChestType m_eChestType{};
     Next m_endChestEvent;
     std::vector<int32_t> m_newEquiplist;  // already marked as new
-    bool m_isSkip = false;                // only new items are still shown
+    bool m_isSkip = false;                // the player skips the remaining rewards, except for new items
     bool m_isTouchSkip = false;           // the current reward's animations jump to their ends
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
     int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item; its cards shown so far

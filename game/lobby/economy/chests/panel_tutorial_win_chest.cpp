@@ -57,9 +57,9 @@ void PanelTutorialWinChest::Leave() {
     onEndCallback();
 }
 
-// The hand's layout is made for a corner of the wide start button. This puts the fingertip at the object's top centre.
+// Adds the tutorial's pointing hand, with its fingertip at the object's top centre.
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
-    constexpr Vector2 TIP(-138, 64);  // relative to the hand's origin
+    constexpr Vector2 TIP(-138, 64);  // fingertip, relative to the hand's origin
     const Ref<TouchArea> area = object->Get<TouchArea>();
     const Rect box = area ? area->LocalRect() : Rect();  // read before the hand becomes a child
     const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);

@@ -1,5 +1,5 @@
-// The tutorial for the first chest that is won: moves the object to tap next in front of a dark background, adds a
-// pointing hand, and moves the object back afterwards. The chest's slot and popup only report which object it is.
+// The tutorial for the first chest that the player wins. Moves the object to tap next in front of a dark background and
+// adds a pointing hand. Afterwards the object returns to its place. SetInfo and PlayStep2 choose the object.
 #pragma once
 #include "game/screens/next.h"
 #include "game/screens/ui_popup_panel.h"

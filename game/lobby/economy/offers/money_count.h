@@ -2,8 +2,8 @@
 #pragma once
 #include "game/net/protocol/enums.h"
 
-// Counts up by the amount that a popup has presented. The offset is what later popups will add to the same currency.
-// Does nothing for items other than money.
+// Counts up by `amount`, which a popup has just presented. Leaves out `offset`, the money that later popups will
+// present. Does nothing for items other than money.
 void CountUpMoney(EItemType type, int64_t amount, int64_t offset);
-// Shows the balance without the amount until a popup has presented it.
+// Shows the balance without `amount` and `offset`, because no popup has presented them yet.
 void HoldBackMoney(EItemType type, int64_t amount, int64_t offset);

@@ -23,7 +23,7 @@ public:
     FIELDS(btnConfirm, BtnClose, clipBuy, labelName, labelCount, textureIcon, objBonusRate, labelBonusRate,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The offset is what later entries will add to the same currency.
+    // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
     void Init(int32_t productID, Next onClose);
     void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose);
     void OnIn(bool isFirstCall) override;

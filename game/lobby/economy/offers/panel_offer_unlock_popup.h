@@ -1,4 +1,4 @@
-// The offer that comes with a new arena.
+// Offers a product for a limited time after the player has unlocked an arena.
 #pragma once
 #include <vector>
 

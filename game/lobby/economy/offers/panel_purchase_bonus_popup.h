@@ -20,7 +20,7 @@ public:
     FIELDS(btnConfirm, btnClose, textureIcon, labelName, labelCount, lableTitle, labelDescription, objEffectGradeEpic,
            spEffectGrade, objEffectGradeLegend, aniBG)
 
-    // Call it before the popup opens. The offset is what later gifts will add to the same currency.
+    // Call it before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
     void Init(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& descriptionTerm,
               int64_t offset, Next onClose);
     void OnIn(bool isFirstCall) override;

@@ -45,7 +45,7 @@ bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); 
 
 void PanelRoulette::SetUI() {
     labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
-    if (IsPlaying()) return;  // the player may spin the paid wheel before its intro has ended
+    if (IsPlaying()) return;  // a spin has begun: keeps the close button hidden
     if (!m_counting.IsRunning()) ShowMoney();
     Show(BtnClose);
 }

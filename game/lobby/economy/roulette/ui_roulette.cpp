@@ -143,7 +143,7 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
         if (IsFree) return Screen().RouletteChange();
         return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // no slot: replaces another prize
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot uses another's
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);

@@ -100,7 +100,7 @@ void PanelShop::OnDailyOffer() {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
-        if (const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>()) card->OutNow();  // old offer
+        if (const Ref<PanelEquipPopup> oldOffer = PrefabManager::Shown<PanelEquipPopup>()) oldOffer->OutNow();
         uiShopEquip->Init();
         Refresh(EShopType::Equip);
     }

@@ -12,7 +12,7 @@ public:
     Maybe<Label> labelCost;
     Ref<Object> objBonusRate;
     Maybe<Label> labelBonusRate;
-    std::vector<Ref<Object>> objEffectList;  // for grades 5 and above
+    std::vector<Ref<Object>> objEffectList;  // glow by chest grade, starting with grade 5
     FIELDS(btnBuy, labelArena, labelName, textureIconTop, textureIconBottom, labelTotalCount, spritePriceIcon,
            labelCost, objBonusRate, labelBonusRate, objEffectList)
 

@@ -28,8 +28,8 @@ public:
            legendObject, newObject, spriteBG, aniBG)
 
     void Init(const CEquipCurationInfo& offered);
-    void Refresh();                      // updates the item's level and cards, the price and the stock
-    int32_t ID() const { return m_id; }  // the item's id
+    void Refresh();  // updates the item's level and cards, the price and the stock
+    int32_t ID() const { return m_id; }
 
 private:
     void ShowItem();

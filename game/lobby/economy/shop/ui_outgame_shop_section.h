@@ -17,14 +17,14 @@ public:
     FIELDS(grid, originalObject, lines)
 
     virtual void Init() {}     // shows the goods that are on sale now
-    virtual void Refresh() {}  // updates them
+    virtual void Refresh() {}  // updates the goods, for example after a purchase
 
 protected:
     void OnWake() override;
     void LayOut(size_t count);
 };
 
-// `Cell` is a component of the copied object. Its ID() returns the product's or item's id.
+// A section whose cells have a component `Cell`. Its ID() returns the id of the product or item that the cell offers.
 template <class Cell>
 class UIShopGoods : public UIOutgameShopSection {
 public:
@@ -34,7 +34,7 @@ public:
         if (m_list[index]) m_list[index]->Host()->Destroy();
         m_list.erase(m_list.begin() + std::ptrdiff_t(index));
     }
-    // Removes the cell of each product that can no longer be bought, or the first if several cells have this product.
+    // Removes one cell for each product that can no longer be bought.
     void Refresh() override {
         if (!grid) return;
         for (const int32_t id : ShopManager::Instance().NonPurchaseList())

@@ -13,10 +13,10 @@ public:
     Maybe<Label> labelBonus;
     Ref<Object> valueObject;
     Maybe<Label> labelValue;
-    Ref<Object> infoObject, msgObject;  // an offer's parts; a notice that there is none
+    Ref<Object> infoObject, msgObject;  // shown for an offer; shown if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> firstObject;  // marks the first offer
+    Ref<Object> firstObject;  // shown on the first cell of the section
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
            valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
 

@@ -117,7 +117,7 @@ static Routine SpendCards(LevelUpAnimation anim) {
         write(passed / CARDS_SECONDS);
         co_await NextFrame();
     }
-    // Shows the new level, and the remaining cards compared with those for the next level.
+    // Shows the new level, how many cards are left, and how many the next level needs.
     ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.owned - anim.spent);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }

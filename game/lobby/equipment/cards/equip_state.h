@@ -3,9 +3,9 @@
 #include "game/kit/items.h"
 
 struct EquipState {
-    enum class Lock {
+    enum class Lock {  // why the item can't be equipped or upgraded
         None,
-        Arena,     // found in a certain arena
+        Arena,     // not available before arena `lockNumber`
         Purchase,  // must be bought first
         Cards      // too few cards for an upgrade
     };

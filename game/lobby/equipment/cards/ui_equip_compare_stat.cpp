@@ -28,7 +28,7 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
-    // If only one item has this stat, the common label shows its name, too.
+    // The common label also shows the name of a stat that only one of the items has.
     const CEquipStat* const stat = equiped ? equiped : compared;
     const bool hasCommonName = stat && (!equiped || !compared || equiped->IconName == compared->IconName);
     WriteTerm(labelCommmonStat, hasCommonName ? stat->IconName : "");

@@ -1,4 +1,4 @@
-// The table between two compared cards: a row for each stat, matched by position.
+// The table that compares two items. Its first row shows the first stat of both items, and so on.
 #pragma once
 #include <string>
 #include <vector>
@@ -23,7 +23,7 @@ public:
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
-    // A stat is null if its item has fewer of them.
+    // `equiped` or `compared` is null if that item has fewer stats than the other one.
     void SetInfo(Color color, const CommonDefine::CEquipStat* equiped, const CommonDefine::CEquipStat* compared);
     static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
 };
@@ -31,8 +31,8 @@ public:
 class UIEquipCompareStat : public MonoBehaviourObject {
 public:
     Ref<Grid> uiGrid;
-    Ref<Object> objTop, objBottom;   // the frame of a full table
-    Ref<Object> objDecoA, objDecoZ;  // ends of a short table
+    Ref<Object> objTop, objBottom;   // frame, shown if all rows are in use
+    Ref<Object> objDecoA, objDecoZ;  // decoration, shown with fewer than 4 rows
     Color colorStatBack_A, colorStatBack_B;
     std::vector<Ref<UIEquipCompareStatInfo>> listStatInfo;
     int tableHeight = 436, rowHeight = 109;  // rows share the table's height, each at most rowHeight

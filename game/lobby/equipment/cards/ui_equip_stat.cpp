@@ -17,7 +17,7 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
     // Ignores a gain that rounding hides: "4.6 s" isn't upgraded to "4.6 s".
     m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
-    Show(bg, !iconName.empty());  // the empty row that completes a pair shows nothing
+    Show(bg, !iconName.empty());  // the empty cell after an odd number of stats has no background
     bg->SetTint(color);
     icon->SetSprite(iconName);
     if (iconName.empty())

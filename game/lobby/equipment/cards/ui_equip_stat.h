@@ -56,7 +56,7 @@ public:
     void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, const std::string& value);
 };
 
-// FillStatRows completes the last pair of rows with an empty one, and alternates two colours from pair to pair.
+// Shows two stats per line, in lines of alternating colours. An odd number of stats is followed by an empty cell.
 using StatRows = std::vector<Ref<UIEquipStatNormalInfo>>;
 void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
                   std::vector<CommonDefine::CEquipStat> stats, Color first, Color second);

@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// Opens one chest at a time, since answers don't name their request. A mission's reward may be a chest, too.
+// Does nothing while another chest or a mission's reward is awaited, because answers don't name their request.
 static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
     if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
     Show(waiting);

@@ -12,7 +12,7 @@
 
 class PanelMissionTrophyPopup : public UIPopupPanel {
 public:
-    struct Shortcut {  // buttons at one edge, for the player's step and the next reward if they are beyond it
+    struct Shortcut {  // buttons at the left or right edge that scroll to the player's step or the next reward
         Ref<Grid> uiGrid;
         Ref<Object> BtnShortcutTrophy, BtnShortcutReward;
         FIELDS(uiGrid, BtnShortcutTrophy, BtnShortcutReward)
@@ -43,7 +43,7 @@ protected:
 private:
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float at = 0, view = 0;  // its position, and the position to scroll to the middle
+        float at = 0, view = 0;  // position of the player or reward; position to show in the middle of the window
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cell, int index);

@@ -18,7 +18,7 @@ void PanelMissionTrophyRewardPopup::Init(int32_t id, int32_t amount, Next onClos
     m_onCallback = std::move(onClose);
 }
 
-// Shows no item that the player doesn't own.
+// Hides the name, picture, grade and amount of an item that the player doesn't own.
 void PanelMissionTrophyRewardPopup::OnIn(bool) {
     PlaySound(audioEffect);
     const ItemLook item = EquipmentManager::Instance().GetMyEquipment(m_ID) ? ItemLook::Of(m_ID) : ItemLook();

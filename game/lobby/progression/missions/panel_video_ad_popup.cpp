@@ -116,7 +116,7 @@ void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
     ShowImage(textureBoxImage, "IconSmallChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
 }
 
-// Shows the last video's reward. After the chest, no further video is offered.
+// Shows the last video's reward. A chest is the end of the series, so the button for the next video stays hidden.
 void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {

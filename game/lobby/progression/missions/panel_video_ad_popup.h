@@ -19,7 +19,7 @@ namespace Quelto::Protocol {
 struct CPData_RewardVideoAdsAck;
 }
 
-class UIObjectVideoAdItem : public MonoBehaviourObject {  // a step that rewards money
+class UIObjectVideoAdItem : public MonoBehaviourObject {  // a reward of the series: gold or cash
 public:
     Maybe<Label> labelNumber, labelAmount;
     Ref<Picture> textureIcon;
@@ -42,8 +42,8 @@ public:
     Ref<Object> objBoxInfo, objBoxCheck, objBoxFX;
     Ref<ClipPlayer> animBoxCheck;
     Maybe<Label> labelBoxCheckName;
-    Ref<Object> objType1, objType2, objType3;  // layouts for 5, 7 and 9 steps, including the chest
-    Steps itemType1, itemType2, itemType3;     // without the chest
+    Ref<Object> objType1, objType2, objType3;  // layouts for a series of 5, 7 and 9 rewards
+    Steps itemType1, itemType2, itemType3;     // cells for all rewards but the last one, a chest
     Ref<EffectMoveMoney> effectCoin, effectCash;
     Ref<AudioClip> audioGetCoin, audioGetCash;
     FIELDS(btnClose, btnOk, btnVideo, labelCoin, labelCash, labelRewardMsg, labelResetTimer, textureBoxImage,
@@ -54,7 +54,7 @@ public:
     void SetPreMoney(double gold, double cash);  // balance before the reward
     void Init();
     static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();                      // null after the last step
-    static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // saves the player's step
+    static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // updates AccountManager
     void ShowVideoAds();  // call it when a video has been watched
     void PlayGoldEffect(int64_t before);
     void PlayCashEffect(int64_t before);

@@ -144,7 +144,7 @@ void UIOutgameMissionList::ShowWaiting() {
         if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
 }
 
-// Called if the answers won't reach the list.
+// Forgets the open requests, for example because the session is lost.
 void UIOutgameMissionList::ResetRequests() {
     if (m_collection.id != 0) Missions().IsMissionCompleting = false;
     m_collection = {};
@@ -211,7 +211,7 @@ void UIOutgameMissionList::Renew(int64_t id) {
     Network().RenewMission(int32_t(id));
 }
 
-// The new list of missions has already arrived.
+// Shows the new list of missions, which arrived before this answer.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewals.empty()) return;
     m_renewals.erase(m_renewals.begin());

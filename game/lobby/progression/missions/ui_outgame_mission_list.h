@@ -20,7 +20,7 @@ struct CPData_CollectMissionRewardAck;
 struct CPData_RenewMissionAck;
 }  // namespace Quelto::Protocol
 
-class UIOutgameMissionListItem : public MonoBehaviourObject {  // a mission
+class UIOutgameMissionListItem : public MonoBehaviourObject {
 public:
     Ref<Object> btnReward, btnRefresh, rewardObject, refreshObject;
     Maybe<Label> labelTitle, labelMessage;

@@ -1,4 +1,4 @@
-// The league's divisions as screens show them, the lowest first.
+// Helper functions for screens that show the league's divisions.
 #pragma once
 #include <vector>
 
@@ -9,7 +9,7 @@ namespace NORQ::ReferenceTable {
 struct CRefLeagueDivision;
 }
 
-const NORQ::ReferenceTable::CRefLeagueDivision* DivisionAt(size_t index);  // index from 0; null beyond the last one
+const NORQ::ReferenceTable::CRefLeagueDivision* DivisionAt(size_t index);  // 0 is the lowest; null beyond the last one
 void ShowEmblem(const Ref<Picture>& picture, const NORQ::ReferenceTable::CRefLeagueDivision& division);
 double PerkOf(const NORQ::ReferenceTable::CRefLeagueDivision& division);  // percent by which chests open faster
 // Puts a grid's objects into this order: rows, and dividers between them.

@@ -73,7 +73,7 @@ void PanelRank::Request() {
     if (!isRequested) return;
     // The tab has its own spinner.
     UIPopupPanelManager::Instance().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
-    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // then a tap tries again
+    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // if no answer arrives
 }
 
 // -- the answer

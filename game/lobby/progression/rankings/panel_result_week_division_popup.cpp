@@ -83,7 +83,7 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
-// If the division stays the same, nothing moves, and the back key is ignored.
+// If the division stays the same, the marker doesn't move, and the back key doesn't close the popup.
 void PanelResultWeekDivisionPopup::PlaceMarker() {
     const int count = int(divisionData.size());
     m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START

@@ -19,7 +19,7 @@ public:
         Ref<Object> Effect, objClock;
         FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
     };
-    enum class EffectType { NONE = -1, START, CENTER, END };  // how the row of divisions is scrolled
+    enum class EffectType { NONE = -1, START, CENTER, END };  // the part of the list that is in view
 
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle;
@@ -37,13 +37,13 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }
-    void OnBackButton() override;  // ignored unless m_type is NONE
+    void OnBackButton() override;  // ignored until the marker has moved to the new division
 
 protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // near an end, the row is scrolled to that end
+    static constexpr int CHECK_INDEX = 2;  // how near to an end a division must be for the list to scroll there
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

@@ -29,7 +29,7 @@ void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {
     if (!chest.image.empty()) ShowImage(picture, chest.image, chest.kind);
 }
 
-// A gift's comments contain the division, the rank and the ranking. Of several gifts, the last one is used.
+// The server puts "division,rank,ranking" into the field `Comments`. If several gifts match, returns the last one.
 std::optional<RankGift> RankGift::Of(ERankingType type) {
     std::optional<RankGift> found;
     for (const CGiftInfo& gift : RankManager::Instance().Reward()) {

@@ -1,4 +1,4 @@
-// Rewards for places in a ranking.
+// Finds and shows the rewards that players get for their places in a ranking.
 #pragma once
 #include <optional>
 

@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t MIN_LEAD = 100;  // points by which the player must beat the other one
+static constexpr int64_t MIN_LEAD = 100;  // lead in points that is needed to overtake another player
 
 static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
@@ -49,7 +49,7 @@ void UIOutgameRankGoldRush::NotParticipate() {
     Show(objRankOff);
 }
 
-// Returns the points needed to overtake the next place or, from further down, the last place with a reward.
+// Returns the points missing for the next higher place or, if that has no reward, for the last place that has one.
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& own) {
     int32_t last = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) last = std::max(last, row.EndRank);

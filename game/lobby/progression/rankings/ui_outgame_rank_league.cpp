@@ -48,7 +48,7 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
     SetShowInfo(true);
 }
 
-// Returns the number of dividers shown. Players without points are listed below both.
+// Inserts up to two dividers, for promotion and demotion, above the players without points. Returns their number.
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> order;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;

@@ -24,7 +24,7 @@ void UIOutgameRankView::OnLocalize() {  // the format of numbers changes
 
 void UIOutgameRankView::OnFrame() {
     ShowTime();
-    if (scriptFixedContents) scriptFixedContents->Refresh();  // mouse wheel and scroll bar move the list, too
+    if (scriptFixedContents) scriptFixedContents->Refresh();  // each frame, since the list may have been scrolled
 }
 
 UIOutgameRankView::Records UIOutgameRankView::ByRank(Records records) {

@@ -21,7 +21,7 @@ public:
     FIELDS(btnConfirm, textureChestBox, textureGoods, textureEquip, labelName, labelCount, lableTitle,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The offset is what later gifts will add to the same currency.
+    // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
     void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, Next onClose);
     void Init(int32_t productID, EGiftType giftType, EItemType type, Next onClose);
     void OnIn(bool isFirstCall) override;

@@ -34,7 +34,7 @@ enum class Option_State {  // their names are the keys of the preferences
 };
 NAMES(Option_State, NONE, SOUND_EFFECT, LOBBY_BGM, GAME_BGM, PUSH, NIGHT_PUSH, VIBRATAION, AUTO_ROTATION, SENSITIVITY,
       GRAPHIC_QUALITY, LANGUAGE, PRIVACY_POLICY, SUPPORT, GDPR, TARGETED_AD, PRIVACY_NOTICE, TERMS_CONDITION)
-enum class Option_Button_Type { CLICK, SLIDE, INPUT };  // opens something, switches on and off, sets a number
+enum class Option_Button_Type { CLICK, SLIDE, INPUT };  // button, on/off switch, number with plus and minus
 NAMES(Option_Button_Type, CLICK, SLIDE, INPUT)
 
 class PanelOptionPopupItem : public MonoBehaviourObject {

@@ -22,7 +22,7 @@
 COMPONENT(PanelOptionPopupItem, MonoBehaviourObject)
 
 static constexpr const char *SWITCH_ON = "OptionSwitchOn", *SWITCH_OFF = "OptionSwitchOff";
-static constexpr int MAX_VALUE = 200, MIN_VALUE = 1, DEFAULT_VALUE = 100;  // hundredths
+static constexpr int MAX_VALUE = 200, MIN_VALUE = 1, DEFAULT_VALUE = 100;  // hundredths of the number shown
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }

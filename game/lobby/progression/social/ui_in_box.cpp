@@ -92,7 +92,7 @@ void InBoxEmptyGift::OnWake() {
     Clicked(BtnSendRequest).Set(this, [this] { SendRequestCallBack(); });
 }
 
-void InBoxEmptyGift::OnEnable() {  // Play follows a tap on "like us", here or in the options
+void InBoxEmptyGift::OnEnable() {  // updates the buttons after a tap on "like us", here or in the options
     Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &InBoxEmptyGift::Play);
 }
 

@@ -102,7 +102,7 @@ void UISendRequest::SetCheck() {
     for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
 }
 
-// Only friends that the filter shows decide whether to select or deselect, but the result applies to all.
+// Selects or deselects all friends. Which of the two depends on the checkboxes of those that the filter shows.
 void UISendRequest::SelectAll() {
     bool isAnyChecked = false, isAnyUnchecked = false;
     for (const Ref<SendRequestSlot>& row : Friends())
