@@ -17,7 +17,7 @@
 InterfaceState& InterfaceState::Of(World& world) {
     if (InterfaceState* existing = Find(world)) return *existing;
     Input::Attach(world);
-    auto state = std::make_shared<InterfaceState>(world);  // destroyed with the world's events
+    auto state = std::make_shared<InterfaceState>(world);  // the OnInput handler owns it
     world.OnInput.Add(nullptr, [state](float) { state->Input(); });
     world.OnLayout.Add(nullptr, [plain = state.get()](float seconds) { plain->Layout(seconds); });
     return *state;
@@ -86,7 +86,7 @@ void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
     }
     if (layer) return;  // its widgets have moved with it
     for (Ref<Widget>& widget : changed.AllBelow<Widget>(ONLY_SHOWN))
-        if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);  // taken out of the interface
+        if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);
 }
 
 void InterfaceState::SortLayers() {
@@ -102,7 +102,7 @@ void InterfaceState::UpdateLayers() {
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
     };
     Glyphs::BeginFrame();
-    if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared while glyphs were loaded ahead
+    if (m_glyphs != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
     // A layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
@@ -141,7 +141,7 @@ void InterfaceState::MakeList() {
     list.clear();
     m_needed.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
-    // A texture may be unloaded while it is shown, and effects end by themselves.
+    // Removes calls whose texture was unloaded or whose renderers were all destroyed.
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
                                 : std::none_of(call.renderers.begin(), call.renderers.end(),

@@ -58,7 +58,7 @@ void Label::Changed() {
         m_shownTerm = term;
         m_shownText = text;
         if (!term.empty()) return Translate();
-    } else if (!term.empty() && text != m_shownText) {  // written by a clip or a tool
+    } else if (!term.empty() && text != m_shownText) {  // a clip or a tool has written `text`
         term.clear();
         m_shownTerm.clear();
         arguments.clear();
@@ -197,7 +197,7 @@ std::string Label::Wrap(std::string_view plain) const {
     return out.append(plain.substr(from));
 }
 
-// Calls `use` with each visible character and the upper left corner of its place, and with the place after each line.
+// Calls `use` with each visible character and its upper left corner, and after each line with '\n' and the line's end.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;
@@ -271,8 +271,8 @@ int Label::CharacterAt(Vector2 point) const {
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
-// While a text is being scaled, it keeps the glyphs of its last size at rest, because each size needs room in the
-// texture. If it is much larger or smaller, it uses that size times a power of two.
+// Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
+// or changes by powers of two, because glyphs of every size would fill the texture.
 static float GlyphScale(Painter& to, float now, float& before) {
     const float rest = before > 0 ? before : to.layerPixels;
     if (to.mustBeSharp || std::abs(now - rest) <= 0.005f * rest) return before = now;

@@ -148,8 +148,8 @@ void ScrollView::UpdateScrollbars(NewBounds) {
 void ScrollView::FollowContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
-        m_windowSize = size;  // e.g. on another screen; the content must not leave a gap
-        if (!pressed) RestrictWithinBounds(AT_ONCE);
+        m_windowSize = size;
+        if (!pressed) RestrictWithinBounds(AT_ONCE);  // closes gaps beside the content in the new window size
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};

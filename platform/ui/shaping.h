@@ -5,7 +5,7 @@
 #include "ui/text_layout.h"
 
 bool NeedsShaping(char32_t code);
-bool IsInvisible(char32_t code);  // changes only how its neighbours look: a font may lack it
+bool IsInvisible(char32_t code);  // shows nothing itself, so a font needn't contain it
 bool IsEmoji(std::u32string_view letter);
 bool HasLeftwardLetters(std::string_view text);
 bool IsDirectionControl(char32_t code);  // changes the direction of the text that follows

@@ -125,7 +125,7 @@ void TextInput::Replace(int from, int to, std::string_view typed) {
     const std::string left = text.substr(0, ByteOf(text, from)), right = text.substr(ByteOf(text, to));
     std::string begin;
     int letters = CountOf(typed);
-    do {  // an accent that joins the letter before it always has room
+    do {  // removes typed letters until the text fits; an accent doesn't count as a letter
         begin = left + std::string(typed.substr(0, ByteOf(typed, letters)));
         text = begin + right;
     } while (maxLength > 0 && CountOf(text) > maxLength && letters-- > 0);
