@@ -258,7 +258,7 @@ private:
     BrokenText m_out;
     int m_first = 0;
     int m_possibleEnd = -1;  // where the line may end
-    int m_hyphen = -1;       // place after the last soft hyphen with room; for words that are longer than a line
+    int m_hyphen = -1;       // where a word too long for the line may be broken: after its last soft hyphen that fits
     float m_width = 0;
 };
 }  // namespace

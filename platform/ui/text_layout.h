@@ -43,8 +43,8 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
 struct TextLine {
     int first = 0, count = 0;  // range of characters
     float width = 0;
-    bool isHyphenated = false;  // ends with a visible hyphen for a soft one
-    std::vector<int> order;     // its first characters from left to right; the rest is in reading order
+    bool isHyphenated = false;  // ends at a soft hyphen, which is shown as "-"
+    std::vector<int> order;     // characters from left to right, except trailing blanks; empty if in reading order
     // Returns the index of the character at a place counted from the left.
     int At(int place) const { return place < int(order.size()) ? order[size_t(place)] : first + place; }
 };

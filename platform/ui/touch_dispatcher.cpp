@@ -11,7 +11,7 @@ COMPONENT(QuickTaps, Component)
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
 static constexpr double REACTION_SECONDS = 0.2;           // time from the decision to tap until the touch
-static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for the next taps of a quick series
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for later taps of a quick series
 static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
 static Touch s_current;
@@ -45,7 +45,7 @@ bool IsSeen(const Object& object, Vector3 point) {
 }
 
 namespace {
-struct Rank {  // the order in which widgets are drawn; a scroll view's window is below all areas of its layer
+struct Rank {  // decides which area or scroll view is on top; a view is below all areas of its layer
     const Object* object = nullptr;
     const DrawLayer* layer = nullptr;
     bool isView = false;
@@ -110,7 +110,7 @@ Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
 }
 
 // -- notifying
-// A handler may destroy the object, or any of its components, or disable them.
+// Checks each component just before its call, because an earlier handler may have destroyed or disabled it.
 template <class F>
 void TouchDispatcher::Notify(const Held& held, F&& call) const {
     if (!held.object) return;
@@ -226,7 +226,7 @@ void TouchDispatcher::TakeKeys() {
         touch.ID = FIRST_KEY_ID + int(area->key);
         touch.Position = touch.Start = CenterOf(*area);
         Hit hit = Find(touch.Position);
-        if (hit.area != area) continue;  // covered
+        if (hit.area != area) continue;  // the area's centre is covered or clipped
         Begin(touch, area->key, hit);
     }
 }
