@@ -26,7 +26,7 @@ class LineReader {  // joins lines between open brackets
 public:
     void Read(std::string_view line) {
         ++m_number;
-        if (m_depth > 0 && BeginsObject(line)) Finish();  // a missing bracket breaks one line, not the file
+        if (m_depth > 0 && BeginsObject(line)) Finish();  // a closing bracket is missing: reads on with this line
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_now.text.empty()) {
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    size_t EndOf(std::string_view line, size_t at) {  // where the comment begins, or the end
+    size_t EndOf(std::string_view line, size_t at) {  // index of the comment, or the line's length
         for (bool isQuoted = false; at < line.size(); ++at) {
             const char c = line[at];
             if (isQuoted) {
@@ -193,7 +193,7 @@ static Value Number(std::string_view word) {
     if (auto read = std::from_chars(begin, end, whole); read.ec == std::errc() && read.ptr == end) return whole;
     double number;
     if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end)
-        if (std::isfinite(number)) return number;  // "nan" is a word
+        if (std::isfinite(number)) return number;  // from_chars also reads "nan" and "inf", which are words here
     return {};
 }
 
@@ -333,7 +333,7 @@ EEase Notation::Keys(const std::function<void(float time)>& readValue) {
     return ease;
 }
 
-void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into a Curve or a Gradient
+void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // `record` is a Curve or a Gradient
     Variable keys = record.Find("keys"), ease = record.Find("ease");
     if (!keys) throw ParseError{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();

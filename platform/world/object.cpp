@@ -10,7 +10,7 @@
 #include "world/inner.h"
 
 // -- delayed deletion
-static auto& s_dead = *new std::vector<Tracked*>;  // never destroyed: templates may end after main
+static auto& s_dead = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
 void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
 void DeleteDead() {
     while (!s_dead.empty()) {  // a destructor may destroy more
@@ -22,7 +22,7 @@ void DeleteDead() {
 
 // -- the tree
 Object::~Object() {
-    if (m_isDead) return;  // then its parts are deleted separately
+    if (m_isDead) return;  // End() has put its components and children into s_dead, too
     for (Component* part : m_components) delete part;
     for (Object* child : m_children) delete child;
 }
@@ -181,7 +181,8 @@ void Object::CollectChanged(std::vector<Component*>& to) {
 }
 
 void Object::UpdateActivity() {
-    // Hooks may call this again, so each call uses a range of its own in one list. Destroyed components stay in memory.
+    // Hooks may call this function again, so each call uses its own range of this list. Destroyed components stay in
+    // memory until the frame ends, so the pointers remain valid.
     static std::vector<Component*> s_all;
     size_t from = s_all.size();
     CollectChanged(s_all);
@@ -216,7 +217,7 @@ void Object::RunAllLastHooks() {
                 notified.push_back(part);
                 part->RunLastHooks();
             }
-        for (size_t i = 0; isStable && i < notified.size(); ++i)  // runs after all last hooks
+        for (size_t i = 0; isStable && i < notified.size(); ++i)  // isStable: no last hook is left to run
             if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
                 isStable = false;
                 host->Destroy();  // it was moved out after its last hooks

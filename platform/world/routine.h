@@ -36,7 +36,7 @@ const Clock& WorldClock();
 bool IsFrameEnding();
 
 using ByHand = Flag<struct ByHandTag>;
-inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // stepped by other code, or by World::Step
+inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // BY_HAND: code other than World::Step steps the routine
 
 class Wait {
 public:

@@ -97,8 +97,8 @@ void WorldInner::Call(int number, F&& call) {
         append(old);
         pass.gaps = 0;
     }
-    // Components that enter meanwhile go to a separate list, so this one is not reallocated. One `try` covers all
-    // calls until one throws.
+    // Components that enter meanwhile go to a separate list, so this one is not reallocated. After an exception, the
+    // outer loop continues with the next component.
     pass.isRunning = true;
     Component** at = pass.list.data();
     Component** const end = at + pass.list.size();
@@ -210,7 +210,7 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        current = scenes[i].second;  // objects created by last hooks never wake, and end with the scene
+        current = scenes[i].second;  // last hooks create their objects here: they never wake, and end with the scene
         current->Destroy();
         current->m_children.clear();
     }
