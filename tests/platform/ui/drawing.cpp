@@ -187,7 +187,7 @@ TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
 TEST_F(Drawing, DrawsNothingForMissingPictures) {
     auto sprite = AddSprite("sprite");
     auto picture = Add<Picture>("picture");
-    auto texture = std::make_unique<Texture>(30, 20);  // like one that a bundle owns
+    auto texture = std::make_unique<Texture>(30, 20);  // owned by the test, which destroys it below
     picture->SetTexture(texture.get());
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);
