@@ -25,7 +25,7 @@ public:
     explicit InterfaceState(World& of);
     ~InterfaceState();
 
-    std::vector<DrawLayer*> layers;  // active and enabled, in drawing order once sorted
+    std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOld
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage

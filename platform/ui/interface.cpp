@@ -84,7 +84,7 @@ void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
         LayerDrawing::Of(*layer).Refresh(changed);
         return;
     }
-    if (layer) return;  // its widgets have moved with it
+    if (layer) return;  // the layer itself has moved, and its widgets with it
     for (Ref<Widget>& widget : changed.AllBelow<Widget>(ONLY_SHOWN))
         if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);
 }

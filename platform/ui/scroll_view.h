@@ -78,7 +78,7 @@ NAMES(ScrollView::Movement, Horizontal, Vertical)
 class CenterOnChild : public Component {  // its object's children are the pages
 public:
     Ref<ScrollView> view;  // null: the nearest above
-    float strength = 8;    // strength of its spring
+    float strength = 8;    // strength of the spring that moves the view
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
     void CenterOn(Ref<Object> page, AtOnce atOnce = false);

@@ -55,7 +55,7 @@ static bool TakesNext(char32_t code) {  // true for a virama that joins the next
 namespace {
 class LetterFinder {
 public:
-    bool BeginsWith(char32_t code) {  // false: it belongs to the letter before
+    bool BeginsWith(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
         const bool isTaken = (m_before == JOINER && IsPicture(code)) || (TakesNext(m_before) && code >= 0x900);
         const bool isNew = m_before < ' ' || !(isSecondHalf || isTaken || IsAccent(code));

@@ -199,7 +199,7 @@ private:
         for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
-    bool CanEndAt(int next) const {  // true after a blank, or between characters that need none
+    bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
         return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
     bool HasHyphen(int next) const {  // a soft hyphen, and room to show it

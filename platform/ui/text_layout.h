@@ -10,7 +10,7 @@
 constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may be broken here
 
 struct TextCharacter {                   // a letter as readers see it, with its accents
-    char32_t code = 0;                   // the first one, if the letter consists of several
+    char32_t code = 0;                   // the first character, if the letter consists of several
     int at = 0;                          // its first byte in the text
     int color = -1, link = -1;           // indices in ParsedText's lists; -1 if none
     const Font* font = nullptr;          // font that draws it

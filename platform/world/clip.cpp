@@ -30,7 +30,7 @@ struct ClipState::Inner {
     bool isPlaying = false, isWaiting = false, isCopy = false;
     int run = 0;                        // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;      // fadeSpeed: change per second
-    float left = 0, lastTime = -1;      // clip time left; the `time` for which it was calculated
+    float left = 0, lastTime = -1;      // left: time until the clip's end when `time` was lastTime
     std::vector<int> slots;             // the mixer's slot for each track, while playing
     Ref<Object> boundTo;                // the value of `only` for which `slots` were found
     std::vector<Ref<ClipState>> after;  // must end before this queued state starts

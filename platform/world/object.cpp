@@ -13,7 +13,7 @@
 static auto& s_dead = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
 void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
 void DeleteDead() {
-    while (!s_dead.empty()) {  // a destructor may destroy more
+    while (!s_dead.empty()) {  // a destructor may destroy more objects
         std::vector<Tracked*> now;
         now.swap(s_dead);
         for (Tracked* dead : now) delete dead;
@@ -195,7 +195,8 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Hooks may move objects meanwhile: those moved in are destroyed, too; those moved out before their last hooks are not.
+// Hooks may move objects meanwhile. Objects moved in are destroyed, too. Objects moved out survive, unless their last
+// hooks have already run.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;

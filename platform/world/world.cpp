@@ -51,7 +51,7 @@ const Clock& WorldClock() {
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
 // -- passes
-static constexpr int ENTERING = 1 << 30;  // added to indices in Pass::entering
+static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::entering
 
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;

@@ -189,7 +189,7 @@ TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
         return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
     };
     const Vector2 moved = corner({10.3f, 5.2f, 0}) - corner({});
-    EXPECT_NEAR(moved.x, 10, 0.01f);  // whole pixels
+    EXPECT_NEAR(moved.x, 10, 0.01f);  // the text moves by whole pixels
     EXPECT_NEAR(moved.y, 5, 0.01f);
 }
 
