@@ -41,9 +41,9 @@ void InterfaceState::Input() {
 // Handles all waiting components. Their work may add new ones to the list.
 template <class T, class F>
 static void HandleAll(std::vector<Ref<T>>& waiting, F&& work) {
-    std::vector<Ref<T>> now;
-    now.swap(waiting);
-    for (Ref<T>& component : now)
+    std::vector<Ref<T>> components;
+    components.swap(waiting);
+    for (Ref<T>& component : components)
         if (component) LogExceptions([&] { work(*component); });
 }
 
@@ -126,8 +126,8 @@ void InterfaceState::Draw() {
         m_seen = world.ChangeCount();
         isListOld = isOrderOld = true;
     }
-    auto now = std::exchange(faded, {});
-    for (const Ref<Object>& object : now)
+    auto objects = std::exchange(faded, {});
+    for (const Ref<Object>& object : objects)
         if (object) Refresh(*object, FADED), isListOld = true;
     for (const Ref<Stage>& stage : std::vector(stages))
         if (stage) LogExceptions([&] { stage->Draw(); });

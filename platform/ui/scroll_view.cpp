@@ -36,12 +36,12 @@ Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
-    uint64_t now = state->world.ChangeCount();
+    uint64_t changeCount = state->world.ChangeCount();
     bool isOld = !m_hasBounds || m_boxesAt != state->boxVersion;
-    if (!isOld && m_changesAt != now)
+    if (!isOld && m_changesAt != changeCount)
         for (const Ref<Object>& changed : state->world.Changes())
             if (changed.Target() != Host() && IsAbove(*Host(), *changed)) isOld = true;
-    m_changesAt = now;
+    m_changesAt = changeCount;
     if (isOld) m_bounds = WidgetBounds(Host(), Host());
     m_boxesAt = state->boxVersion;
     m_hasBounds = true;

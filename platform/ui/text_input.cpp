@@ -166,10 +166,10 @@ void TextInput::OnSelect(int from, int to) {
 
 void TextInput::Write() {
     if (!label) return;
-    std::string shown = text;
-    shown.insert(ByteOf(text, m_caret), m_composed);
+    std::string shownText = text;
+    shownText.insert(ByteOf(text, m_caret), m_composed);
     label->SetCodes(false);
-    label->SetText(shown);
+    label->SetText(shownText);
     if (!m_caretMark && m_hasFocus && label->Host())
         m_caretMark = MakeMark("caret", *label, label->tint, label->order + 1);
     if (!m_caretMark) return;

@@ -189,8 +189,8 @@ void TouchDispatcher::Work() {
     m_history.Record(m_interface, WorldClock().real);
     m_reservedBefore = std::exchange(m_reserved, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
-    std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
-    for (const Touch& touch : now) {
+    std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
+    for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
             Begin(touch, Key::None, Find(touch.Position));
             continue;

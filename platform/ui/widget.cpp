@@ -40,9 +40,9 @@ Widget::Widget() = default;
 Widget::~Widget() = default;
 
 void Widget::SetAlpha(float alpha) {
-    Color now = tint;
-    now.a = alpha;
-    SetTint(now);
+    Color color = tint;
+    color.a = alpha;
+    SetTint(color);
 }
 
 Rect Widget::LocalRect() const {

@@ -29,13 +29,13 @@ public:
         if (m_depth > 0 && BeginsObject(line)) Finish();  // a closing bracket is missing: reads on with this line
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
-        if (m_now.text.empty()) {
-            m_now.number = m_number;
-            m_now.indent = int(first);
+        if (m_line.text.empty()) {
+            m_line.number = m_number;
+            m_line.indent = int(first);
         } else {
-            m_now.text += ' ';
+            m_line.text += ' ';
         }
-        m_now.text += line.substr(first, EndOf(line, first) - first);
+        m_line.text += line.substr(first, EndOf(line, first) - first);
         if (m_depth <= 0) Finish();
     }
     std::vector<NotationLine> All() {
@@ -60,17 +60,17 @@ private:
         return line.size();
     }
     void Finish() {
-        NotationLine now = std::exchange(m_now, {});
+        NotationLine line = std::exchange(m_line, {});
         m_depth = 0;
-        while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
-        if (now.text.empty()) return;
-        now.isObject = now.text[0] == '-';
-        now.isFields = BeginsFields(now.text);
-        m_all.push_back(std::move(now));
+        while (!line.text.empty() && line.text.back() == ' ') line.text.pop_back();
+        if (line.text.empty()) return;
+        line.isObject = line.text[0] == '-';
+        line.isFields = BeginsFields(line.text);
+        m_all.push_back(std::move(line));
     }
 
     std::vector<NotationLine> m_all;
-    NotationLine m_now;
+    NotationLine m_line;
     int m_number = 0, m_depth = 0;
 };
 }  // namespace

@@ -14,9 +14,9 @@ static auto& s_dead = *new std::vector<Tracked*>;  // not destroyed at exit, whe
 void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
 void DeleteDead() {
     while (!s_dead.empty()) {  // a destructor may destroy more objects
-        std::vector<Tracked*> now;
-        now.swap(s_dead);
-        for (Tracked* dead : now) delete dead;
+        std::vector<Tracked*> batch;
+        batch.swap(s_dead);
+        for (Tracked* dead : batch) delete dead;
     }
 }
 

@@ -21,7 +21,7 @@ std::vector<Reading*> s_reading;  // files that are being read: a template and t
 struct Reading {
     std::string name;
     bool isLoop = false;
-    explicit Reading(std::string now) : name(std::move(now)) { s_reading.push_back(this); }
+    explicit Reading(std::string file) : name(std::move(file)) { s_reading.push_back(this); }
     ~Reading() { s_reading.pop_back(); }
 };
 
@@ -133,28 +133,28 @@ private:
         bool isTop = m_open.size() == 1;
         if (!isTop && around.empty()) return {};  // the line above it had an error
         Notation text(line.text);
-        std::vector<Owner> now;
+        std::vector<Owner> owners;
         if (line.isObject) {
             text.Need('-');
-            now = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
+            owners = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
         } else if (isTop) {
             throw ParseError{"this line needs an object above it"};
         } else if (line.isFields) {
-            now = around;
+            owners = around;
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
             if (ReadingBundle::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
-            for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
+            for (const Owner& owner : around) owners.push_back({owner.object, Part(owner, *type, line.number)});
         }
         while (text.Peek()) {
             std::string name = text.Name();
             text.Need('=');
             std::string_view value = text.Skip();
-            for (const Owner& owner : now) m_settings.push_back({owner, name, value, line.number});
+            for (const Owner& owner : owners) m_settings.push_back({owner, name, value, line.number});
         }
-        return now;
+        return owners;
     }
 
     Component* Part(const Owner& owner, const Type& type, int line) {

@@ -28,7 +28,7 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 
 World::~World() {
     {
-        Stepping now(this);  // makes this the current world for last hooks
+        Stepping stepping(this);  // makes this the current world for last hooks
         m_inner->EndScenes(Inner::AFTER_SURVIVORS);
         m_inner->EndScenes(0);
         DeleteDead();
@@ -124,7 +124,7 @@ void WorldInner::StepRoutines() {
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_stepping) return Log(ELog::Error, "World::Step was called inside a frame");
-    Stepping now(this);
+    Stepping stepping(this);
 
     ++clock.frame;
     clock.realDelta = seconds;
@@ -169,7 +169,7 @@ void World::Step(float seconds) {
 
 void World::Run(Wait until, float frame) {
     auto ask = [&](auto&& call) {  // makes this the current world meanwhile
-        Stepping now(this);
+        Stepping stepping(this);
         return call();
     };
     ask([&] { return until.Begin(), true; });
@@ -219,17 +219,17 @@ void WorldInner::EndScenes(size_t from) {
 
 void WorldInner::ChangeScene() {
     if (requests.empty()) return;
-    auto now = std::exchange(requests, {});
-    size_t last = now.size();  // only the last LoadScene counts, and drops scenes added before it
-    for (size_t i = 0; i < now.size(); ++i)
-        if (!now[i].isAdded) last = i;
-    for (size_t i = 0; i < now.size(); ++i) {
-        if (!now[i].isAdded && i != last) continue;
-        Ref<Scene> source = Load<Scene>(now[i].name);
+    auto taken = std::exchange(requests, {});
+    size_t last = taken.size();  // only the last LoadScene counts, and drops scenes added before it
+    for (size_t i = 0; i < taken.size(); ++i)
+        if (!taken[i].isAdded) last = i;
+    for (size_t i = 0; i < taken.size(); ++i) {
+        if (!taken[i].isAdded && i != last) continue;
+        Ref<Scene> source = Load<Scene>(taken[i].name);
         if (!source) continue;  // logged; the old scene stays
-        if (!now[i].isAdded) EndScenes(AFTER_SURVIVORS);
-        Object* scene = AddScene(now[i].name);
-        if (!now[i].isAdded) current = scene;
+        if (!taken[i].isAdded) EndScenes(AFTER_SURVIVORS);
+        Object* scene = AddScene(taken[i].name);
+        if (!taken[i].isAdded) current = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));
