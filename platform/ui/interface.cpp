@@ -103,7 +103,7 @@ void InterfaceState::UpdateLayers() {
     };
     Glyphs::BeginFrame();
     if (m_glyphs != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
-    // A layer may take widgets from another one that was already updated.
+    // Repeats until nothing changes, because a layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)

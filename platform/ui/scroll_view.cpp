@@ -174,7 +174,7 @@ void ScrollView::Press(bool down, Resets isReset) {
         pressed = false;
         Ref<Spring> caught = std::exchange(m_caught, {});
         if (!std::exchange(isDragging, false)) {
-            if (caught) caught->SetEnabled(true);  // continues to its target
+            if (caught) caught->SetEnabled(true);  // the spring continues to its target
             return;
         }
         RestrictWithinBounds();

@@ -76,14 +76,14 @@ void SkipLetter(std::string_view text, size_t& at) {
     for (size_t next = at; next < text.size() && !letters.BeginsWith(NextCharacter(text, next));) at = next;
 }
 
-// Adds a character to its letter. Fonts often have "é", but not its accent alone.
+// Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
 static void AddTo(std::u32string& letter, char32_t code) {
     hb_codepoint_t composed = 0;
     if (letter.empty())
         letter = code;
     else if (hb_unicode_compose(Unicode(), letter.back(), code, &composed))
         letter.back() = composed;
-    else if (!IsSkinTone(code))  // the emoji font has one skin colour
+    else if (!IsSkinTone(code))  // leaves out skin tones: the emoji font has only one
         letter += code;
 }
 

@@ -208,7 +208,7 @@ void TextList::Add(std::string text) {
     Write();
 }
 
-void TextList::OnLate() {  // anchors may stretch the label after the text was added
+void TextList::OnLate() {  // breaks the lines again if anchors have stretched the label
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
     m_open.clear();

@@ -130,7 +130,7 @@ std::string Literal(std::string_view text) {
         if (code == '[') out += '[';
         out += text.substr(from, at - from);
     }
-    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // isolates the name's direction
+    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // keeps the name from reordering other text
 }
 
 std::string WithoutCodes(std::string_view text) {
@@ -202,7 +202,7 @@ private:
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
         return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
-    bool HasHyphen(int next) const {  // a soft hyphen, and room to show it
+    bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
         return next > m_first && At(next - 1) == SOFT_HYPHEN &&
                WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }

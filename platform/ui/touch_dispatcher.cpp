@@ -133,7 +133,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     held.object = hit.area ? hit.area->Host() : nullptr;
     held.view = hit.view;
     held.movesView = hit.view && (!hit.area || hit.area->scrolls);
-    for (auto& other : m_held)  // while one touch moves the view, others are ignored
+    for (auto& other : m_held)  // only one touch at a time moves a view
         if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
             held.movesView = false;
     held.noClick =

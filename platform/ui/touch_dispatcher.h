@@ -50,7 +50,7 @@ private:
     std::vector<Rect> m_reserved, m_reservedBefore;
     AreaHistory m_history;
     struct {
-        double end = -1;  // real time, seconds
+        double end = -1;  // real time at which it ended, seconds
         Vector2 place;
         Ref<TouchArea> clicked;  // null if it clicked nothing
     } m_lastTap;

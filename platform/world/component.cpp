@@ -177,7 +177,7 @@ RoutineHandle Component::Start(std::string_view name, Routine routine) {
 
 void Component::Stop(std::string_view name) {
     if (!m_routines) return;
-    std::vector<RoutineHandle> found;  // stopping one may start or stop others
+    std::vector<RoutineHandle> found;  // found first, because stopping one may start or stop others
     for (RoutineRecord* routine = m_routines; routine; routine = routine->next)
         if (routine->name == Hash(name)) found.emplace_back(routine);
     for (RoutineHandle& routine : found) routine.Stop();

@@ -302,7 +302,7 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: a call's target
+            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = Include(name);
@@ -319,7 +319,7 @@ private:
             AddError(setting.line, setting.name + ": " + why);
             return instead;
         };
-        finder.none = [this, &setting](const Variable& reference) {  // keeps these from being bound by name
+        finder.none = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
             if (setting.owner.part) m_empty.insert(reference.data);
         };
         return finder;
@@ -511,7 +511,7 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
-            int line = 0;  // 0: copied from another template
+            int line = 0;  // 0 if the component was copied from another template
             for (auto& [component, number] : layout.lines)
                 if (component == part) line = number;
             const Type& owner = TypeOf(*part);

@@ -180,7 +180,7 @@ void World::Run(Wait until, float frame) {
 }
 
 void WorldInner::DestroyDue(double now) {
-    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more
+    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more entries
         if (due[i].first <= now)
             if (Ref<Object> object = due[i].second) object->Destroy();
     std::erase_if(due, [](auto& entry) { return !entry.second; });

@@ -134,7 +134,7 @@ TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
     EXPECT_NEAR(window.width, 70, 0.01f);
     EXPECT_NEAR(window.y, 10, 0.01f);
     EXPECT_NEAR(window.height, 20, 0.01f);
-    inner->Host()->SetLocalPosition({500, 0, 0});  // outside
+    inner->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
     Step();
     EXPECT_TRUE(List().empty());
 }
