@@ -195,8 +195,7 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Hooks may move objects meanwhile. Objects moved in are destroyed, too. Objects moved out survive, unless their last
-// hooks have already run.
+// Includes objects that hooks move in meanwhile, but not those that they move out before their last hooks have run.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;
