@@ -194,7 +194,7 @@ const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float
         const GlyphPicture drawn = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
         std::optional<Glyph> made = Store(drawn);
         if (!made && MakeRoom()) made = Store(drawn);
-        if (!made) return nullptr;  // there may be room in the next frame
+        if (!made) return nullptr;  // the textures have no room for it
         at = s.glyphs.emplace(key, *made).first;
     }
     return at->second.size.x > 0 ? &at->second : nullptr;

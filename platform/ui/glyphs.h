@@ -17,8 +17,8 @@ bool HasColors(const Font& font);                   // true for emoji fonts
 unsigned GlyphOf(const Font& font, char32_t code);  // 0 if the font lacks the character
 float AdvanceOf(const Font* font, char32_t code);   // width for a font size of 1
 hb_font_t* ShaperOf(const Font& font);
-// Returns the number of one glyph that shows all of these. Used for letters that touch, because seams would be visible
-// between separate glyphs.
+// Combines glyphs into one and returns its number. Used for letters that touch, because separate glyphs would leave
+// visible seams.
 unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs);
 
 struct GlyphPicture {
@@ -30,22 +30,23 @@ struct GlyphPicture {
     std::uint8_t* Row(int y) { return &pixels[size_t(y * width * channels)]; }
     const std::uint8_t* Row(int y) const { return &pixels[size_t(y * width * channels)]; }
 };
-// Size and outline are in 1/64 pixels. A negative outline leaves out the part behind the letter, for faded texts.
+// Draws a glyph, or its outline if `outline` isn't 0. Both sizes are in 1/64 pixels. A negative outline has a hole in
+// the shape of the letter: otherwise it would show through a translucent letter.
 GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline);
 
 struct Glyph {
     Rect uv;
     Vector2 offset, size;    // pixels; from the pen to the lower left corner
-    bool hasColors = false;  // true for emoji: only the text's alpha and shade apply
+    bool hasColors = false;  // true for emoji, which aren't drawn in the text's colour
 };
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> DrawMaterial();  // needed for everything drawn from the sheet; null until the first emoji
+Ref<Material> DrawMaterial();  // for widgets that draw from Sheet(). Null, the default, until an emoji is stored
 // Returns null if there is nothing to draw, or no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
-// Maximum size of stored glyphs in pixels. Larger texts stretch them, because one word could fill the texture. If the
-// texts of a frame still don't fit, the maximum is lowered for a while.
+// Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger
+// texts stretch the stored glyphs. The maximum is lowered for a while if the texts of one frame don't fit.
 float MaxSize();
 int Generation();  // increases when the textures are cleared: all texts must be drawn again
 void BeginFrame();

@@ -25,20 +25,20 @@ public:
     explicit InterfaceState(World& of);
     ~InterfaceState();
 
-    std::vector<DrawLayer*> layers;  // active and enabled, in drawing order once sorted
+    std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOld
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage
     std::vector<Ref<Grid>> grids;       // waiting for the layout stage, too
     std::vector<Ref<Spring>> springs;   // enabled springs
     std::vector<Ref<Stage>> stages;
-    std::vector<Ref<Object>> faded;  // their alpha has changed, and with it that of the widgets below
+    std::vector<Ref<Object>> faded;  // objects whose widget changed its alpha, which widgets below inherit
     Ref<TextInput> focus;
     std::unique_ptr<TouchDispatcher> dispatcher;
     DrawStats stats;
     uint64_t boxVersion = 1;  // increases when a widget's box changes, appears or disappears
 
-    // While nothing changes, both flags stay false and the list of the previous frame is sent again.
+    // While nothing changes, isOrderOld and isListOld stay false, and the previous frame's draw list is sent again.
     bool isOrderOld = true;  // the layers must be sorted; set together with isListOld by every change of a position,
                              // parent, order or activity in the world, and when a layer appears or changes its depth
     bool isListOld = true;   // the list must be made again; also set when a layer is redrawn, fades or disappears
@@ -101,7 +101,7 @@ public:
     float alpha = 1;                            // alpha of the widget and all widgets above it
     float layerPixels = 1;                      // pixels per unit of the layer
     Vector2 layerOrigin;                        // pixels
-    bool mustBeSharp = false, isRough = false;  // rough: a text is being scaled and still uses glyphs of another size
+    bool mustBeSharp = false, isRough = false;  // isRough: the text uses stretched glyphs; mustBeSharp forbids that
 };
 Color Times(Color a, Color b);
 
@@ -122,7 +122,7 @@ struct DrawnWidget {
 // What can be out of date, beginning with the cheapest:
 // - a widget (isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
-// - the texts: the layer keeps a new size on the screen, or the glyphs' texture was cleared.
+// - the texts: the layer has stopped changing its size on the screen, or the glyphs' texture was cleared.
 // - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
 //   the tree; or it needs more rectangles than it has room for, or another texture or material. All batches are made
 //   again.
@@ -171,12 +171,12 @@ private:
     DrawLayer& m_layer;
     QuadBuffer m_quads;
     std::vector<Widget*> m_tree, m_ordered, m_old;
-    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // slot and renderer; null: drawn after all widgets
+    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // null slot: the renderer is drawn after all widgets
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: as drawn, and in the previous frame
+    float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: when texts were drawn; in the previous frame
     int m_restedFrames = 0;
     Vector2 m_origin;                              // pixels
-    std::vector<std::pair<Widget*, int>> m_rough;  // texts painted with isRough, and the frames since
+    std::vector<std::pair<Widget*, int>> m_rough;  // labels with stretched glyphs, and frames since they were painted
 };

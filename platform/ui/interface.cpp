@@ -17,7 +17,7 @@
 InterfaceState& InterfaceState::Of(World& world) {
     if (InterfaceState* existing = Find(world)) return *existing;
     Input::Attach(world);
-    auto state = std::make_shared<InterfaceState>(world);  // destroyed with the world's events
+    auto state = std::make_shared<InterfaceState>(world);  // the OnInput handler owns it
     world.OnInput.Add(nullptr, [state](float) { state->Input(); });
     world.OnLayout.Add(nullptr, [plain = state.get()](float seconds) { plain->Layout(seconds); });
     return *state;
@@ -41,9 +41,9 @@ void InterfaceState::Input() {
 // Handles all waiting components. Their work may add new ones to the list.
 template <class T, class F>
 static void HandleAll(std::vector<Ref<T>>& waiting, F&& work) {
-    std::vector<Ref<T>> now;
-    now.swap(waiting);
-    for (Ref<T>& component : now)
+    std::vector<Ref<T>> components;
+    components.swap(waiting);
+    for (Ref<T>& component : components)
         if (component) LogExceptions([&] { work(*component); });
 }
 
@@ -84,9 +84,9 @@ void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
         LayerDrawing::Of(*layer).Refresh(changed);
         return;
     }
-    if (layer) return;  // its widgets have moved with it
+    if (layer) return;  // the layer itself has moved, and its widgets with it
     for (Ref<Widget>& widget : changed.AllBelow<Widget>(ONLY_SHOWN))
-        if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);  // taken out of the interface
+        if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);
 }
 
 void InterfaceState::SortLayers() {
@@ -102,8 +102,8 @@ void InterfaceState::UpdateLayers() {
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
     };
     Glyphs::BeginFrame();
-    if (m_glyphs != Glyphs::Generation()) markTexts();  // cleared while glyphs were loaded ahead
-    // A layer may take widgets from another one that was already updated.
+    if (m_glyphs != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
+    // Repeats until nothing changes, because a layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)
@@ -126,8 +126,8 @@ void InterfaceState::Draw() {
         m_seen = world.ChangeCount();
         isListOld = isOrderOld = true;
     }
-    auto now = std::exchange(faded, {});
-    for (const Ref<Object>& object : now)
+    auto objects = std::exchange(faded, {});
+    for (const Ref<Object>& object : objects)
         if (object) Refresh(*object, FADED), isListOld = true;
     for (const Ref<Stage>& stage : std::vector(stages))
         if (stage) LogExceptions([&] { stage->Draw(); });
@@ -141,7 +141,7 @@ void InterfaceState::MakeList() {
     list.clear();
     m_needed.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
-    // A texture may be unloaded while it is shown, and effects end by themselves.
+    // Removes calls whose texture was unloaded or whose renderers were all destroyed.
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
                                 : std::none_of(call.renderers.begin(), call.renderers.end(),

@@ -42,14 +42,14 @@ void Label::BindTerm(std::string newTerm, std::vector<Value> newArguments) {
 
 void Label::Translate() {
     if (term.empty()) return;
-    std::string now =
+    std::string translated =
         arguments.empty() ? Texts::Translate(term) : Texts::Translate(term, std::span<const Value>(arguments));
-    if (now.empty()) now = term;
+    if (translated.empty()) translated = term;
     m_shownTerm = term;
     if (!m_isBound) Bound().push_back(this);
     m_isBound = true;
-    if (text == now && m_shownText == now) return;
-    text = m_shownText = std::move(now);
+    if (text == translated && m_shownText == translated) return;
+    text = m_shownText = std::move(translated);
     Changed();
 }
 
@@ -58,7 +58,7 @@ void Label::Changed() {
         m_shownTerm = term;
         m_shownText = text;
         if (!term.empty()) return Translate();
-    } else if (!term.empty() && text != m_shownText) {  // written by a clip or a tool
+    } else if (!term.empty() && text != m_shownText) {  // a clip or a tool has written `text`
         term.clear();
         m_shownTerm.clear();
         arguments.clear();
@@ -124,38 +124,38 @@ static void Balance(const ParsedText& parsed, const Label& label, float size, Br
 }
 
 const TextLayout& Label::Layout() const {
-    TextLayout now{.text = text,
-                   .font = font ? font : Ref<Font>(),  // a destroyed font counts as null
-                   .wantedSize = size,
-                   .width = fit == Fit::Grow ? 0 : width,
-                   .height = fit == Fit::Shrink ? height : 0,
-                   .lineLimit = lines,
-                   .fit = fit,
-                   .codes = codes,
-                   .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
-                   .isFaded = m_isFaded,
-                   .spacing = spacing,
-                   .fonts = FontsVersion()};
-    if (m_hasLayout && *m_layout == now) return *m_layout;
-    now.result.parsed = ParseText(text, codes, font);
-    float shown = size;
+    TextLayout layout{.text = text,
+                      .font = font ? font : Ref<Font>(),  // a destroyed font counts as null
+                      .wantedSize = size,
+                      .width = fit == Fit::Grow ? 0 : width,
+                      .height = fit == Fit::Shrink ? height : 0,
+                      .lineLimit = lines,
+                      .fit = fit,
+                      .codes = codes,
+                      .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
+                      .isFaded = m_isFaded,
+                      .spacing = spacing,
+                      .fonts = FontsVersion()};
+    if (m_hasLayout && *m_layout == layout) return *m_layout;
+    layout.result.parsed = ParseText(text, codes, font);
+    float shownSize = size;
     if (fit == Fit::Shrink) {
-        now.result.broken = Shrink(now.result.parsed, *this, shown);
-        if (now.isBalanced) Balance(now.result.parsed, *this, shown, now.result.broken);
+        layout.result.broken = Shrink(layout.result.parsed, *this, shownSize);
+        if (layout.isBalanced) Balance(layout.result.parsed, *this, shownSize, layout.result.broken);
     } else {
         const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
-        BrokenText& broken = now.result.broken = BreakText(now.result.parsed, size, rules);
+        BrokenText& broken = layout.result.broken = BreakText(layout.result.parsed, size, rules);
         if (lines && int(broken.lines.size()) > lines) {
             float extra = float(int(broken.lines.size()) - lines);
-            broken.size.y -= extra * (now.result.parsed.height * size + spacing.y);
+            broken.size.y -= extra * (layout.result.parsed.height * size + spacing.y);
             broken.lines.resize(size_t(lines));
             broken.size.x = 0;
             for (const TextLine& line : broken.lines) broken.size.x = std::max(broken.size.x, line.width);
         }
     }
-    if (!spacing.x) JoinLetters(now.result.parsed, now.result.broken.lines, m_isFaded);
-    now.result.size = shown;
-    *m_layout = std::move(now);
+    if (!spacing.x) JoinLetters(layout.result.parsed, layout.result.broken.lines, m_isFaded);
+    layout.result.size = shownSize;
+    *m_layout = std::move(layout);
     m_hasLayout = true;
     return *m_layout;
 }
@@ -197,7 +197,7 @@ std::string Label::Wrap(std::string_view plain) const {
     return out.append(plain.substr(from));
 }
 
-// Calls `use` with each visible character and the upper left corner of its place, and with the place after each line.
+// Calls `use` with each visible character and its upper left corner, and after each line with '\n' and the line's end.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;
@@ -271,25 +271,25 @@ int Label::CharacterAt(Vector2 point) const {
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
-// While a text is being scaled, it keeps the glyphs of its last size at rest, because each size needs room in the
-// texture. If it is much larger or smaller, it uses that size times a power of two.
-static float GlyphScale(Painter& to, float now, float& before) {
+// Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
+// or changes by powers of two, because glyphs of every size would fill the texture.
+static float GlyphScale(Painter& to, float exact, float& before) {
     const float rest = before > 0 ? before : to.layerPixels;
-    if (to.mustBeSharp || std::abs(now - rest) <= 0.005f * rest) return before = now;
+    if (to.mustBeSharp || std::abs(exact - rest) <= 0.005f * rest) return before = exact;
     to.isRough = true;
-    if (now > rest * 0.5f && now < rest * 1.5f) return rest;
-    return rest * std::exp2(std::round(std::log2(now / rest)));
+    if (exact > rest * 0.5f && exact < rest * 1.5f) return rest;
+    return rest * std::exp2(std::round(std::log2(exact / rest)));
 }
 
 void Label::Paint(Painter& to) {
     m_isFaded = outline > 0 && outlineTint.a > 0 && to.alpha * TintAt(0.5f).a < 0.99f;
     const TextLayout& layout = Layout();
-    const TextLayout::Result& shown = layout.result;
-    if (shown.broken.lines.empty() || shown.parsed.characters.empty()) return;
-    const float now = to.layerPixels * length(to.y);
-    if (now <= 0) return;
-    const float scale = std::min(GlyphScale(to, now, m_glyphScale), Glyphs::MaxSize() / shown.size);
-    const bool isSharp = to.x.y == 0 && to.y.x == 0 && scale == now;
+    const TextLayout::Result& result = layout.result;
+    if (result.broken.lines.empty() || result.parsed.characters.empty()) return;
+    const float exactScale = to.layerPixels * length(to.y);
+    if (exactScale <= 0) return;
+    const float scale = std::min(GlyphScale(to, exactScale, m_glyphScale), Glyphs::MaxSize() / result.size);
+    const bool isSharp = to.x.y == 0 && to.y.x == 0 && scale == exactScale;
     // Moves corners to whole pixels, because edges would be blurred otherwise.
     auto snap = [&](Vector2 corner) {
         if (!isSharp) return corner;
@@ -299,12 +299,12 @@ void Label::Paint(Painter& to) {
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
         if (!character.font || character.code == ' ') return;
-        for (const PlacedGlyph& placed : shown.parsed.GlyphsOf(character)) {
-            const Glyph* glyph = Glyphs::Find(*character.font, placed.number, shown.size * scale, border);
+        for (const PlacedGlyph& placed : result.parsed.GlyphsOf(character)) {
+            const Glyph* glyph = Glyphs::Find(*character.font, placed.number, result.size * scale, border);
             if (!glyph) continue;
-            const Vector2 pen = Vector2(at.x, at.y - shown.parsed.ascent * shown.size) + placed.offset * shown.size;
+            const Vector2 pen = Vector2(at.x, at.y - result.parsed.ascent * result.size) + placed.offset * result.size;
             const Vector2 corner = snap(pen + glyph->offset / scale), extent = glyph->size / scale;
-            const float tall = shown.parsed.height * shown.size;
+            const float tall = result.parsed.height * result.size;
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
                 const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
@@ -324,7 +324,7 @@ void Label::Paint(Painter& to) {
     }
     EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
         paint(character, at, 0, [&](Color own) {
-            return character.color < 0 ? own : Times(shown.parsed.colors[size_t(character.color)], {1, 1, 1, own.a});
+            return character.color < 0 ? own : Times(result.parsed.colors[size_t(character.color)], {1, 1, 1, own.a});
         });
     });
 }

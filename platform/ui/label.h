@@ -8,7 +8,7 @@
 #include "ui/texts.h"
 #include "ui/widget.h"
 
-class Font : public Asset {  // resource kind "font": one face
+class Font : public Asset {  // a font file, loaded as resource kind "font"
 public:
     explicit Font(Bytes file);  // throws DataError
     ~Font() override;
@@ -32,7 +32,7 @@ public:
     ~Label() override;
     std::string text, term;
     std::vector<Value> arguments;  // values to insert into the term
-    Ref<Font> font;                // if null or lacking a character: the fonts listed in the built-in text "fonts"
+    Ref<Font> font;                // may be null; the fonts in the built-in text "fonts" supply missing characters
     float size = 26;
     Fit fit = Fit::Shrink;
     Pivot align = Pivot::Center;  // position of the text in the box
@@ -54,7 +54,7 @@ public:
 
     void SetText(std::string text);  // ends the binding to a term, unless this text is already shown
     template <class... A>
-    void SetTerm(std::string newTerm, const A&... values) {  // follows a change of language
+    void SetTerm(std::string newTerm, const A&... values) {  // updated when the language changes
         BindTerm(std::move(newTerm), {Value(values)...});
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
@@ -86,7 +86,7 @@ private:
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
     float m_glyphScale = 0;  // pixels per unit of the glyphs in use
-    bool m_isFaded = false;  // is translucent and has an outline, which would show through
+    bool m_isFaded = false;  // translucent text with an outline, which must not show through the letters
 };
 
 // For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.

@@ -13,9 +13,9 @@ class DrawLayer : public Component {
 public:
     DrawLayer();
     ~DrawLayer() override;
-    int depth = 0;       // absolute: nesting changes only alpha and clipping
+    int depth = 0;       // drawing order among all layers, whether nested or not
     float alpha = 1;     // applies to everything in and below it
-    bool clips = false;  // shows only its window
+    bool clips = false;  // true: hides what is outside Window()
     Rect region{-50, -50, 100, 100};
     Vector2 offset;    // moves the region
     Vector2 softness;  // fades over this many units inside the window's edges
@@ -26,7 +26,7 @@ public:
     void SetRegion(Rect region);
     void SetOffset(Vector2 offset);
 
-    Rect Window() const;  // the region moved by the offset; without `clips` the visible screen around its origin
+    Rect Window() const;  // region + offset; if `clips` is false, a rectangle of the screen's size around the origin
     std::array<Vector3, 4> Corners() const;  // corners of the window, in interface units; 0 and 2 are opposite
     // Returns the shortest move that leaves no gap between the content's edges and the window's. Smaller content is
     // aligned with the window at the pivot.

@@ -57,7 +57,7 @@ void Anchors::Place() {
         if (before.target && after.target) size[axis] = std::max(std::round(to - from), 0.f);
         low[axis] = before.target ? from : to - size[axis];
     }
-    if (isWindow) {  // the object stays in place, and its content with it
+    if (isWindow) {  // changes only the layer's region, so that its content stays in place
         layer->SetRegion({low[0] - layer->offset.x, low[1] - layer->offset.y, size[0], size[1]});
         return;
     }
@@ -69,7 +69,7 @@ void Anchors::Place() {
             widget->height = int(size[1]);
             widget->Changed();
             if (Ref<Slider> slider = object.Above<Slider>(); slider && slider->background == widget)
-                slider->Changed();  // its foreground is a share of this length
+                slider->Changed();  // adapts the slider's foreground to the new length
         }
     }
     position.x += (low[0] - box.x) * scale.x;

@@ -38,7 +38,7 @@ public:
     SETTER(Pivot, pivot)
     SETTER(Padding, padding)
     SETTER(ByName, byName)
-    void Reposition();  // works at once; the enabled flag means "layout pending"
+    void Reposition();  // arranges the children at once; enable the grid to do so at the layout stage
 
 protected:
     void OnEnable() override;

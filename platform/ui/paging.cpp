@@ -29,7 +29,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     if (!page || !on) return;
     m_centered = page;
     OnCenter(page);
-    if (!on || !page || m_centered != page) return;  // the handler chose another page
+    if (!on || !page || m_centered != page) return;  // a handler of OnCenter chose another page
     Vector2 offset = GapTo(*page, *on);
     Vector3 target = on->Host()->LocalPosition() + Vector3(offset, 0);
     if (atOnce) on->MoveBy(offset);  // the spring then only reports the arrival

@@ -36,12 +36,12 @@ Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
-    uint64_t now = state->world.ChangeCount();
+    uint64_t changeCount = state->world.ChangeCount();
     bool isOld = !m_hasBounds || m_boxesAt != state->boxVersion;
-    if (!isOld && m_changesAt != now)
+    if (!isOld && m_changesAt != changeCount)
         for (const Ref<Object>& changed : state->world.Changes())
             if (changed.Target() != Host() && IsAbove(*Host(), *changed)) isOld = true;
-    m_changesAt = now;
+    m_changesAt = changeCount;
     if (isOld) m_bounds = WidgetBounds(Host(), Host());
     m_boxesAt = state->boxVersion;
     m_hasBounds = true;
@@ -148,8 +148,8 @@ void ScrollView::UpdateScrollbars(NewBounds) {
 void ScrollView::FollowContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
-        m_windowSize = size;  // e.g. on another screen; the content must not leave a gap
-        if (!pressed) RestrictWithinBounds(AT_ONCE);
+        m_windowSize = size;
+        if (!pressed) RestrictWithinBounds(AT_ONCE);  // closes gaps beside the content in the new window size
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
@@ -174,7 +174,7 @@ void ScrollView::Press(bool down, Resets isReset) {
         pressed = false;
         Ref<Spring> caught = std::exchange(m_caught, {});
         if (!std::exchange(isDragging, false)) {
-            if (caught) caught->SetEnabled(true);  // continues to its target
+            if (caught) caught->SetEnabled(true);  // the spring continues to its target
             return;
         }
         RestrictWithinBounds();

@@ -7,11 +7,11 @@
 class Slider;
 class Spring;
 
-class ScrollView : public Component {  // belongs on the object of a clipping layer, scale 1
+class ScrollView : public Component {  // add it to the object of a clipping layer, with scale 1
 public:
     enum class Movement { Horizontal, Vertical };
     Movement movement = Movement::Vertical;
-    Pivot pivot = Pivot::TopLeft;  // this point of the content rests at the same point of the window
+    Pivot pivot = Pivot::TopLeft;  // ResetPosition aligns this point of the content with the same point of the window
     float momentumAmount = 40;
     bool restricts = true;
     bool isScroll = true;  // false: touches and the mouse wheel are ignored
@@ -39,7 +39,7 @@ public:
     static constexpr NewBounds NEW_BOUNDS = true, ONLY_MOVED = false;
     virtual void UpdateScrollbars(NewBounds boundsChanged);
     using Resets = Flag<struct ResetsTag>;
-    static constexpr Resets RESET = true;  // during a touch: the drag begins again
+    static constexpr Resets RESET = true;  // restarts the drag while the touch continues
     virtual void Press(bool down, Resets isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
@@ -78,7 +78,7 @@ NAMES(ScrollView::Movement, Horizontal, Vertical)
 class CenterOnChild : public Component {  // its object's children are the pages
 public:
     Ref<ScrollView> view;  // null: the nearest above
-    float strength = 8;    // strength of its spring
+    float strength = 8;    // strength of the spring that moves the view
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centered; }
     void CenterOn(Ref<Object> page, AtOnce atOnce = false);
@@ -104,7 +104,7 @@ public:
     SETTER(MaxIndex, maxIndex)
     void Refill();
     Event<Ref<Object>, int, int> OnFill;  // cell, number of the cell, data index
-    Rect Extent() const;                  // as if every cell of the range existed; in the object's units
+    Rect Extent() const;                  // bounds of a list with a cell for each index, in the object's units
 
 protected:
     void OnStart() override;

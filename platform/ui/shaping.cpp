@@ -30,7 +30,7 @@ static bool IsPicture(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || 
 static bool IsSkinTone(char32_t code) { return IsWithin(code, 0x1F3FB, 0x1F3FF); }
 
 bool IsEmoji(std::u32string_view letter) {
-    // Older signs that are emoji without a selector behind them.
+    // Signs below 0x1F000 that are emoji even without COLORED_SIGN after them.
     static constexpr std::u32string_view OLD_EMOJI = U"⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
     const char32_t code = letter[0];
     if (letter.size() > 1 && letter.find(PLAIN_SIGN) != letter.npos) return false;
@@ -44,7 +44,7 @@ static bool IsAccent(char32_t code) {  // true for any sign that belongs to the 
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || IsWithin(code, 0x200C, JOINER) ||
            IsSkinTone(code) || IsWithin(code, 0x1160, 0x11FF) ||  // Korean vowels and final consonants
-           IsWithin(code, 0xE0020, 0xE007F);                      // the name of a region, behind a flag
+           IsWithin(code, 0xE0020, 0xE007F);                      // invisible region code after a flag (Scotland)
 }
 
 static bool TakesNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
@@ -55,7 +55,7 @@ static bool TakesNext(char32_t code) {  // true for a virama that joins the next
 namespace {
 class LetterFinder {
 public:
-    bool BeginsWith(char32_t code) {  // false: it belongs to the letter before
+    bool BeginsWith(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
         const bool isTaken = (m_before == JOINER && IsPicture(code)) || (TakesNext(m_before) && code >= 0x900);
         const bool isNew = m_before < ' ' || !(isSecondHalf || isTaken || IsAccent(code));
@@ -76,14 +76,14 @@ void SkipLetter(std::string_view text, size_t& at) {
     for (size_t next = at; next < text.size() && !letters.BeginsWith(NextCharacter(text, next));) at = next;
 }
 
-// Adds a character to its letter. Fonts often have "é", but not its accent alone.
+// Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
 static void AddTo(std::u32string& letter, char32_t code) {
     hb_codepoint_t composed = 0;
     if (letter.empty())
         letter = code;
     else if (hb_unicode_compose(Unicode(), letter.back(), code, &composed))
         letter.back() = composed;
-    else if (!IsSkinTone(code))  // the emoji font has one skin colour
+    else if (!IsSkinTone(code))  // leaves out skin tones: the emoji font has only one
         letter += code;
 }
 
@@ -219,9 +219,9 @@ static bool IsLetter(char32_t code) {  // false for digits: numbers change too o
            category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;
 }
 
-// Joins the letters from this place on. Returns the place behind them.
+// Joins touching letters that begin at `place` into one glyph. Returns the place after them.
 static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFaded) {
-    constexpr float MAX_WIDTH = 7;  // font sizes: the glyph has to fit into the texture
+    constexpr float MAX_WIDTH = 7;  // in font sizes; a wider glyph might not fit into the texture
     const TextCharacter first = text.characters[size_t(line.At(place))];
     std::vector<PlacedGlyph> glyphs;
     float width = 0;

@@ -5,7 +5,7 @@
 #include "ui/text_layout.h"
 
 bool NeedsShaping(char32_t code);
-bool IsInvisible(char32_t code);  // changes only how its neighbours look: a font may lack it
+bool IsInvisible(char32_t code);  // shows nothing itself, so a font needn't contain it
 bool IsEmoji(std::u32string_view letter);
 bool HasLeftwardLetters(std::string_view text);
 bool IsDirectionControl(char32_t code);  // changes the direction of the text that follows
@@ -16,6 +16,6 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
 // Returns the characters from `first` to before `end` from left to right; empty if that is their reading order.
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end);
 
-// Replaces the glyphs of letters that touch by joined glyphs. In a faded text with an outline these are the letters of
-// all scripts, because outlines touch.
+// Replaces the glyphs of letters that touch by joined glyphs. If a translucent text has an outline, this joins letters
+// of all scripts, because their outlines touch.
 void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isFaded);

@@ -108,7 +108,7 @@ static Vector2 OnEdge(float turn) {
 void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
     float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
-    if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // a bar keeps its round end
+    if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // shortens a bar without cutting off its round end
         bool isWide = fill == Fill::Right || fill == Fill::Left;
         Vector2 size(box.width * (isWide ? share : 1), box.height * (isWide ? 1 : share));
         if (fill == Fill::Left) box.x += box.width - size.x;
@@ -133,7 +133,7 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         case Fill::Down: return part({0, 1 - share}, {1, 1});
         default: break;
     }
-    for (int i = 0; i < 4; ++i) {  // always four, one for each quarter turn
+    for (int i = 0; i < 4; ++i) {  // draws four quads for any share, one per quarter turn
         auto edge = [&](float turn) {
             Vector2 at = OnEdge(std::min(turn, share));
             return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);

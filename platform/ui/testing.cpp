@@ -139,7 +139,7 @@ std::string Read(const Ref<Object>& object) {
     if (!object) return {};
     std::vector<Ref<Component>> parts = object->Components();
     std::stable_sort(parts.begin(), parts.end(), [](const Ref<Component>& a, const Ref<Component>& b) {
-        return !a.As<Widget>() && b.As<Widget>();  // a gauge's value before its picture
+        return !a.As<Widget>() && b.As<Widget>();  // reads a slider's value before the picture on the same object
     });
     for (const Ref<Component>& part : parts)
         if (std::string text = ReadPart(*part); !text.empty()) return text;

@@ -13,8 +13,8 @@ public:
     ~TouchSimulator();
     TouchSimulator(const TouchSimulator&) = delete;
     TouchSimulator& operator=(const TouchSimulator&) = delete;
-    // Both wait until a player has had time to see the object. True if the object's own area received the touch; false
-    // for a covered button.
+    // Tap and Hold wait until a player has had time to see the object. They return true if its own area received the
+    // touch, and false if another one covers it.
     bool Tap(const Ref<Object>& object);   // touches its area's centre for one frame and releases it
     bool Hold(const Ref<Object>& object);  // touches it without releasing it
     void Touch(Vector2 pixel);

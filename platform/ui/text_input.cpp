@@ -125,7 +125,7 @@ void TextInput::Replace(int from, int to, std::string_view typed) {
     const std::string left = text.substr(0, ByteOf(text, from)), right = text.substr(ByteOf(text, to));
     std::string begin;
     int letters = CountOf(typed);
-    do {  // an accent that joins the letter before it always has room
+    do {  // removes typed letters until the text fits; an accent doesn't count as a letter
         begin = left + std::string(typed.substr(0, ByteOf(typed, letters)));
         text = begin + right;
     } while (maxLength > 0 && CountOf(text) > maxLength && letters-- > 0);
@@ -166,10 +166,10 @@ void TextInput::OnSelect(int from, int to) {
 
 void TextInput::Write() {
     if (!label) return;
-    std::string shown = text;
-    shown.insert(ByteOf(text, m_caret), m_composed);
+    std::string shownText = text;
+    shownText.insert(ByteOf(text, m_caret), m_composed);
     label->SetCodes(false);
-    label->SetText(shown);
+    label->SetText(shownText);
     if (!m_caretMark && m_hasFocus && label->Host())
         m_caretMark = MakeMark("caret", *label, label->tint, label->order + 1);
     if (!m_caretMark) return;
@@ -208,7 +208,7 @@ void TextList::Add(std::string text) {
     Write();
 }
 
-void TextList::OnLate() {  // anchors may stretch the label after the text was added
+void TextList::OnLate() {  // breaks the lines again if anchors have stretched the label
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
     m_open.clear();

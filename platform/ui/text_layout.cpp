@@ -130,7 +130,7 @@ std::string Literal(std::string_view text) {
         if (code == '[') out += '[';
         out += text.substr(from, at - from);
     }
-    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // isolates the name's direction
+    return HasLeftwardLetters(out) ? "\u2068" + out + "\u2069" : out;  // keeps the name from reordering other text
 }
 
 std::string WithoutCodes(std::string_view text) {
@@ -199,10 +199,10 @@ private:
         for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
-    bool CanEndAt(int next) const {  // true after a blank, or between characters that need none
+    bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
         return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
-    bool HasHyphen(int next) const {  // a soft hyphen, and room to show it
+    bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
         return next > m_first && At(next - 1) == SOFT_HYPHEN &&
                WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }
@@ -258,7 +258,7 @@ private:
     BrokenText m_out;
     int m_first = 0;
     int m_possibleEnd = -1;  // where the line may end
-    int m_hyphen = -1;       // place after the last soft hyphen with room; for words that are longer than a line
+    int m_hyphen = -1;       // where a word too long for the line may be broken: after its last soft hyphen that fits
     float m_width = 0;
 };
 }  // namespace

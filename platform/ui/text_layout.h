@@ -10,7 +10,7 @@
 constexpr char32_t SOFT_HYPHEN = 0xAD;  // a long word may be broken here
 
 struct TextCharacter {                   // a letter as readers see it, with its accents
-    char32_t code = 0;                   // the first one, if the letter consists of several
+    char32_t code = 0;                   // the first character, if the letter consists of several
     int at = 0;                          // its first byte in the text
     int color = -1, link = -1;           // indices in ParsedText's lists; -1 if none
     const Font* font = nullptr;          // font that draws it
@@ -43,8 +43,8 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
 struct TextLine {
     int first = 0, count = 0;  // range of characters
     float width = 0;
-    bool isHyphenated = false;  // ends with a visible hyphen for a soft one
-    std::vector<int> order;     // its first characters from left to right; the rest is in reading order
+    bool isHyphenated = false;  // ends at a soft hyphen, which is shown as "-"
+    std::vector<int> order;     // characters from left to right, except trailing blanks; empty if in reading order
     // Returns the index of the character at a place counted from the left.
     int At(int place) const { return place < int(order.size()) ? order[size_t(place)] : first + place; }
 };

@@ -33,7 +33,7 @@ bool IsUtf8(std::string_view text) {
     return true;
 }
 
-// "German [de]" is a name with a code.
+// Reads a column's head such as "German [de]": the language's name and, if given, its code.
 void AddLanguage(Table& table, const std::string& cell) {
     size_t open = cell.rfind('[');
     bool hasCode = open != cell.npos && Trim(cell).back() == ']';

@@ -1,4 +1,4 @@
-// The table of translations.
+// Translates terms into the chosen language, and imports tables of translations.
 #pragma once
 #include <span>
 #include <string>

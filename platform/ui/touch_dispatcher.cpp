@@ -11,7 +11,7 @@ COMPONENT(QuickTaps, Component)
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
 static constexpr double REACTION_SECONDS = 0.2;           // time from the decision to tap until the touch
-static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for the next taps of a quick series
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for later taps of a quick series
 static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
 static Touch s_current;
@@ -45,7 +45,7 @@ bool IsSeen(const Object& object, Vector3 point) {
 }
 
 namespace {
-struct Rank {  // the order in which widgets are drawn; a scroll view's window is below all areas of its layer
+struct Rank {  // decides which area or scroll view is on top; a view is below all areas of its layer
     const Object* object = nullptr;
     const DrawLayer* layer = nullptr;
     bool isView = false;
@@ -110,7 +110,7 @@ Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
 }
 
 // -- notifying
-// A handler may destroy the object, or any of its components, or disable them.
+// Checks each component just before its call, because an earlier handler may have destroyed or disabled it.
 template <class F>
 void TouchDispatcher::Notify(const Held& held, F&& call) const {
     if (!held.object) return;
@@ -133,7 +133,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     held.object = hit.area ? hit.area->Host() : nullptr;
     held.view = hit.view;
     held.movesView = hit.view && (!hit.area || hit.area->scrolls);
-    for (auto& other : m_held)  // while one touch moves the view, others are ignored
+    for (auto& other : m_held)  // only one touch at a time moves a view
         if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
             held.movesView = false;
     held.noClick =
@@ -189,8 +189,8 @@ void TouchDispatcher::Work() {
     m_history.Record(m_interface, WorldClock().real);
     m_reservedBefore = std::exchange(m_reserved, {});
     std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
-    std::vector<Touch> now(Input::Touches().begin(), Input::Touches().end());
-    for (const Touch& touch : now) {
+    std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
+    for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
             Begin(touch, Key::None, Find(touch.Position));
             continue;
@@ -226,7 +226,7 @@ void TouchDispatcher::TakeKeys() {
         touch.ID = FIRST_KEY_ID + int(area->key);
         touch.Position = touch.Start = CenterOf(*area);
         Hit hit = Find(touch.Position);
-        if (hit.area != area) continue;  // covered
+        if (hit.area != area) continue;  // the area's centre is covered or clipped
         Begin(touch, area->key, hit);
     }
 }

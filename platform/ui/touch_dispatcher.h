@@ -7,7 +7,7 @@
 
 class InterfaceState;
 
-// Buttons below this object react to taps even if they have just appeared. For battles: players know their positions.
+// Buttons below this object react to taps as soon as they appear. Used in battles: players know where the buttons are.
 class QuickTaps : public Component {};
 
 class TouchDispatcher {
@@ -19,7 +19,7 @@ public:
 
     struct Hit {
         Ref<TouchArea> area;
-        Ref<ScrollView> view;  // the one around the area, or one that was touched between its areas
+        Ref<ScrollView> view;  // the area's scroll view; without an area, the view whose window was touched
     };
     Hit Find(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then causes no click.
@@ -50,7 +50,7 @@ private:
     std::vector<Rect> m_reserved, m_reservedBefore;
     AreaHistory m_history;
     struct {
-        double end = -1;  // real time, seconds
+        double end = -1;  // real time at which it ended, seconds
         Vector2 place;
         Ref<TouchArea> clicked;  // null if it clicked nothing
     } m_lastTap;

@@ -17,11 +17,11 @@ void Tween::OnEnable() {
 
 void Tween::Write(float time) {
     float share = curve.keys.empty() ? time : curve.At(time);
-    Vector3 now = from + (to - from) * share;
+    Vector3 value = from + (to - from) * share;
     switch (what) {
-        case What::Position: return Host()->SetLocalPosition(now);
-        case What::WorldPosition: return Host()->SetPosition(now);
-        case What::Rotation: return Host()->SetLocalAngles(now);
+        case What::Position: return Host()->SetLocalPosition(value);
+        case What::WorldPosition: return Host()->SetPosition(value);
+        case What::Rotation: return Host()->SetLocalAngles(value);
         case What::Tint: break;
     }
     auto mix = [&](float a, float b) { return a + (b - a) * share; };

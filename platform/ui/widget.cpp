@@ -17,13 +17,13 @@ Vector2 PointOf(Pivot pivot) {
     return {float(at % 3) / 2, 1 - float(at / 3) / 2};
 }
 
-// The newest dummies stay alive, because a statement may use several, and a handler may hold one while it runs.
+// Keeps the newest dummies, because a statement may use several, and a handler may use one until it returns.
 Component* DummyComponent(const Type& type) {
     static std::deque<std::unique_ptr<Component>> s_dummies;
     s_dummies.emplace_back(type.Ready().make());
     Component* made = s_dummies.back().get();
     if (s_dummies.size() > 64) {
-        auto oldest = std::move(s_dummies.front());  // its destructor may need a new one
+        auto oldest = std::move(s_dummies.front());  // destroyed last, because its destructor may call this function
         s_dummies.pop_front();
     }
     return made;
@@ -40,9 +40,9 @@ Widget::Widget() = default;
 Widget::~Widget() = default;
 
 void Widget::SetAlpha(float alpha) {
-    Color now = tint;
-    now.a = alpha;
-    SetTint(now);
+    Color color = tint;
+    color.a = alpha;
+    SetTint(color);
 }
 
 Rect Widget::LocalRect() const {
@@ -79,7 +79,7 @@ static bool IsRunning(const Component& part) { return part.Host() && part.Host()
 void Widget::Changed() {
     InterfaceState* state = Host() ? InterfaceState::Get() : nullptr;
     Rect box = LocalRect();
-    if (state && !(m_notifiedBox == box)) {  // hidden lists are measured, too
+    if (state && !(m_notifiedBox == box)) {  // also for hidden widgets, because hidden lists are measured, too
         m_notifiedBox = box;
         ++state->boxVersion;
     }
@@ -120,7 +120,7 @@ Color Widget::TintAt(float at) const {
 using IsTop = Flag<struct IsTopTag>;
 static constexpr IsTop TOP = true, BELOW = false;
 
-// Visits the boxes on and below the object. Of a clipping layer below it, visits only the window.
+// Visits the boxes of all widgets on and below the object. A clipping layer below it counts as one box: its window.
 template <class F>
 static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;

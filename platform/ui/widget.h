@@ -74,7 +74,7 @@ public:
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
     virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
-    Ref<DrawLayer> Layer() const;            // the nearest on its object or above
+    Ref<DrawLayer> Layer() const;            // the nearest layer on its object or above
     float DrawnAlpha() const;                // includes all widgets and layers above
 
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.

@@ -1,4 +1,4 @@
-// A point of view. Only calculates, so it also works without a window.
+// Calculates what a camera sees, and converts points between world and screen. Works without a window.
 #pragma once
 #include "core/maths.h"
 #include "world/component.h"
@@ -17,7 +17,7 @@ public:
     Vector3 ScreenToViewport(Vector3 pixels) const;
     bool Sees(const Bounds& box) const;
     static bool Sees(const Matrix4& viewProjection, const Bounds& box);
-    static Ref<Camera> Main();  // the enabled camera with the lowest depth, except claimed ones
+    static Ref<Camera> Main();  // the enabled camera with the lowest depth, ignoring those with isClaimed
 
     Matrix4 View() const;
     Matrix4 Projection(float aspect) const;  // fits OpenGL's clip space
@@ -30,7 +30,7 @@ private:
     struct Lens {
         float fieldOfView = 60, orthographicSize = 1, nearClip = 1, farClip = 10000;
     };
-    const Lens& Checked() const;  // the last fields that were all finite
+    const Lens& Checked() const;  // the current settings; while one isn't finite, the last valid ones
     Vector2 HalfSize(float ahead) const;
     mutable Lens m_lens;
     mutable bool m_isReported = false;

@@ -11,7 +11,7 @@ COMPONENT(ClipPlayer, Component)
 FOR_BUNDLES(ClipPlayer)
 
 namespace {
-struct PassedEvent {  // called after all states have been updated
+struct PassedEvent {  // an event whose time was reached; called after all states have been updated
     ClipState* state;
     int run;
     ClipEvent event;
@@ -30,7 +30,7 @@ struct ClipState::Inner {
     bool isPlaying = false, isWaiting = false, isCopy = false;
     int run = 0;                        // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;      // fadeSpeed: change per second
-    float left = 0, lastTime = -1;      // clip time left; the `time` for which it was calculated
+    float left = 0, lastTime = -1;      // left: time until the clip's end when `time` was lastTime
     std::vector<int> slots;             // the mixer's slot for each track, while playing
     Ref<Object> boundTo;                // the value of `only` for which `slots` were found
     std::vector<Ref<ClipState>> after;  // must end before this queued state starts
@@ -133,7 +133,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     if (!inner.isPlaying) {
         ++inner.run;
         inner.isPlaying = true;
-        // A weight above 0 is enough for a clip that plays alone to be fully visible at once.
+        // Fades in from almost 0. Weights are relative, so a clip that plays alone has full effect from the start.
         inner.fade = speed > 0 ? 1e-4f : 1;
         inner.lastTime = -1;
         float length = state.Length();
@@ -194,8 +194,8 @@ bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
     return true;
 }
 
-void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // looping clips of length 0: calls events once
-    if (lastTime < 0) CollectEvents(0, 0, WITH_END, passed);
+void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // for looping clips of length 0
+    if (lastTime < 0) CollectEvents(0, 0, WITH_END, passed);         // once per start
     lastTime = state.time = 0;
 }
 
@@ -213,7 +213,7 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
     const float end = step > 0 ? clip->length : 0;
-    // Counts down like callers that wait for the clip's length, so that both end in the same frame despite rounding.
+    // Counts the remaining time down like callers that wait for the clip's length, so that both end in the same frame.
     if (lastTime != state.time || (left < 0) != (step < 0)) left = end - from;
     left -= step;
     const bool isEnd = step > 0 ? left <= 0 : left >= 0;

@@ -11,7 +11,7 @@
 
 struct ClipEvent {
     float time = 0;
-    std::string call;  // name of an operation, called on the player's object
+    std::string call;  // name of an operation, called on the ClipPlayer's object
     Value argument;
     FIELDS(time, call, argument)
 };
@@ -31,7 +31,7 @@ public:
 std::unique_ptr<Clip> ReadClip(std::string name, std::string_view text);
 
 class ClipPlayer;
-class ClipState : public Tracked {  // one clip in a player; its settings are kept for the next Play
+class ClipState : public Tracked {  // one clip in a ClipPlayer; its settings are kept for the next Play
 public:
     float time = 0, speed = 1, weight = 1;
     int layer = 0;

@@ -1,13 +1,13 @@
-// Mixes the clips that a player plays at the same time, and writes the result to their fields.
+// Mixes the clips that a ClipPlayer plays at the same time, and writes the result to the fields that they change.
 #pragma once
 #include <span>
 
 #include "world/clip_track.h"
 #include "world/object.h"
 
-class ClipMixer {  // each player has one
+class ClipMixer {  // each ClipPlayer has one
 public:
-    struct Voice {  // a playing state
+    struct Voice {  // a ClipState that is playing
         const Clip* clip;
         const std::vector<int>* slots;
         float time, weight;

@@ -14,7 +14,8 @@ struct Subject {  // the object or component that a line belongs to
     bool isBroken = true;
 };
 
-// A curve changes all numbers of its field, or the one named by `rest`. Fields without floats change in steps.
+// Chooses which numbers of its field a curve changes: all, or the one that `rest` names, such as "x". Fields without
+// floats change in steps.
 void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
     const Type& type = *track.target.type;
     if (type.kind == EKind::Vector) {
@@ -131,7 +132,7 @@ private:
         subject.indent = line.indent;
         subject.isBroken = true;
         m_open.push_back(subject);
-        if (isLost) return;  // the error in the line above it was logged
+        if (isLost) return;  // the line that contains this one has an error, which was logged
         Notation text(line.text);
         if (line.isObject)
             ReadObject(text, subject);

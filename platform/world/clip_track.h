@@ -1,4 +1,4 @@
-// The curves of clips.
+// A curve of a clip: the field that it changes, and its values over time.
 #pragma once
 #include "world/clip.h"
 
@@ -12,7 +12,7 @@ struct ClipTarget {  // a field of an object or component
 };
 
 struct ClipTrack {                  // changes one field, or one number of it
-    std::vector<std::string> path;  // names of objects, from the player's object
+    std::vector<std::string> path;  // names of objects, from the ClipPlayer's object down
     ClipTarget target;
     int first = 0, width = 0;  // range of the field's numbers; width 0: it changes in steps
     EEase ease = EEase::Linear;

@@ -60,7 +60,8 @@ const Type& TypeOf(const Component& component) {
 
 Variable VariableOf(Component& component) { return {&TypeOf(component), static_cast<void*>(&component)}; }
 
-[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);  // has no COMPONENT line
+// Component itself has no COMPONENT line that would set its name.
+[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);
 void ReportUnknown(const Type& type) {
     static std::set<const Type*> s_reported;
     if (type.name.empty() && s_reported.insert(&type).second)
@@ -176,7 +177,7 @@ RoutineHandle Component::Start(std::string_view name, Routine routine) {
 
 void Component::Stop(std::string_view name) {
     if (!m_routines) return;
-    std::vector<RoutineHandle> found;  // stopping one may start or stop others
+    std::vector<RoutineHandle> found;  // found first, because stopping one may start or stop others
     for (RoutineRecord* routine = m_routines; routine; routine = routine->next)
         if (routine->name == Hash(name)) found.emplace_back(routine);
     for (RoutineHandle& routine : found) routine.Stop();

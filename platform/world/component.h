@@ -66,8 +66,8 @@ protected:
     virtual void OnPhysics() {}  // called for each Clock::step of game time: not in every frame, or several times
     virtual void OnFrame() {}
     virtual void OnLate() {}     // called after routines and clips
-    virtual void OnDestroy() {}  // once, if it ever woke. Then references to it test false, but its memory stays until
-                                 // the frame ends, so code may destroy its own object and continue
+    virtual void OnDestroy() {}  // called once if OnWake was. Then references to it test false, but its memory stays
+                                 // until the frame ends, so code may destroy its own object and continue
 
 private:
     friend class Object;

@@ -12,6 +12,6 @@ struct Finding {
     int line = 0;
     std::string text;
     const Type* owner = nullptr;  // the class that has the unbound reference
-    std::string field;            // "buttons.0.icon"
+    std::string field;            // the unbound reference, such as "buttons.0.icon"
     FIELDS(isError, file, line, text)
 };

@@ -9,7 +9,7 @@ class ClipPlayer;
 struct WorldInner {
     enum { Physics, Frame, Late, Start, Kind, Count };  // indices in Component::m_indices
 
-    struct Pass {  // the components that it calls; gaps are removed before the next run
+    struct Pass {  // the components whose hook is called; `gaps` counts null entries, left by removed ones
         std::vector<Component*> list, entering;
         int gaps = 0;
         bool isRunning = false;
@@ -43,7 +43,7 @@ struct WorldInner {
     std::vector<Ref<Object>> changes;
     World* before = nullptr;  // the world created before this one
 
-    void Enter(Component* component);  // adds it to the passes of its class, or first to Start
+    void Enter(Component* component);  // adds it to the Start pass, or to those of its hooks if it has started
     void Leave(Component* component);
     void Enter(int pass, Component* component);
     void Leave(int pass, Component* component);

@@ -13,8 +13,8 @@ void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), Vector3(0));
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         std::uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
-        if (std::max({a, b, c}) >= vertices.size()) continue;  // logged when it is drawn
-        // The cross product's length is twice the triangle's area, so large ones weigh more. The world is left-handed.
+        if (std::max({a, b, c}) >= vertices.size()) continue;  // drawing the mesh logs such an index
+        // Large triangles count more, because the cross product is as long as twice the area. It points to the front.
         Vector3 normal = cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
         for (std::uint32_t vertex : {a, b, c}) normals[vertex] += normal;
     }

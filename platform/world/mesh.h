@@ -22,7 +22,7 @@ public:
 
     Bounds Box() const;                       // bounds of the vertices; cached until the next change
     int version = 0;                          // increases with every change, so that copies can be updated
-    int changedFirst = 0, changedCount = -1;  // vertices of the latest change
+    int changedFirst = 0, changedCount = -1;  // range of vertices in the latest change; -1: all
 
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;

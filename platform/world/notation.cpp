@@ -26,16 +26,16 @@ class LineReader {  // joins lines between open brackets
 public:
     void Read(std::string_view line) {
         ++m_number;
-        if (m_depth > 0 && BeginsObject(line)) Finish();  // a missing bracket breaks one line, not the file
+        if (m_depth > 0 && BeginsObject(line)) Finish();  // a closing bracket is missing: reads on with this line
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
-        if (m_now.text.empty()) {
-            m_now.number = m_number;
-            m_now.indent = int(first);
+        if (m_line.text.empty()) {
+            m_line.number = m_number;
+            m_line.indent = int(first);
         } else {
-            m_now.text += ' ';
+            m_line.text += ' ';
         }
-        m_now.text += line.substr(first, EndOf(line, first) - first);
+        m_line.text += line.substr(first, EndOf(line, first) - first);
         if (m_depth <= 0) Finish();
     }
     std::vector<NotationLine> All() {
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    size_t EndOf(std::string_view line, size_t at) {  // where the comment begins, or the end
+    size_t EndOf(std::string_view line, size_t at) {  // index of the comment, or the line's length
         for (bool isQuoted = false; at < line.size(); ++at) {
             const char c = line[at];
             if (isQuoted) {
@@ -60,17 +60,17 @@ private:
         return line.size();
     }
     void Finish() {
-        NotationLine now = std::exchange(m_now, {});
+        NotationLine line = std::exchange(m_line, {});
         m_depth = 0;
-        while (!now.text.empty() && now.text.back() == ' ') now.text.pop_back();
-        if (now.text.empty()) return;
-        now.isObject = now.text[0] == '-';
-        now.isFields = BeginsFields(now.text);
-        m_all.push_back(std::move(now));
+        while (!line.text.empty() && line.text.back() == ' ') line.text.pop_back();
+        if (line.text.empty()) return;
+        line.isObject = line.text[0] == '-';
+        line.isFields = BeginsFields(line.text);
+        m_all.push_back(std::move(line));
     }
 
     std::vector<NotationLine> m_all;
-    NotationLine m_now;
+    NotationLine m_line;
     int m_number = 0, m_depth = 0;
 };
 }  // namespace
@@ -193,7 +193,7 @@ static Value Number(std::string_view word) {
     if (auto read = std::from_chars(begin, end, whole); read.ec == std::errc() && read.ptr == end) return whole;
     double number;
     if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end)
-        if (std::isfinite(number)) return number;  // "nan" is a word
+        if (std::isfinite(number)) return number;  // from_chars also reads "nan" and "inf", which are words here
     return {};
 }
 
@@ -333,7 +333,7 @@ EEase Notation::Keys(const std::function<void(float time)>& readValue) {
     return ease;
 }
 
-void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // into a Curve or a Gradient
+void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // `record` is a Curve or a Gradient
     Variable keys = record.Find("keys"), ease = record.Find("ease");
     if (!keys) throw ParseError{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();

@@ -10,19 +10,19 @@
 #include "world/inner.h"
 
 // -- delayed deletion
-static auto& s_dead = *new std::vector<Tracked*>;  // never destroyed: templates may end after main
+static auto& s_dead = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
 void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
 void DeleteDead() {
-    while (!s_dead.empty()) {  // a destructor may destroy more
-        std::vector<Tracked*> now;
-        now.swap(s_dead);
-        for (Tracked* dead : now) delete dead;
+    while (!s_dead.empty()) {  // a destructor may destroy more objects
+        std::vector<Tracked*> batch;
+        batch.swap(s_dead);
+        for (Tracked* dead : batch) delete dead;
     }
 }
 
 // -- the tree
 Object::~Object() {
-    if (m_isDead) return;  // then its parts are deleted separately
+    if (m_isDead) return;  // End() has put its components and children into s_dead, too
     for (Component* part : m_components) delete part;
     for (Object* child : m_children) delete child;
 }
@@ -181,7 +181,8 @@ void Object::CollectChanged(std::vector<Component*>& to) {
 }
 
 void Object::UpdateActivity() {
-    // Hooks may call this again, so each call uses a range of its own in one list. Destroyed components stay in memory.
+    // Hooks may call this function again, so each call uses its own range of this list. Destroyed components stay in
+    // memory until the frame ends, so the pointers remain valid.
     static std::vector<Component*> s_all;
     size_t from = s_all.size();
     CollectChanged(s_all);
@@ -194,7 +195,7 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Hooks may move objects meanwhile: those moved in are destroyed, too; those moved out before their last hooks are not.
+// Includes objects that hooks move in meanwhile, but not those that they move out before their last hooks have run.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;
@@ -216,7 +217,7 @@ void Object::RunAllLastHooks() {
                 notified.push_back(part);
                 part->RunLastHooks();
             }
-        for (size_t i = 0; isStable && i < notified.size(); ++i)  // runs after all last hooks
+        for (size_t i = 0; isStable && i < notified.size(); ++i)  // isStable: no last hook is left to run
             if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
                 isStable = false;
                 host->Destroy();  // it was moved out after its last hooks

@@ -83,7 +83,7 @@ public:
     // Searches the objects below, the nearest level first, then in tree order. Fields are bound in the same way.
     Ref<Object> Find(std::string_view name) const;
 
-    // For loops: plain pointers, faster than references.
+    // These return plain pointers, which are faster than references in loops over many objects.
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
@@ -124,7 +124,7 @@ private:
     void End();
     static Object* Top(const Ref<Object>& parent);  // the parent, or the current scene
 
-    Object* m_parent = nullptr;  // at the top of a scene: the scene's own object
+    Object* m_parent = nullptr;  // the scene's own object for objects at the top, for which Parent() returns null
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
     WorldInner* m_world = nullptr;     // null outside of scenes
@@ -132,7 +132,7 @@ private:
     uint64_t m_changed = 0;            // value of WorldInner::layout when it was added to the list of changes
     bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;
-    mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // m_isOrderOld: the children's indices
+    mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // m_isOrderOld: the children's m_index is out of date
     mutable int m_index = 0;
     int m_layer = -1;
     Vector3 m_position, m_scale{1, 1, 1};

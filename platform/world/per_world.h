@@ -1,4 +1,5 @@
-// Base class for a module's state in one world. Created when the module is attached, owned by the world's events.
+// Base class for the state of a module, such as physics, in one world. Created when the module is attached to the
+// world, and owned by a handler of the world's events.
 #pragma once
 #include <vector>
 

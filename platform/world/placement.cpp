@@ -8,7 +8,7 @@ static void LogIgnored(const Object& object, const char* what) {
 }
 
 void Object::Invalidate() {
-    if (m_isMatrixOld) return;  // then the matrices below are old, too
+    if (m_isMatrixOld) return;  // the matrices of the objects below are old, too
     m_isMatrixOld = true;
     for (Object* child : m_children) child->Invalidate();
 }

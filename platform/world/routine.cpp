@@ -3,7 +3,7 @@
 #include "core/log.h"
 #include "world/inner.h"
 
-// The sum of many float steps can be slightly less than a round number of seconds.
+// Waits end this many seconds early, because the sum of many frames can be slightly less than a round number.
 static constexpr double SLACK = 1e-5;
 
 void Wait::Begin() {

@@ -29,14 +29,14 @@ struct Clock {
     float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
     float step = 0.02f;              // duration of a physics step, seconds
-    float longest = std::numeric_limits<float>::infinity();  // longest frame; game time skips the rest
+    float longest = std::numeric_limits<float>::infinity();  // game time skips the rest of frames that last longer
     int64_t frame = 0;
 };
 const Clock& WorldClock();
 bool IsFrameEnding();
 
 using ByHand = Flag<struct ByHandTag>;
-inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // stepped by other code, or by World::Step
+inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // BY_HAND: code other than World::Step steps the routine
 
 class Wait {
 public:

@@ -17,18 +17,18 @@ TemplateBase::~TemplateBase() {
 
 namespace {
 struct Reading;
-std::vector<Reading*> s_reading;  // nested, since templates include others
+std::vector<Reading*> s_reading;  // files that are being read: a template and those that it includes
 struct Reading {
     std::string name;
     bool isLoop = false;
-    explicit Reading(std::string now) : name(std::move(now)) { s_reading.push_back(this); }
+    explicit Reading(std::string file) : name(std::move(file)) { s_reading.push_back(this); }
     ~Reading() { s_reading.pop_back(); }
 };
 
 struct Owner {
     Object* object = nullptr;
     Component* part = nullptr;
-    bool isNew = false;  // created by this line, not copied from a template: its lines add children
+    bool isNew = false;  // created empty by this line, so the lines below it add children instead of changing them
 };
 struct Setting {
     Owner owner;
@@ -37,7 +37,7 @@ struct Setting {
     int line;
 };
 
-Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // itself or one of its components
+Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // the object, or its matching component
     if (!object || !reference.cast || reference.isObject) return object;
     if (reference.isComponent && !reference.item->name.empty()) return object->First(*reference.item);
     if (reference.cast(&*object)) return object;
@@ -58,7 +58,7 @@ public:
     Object* From() const { return m_from; }
 
 private:
-    Object* Search(std::string_view name) {  // an empty name fills m_byName
+    Object* Search(std::string_view name) {  // with an empty name, fills m_byName instead
         std::vector<Object*> queue{m_from};
         for (size_t i = 0; i < queue.size(); ++i)
             for (Object* child : queue[i]->Children()) {
@@ -96,7 +96,7 @@ public:
             }
         m_dropped->Destroy();
         Object* last = nullptr;
-        for (auto& [part, line] : m_out.lines) {  // usually an object's components follow each other
+        for (auto& [part, line] : m_out.lines) {  // reuses m_descendants for components of the same object
             if (!part) continue;
             if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
             BindAll(*part);
@@ -133,28 +133,28 @@ private:
         bool isTop = m_open.size() == 1;
         if (!isTop && around.empty()) return {};  // the line above it had an error
         Notation text(line.text);
-        std::vector<Owner> now;
+        std::vector<Owner> owners;
         if (line.isObject) {
             text.Need('-');
-            now = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
+            owners = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
         } else if (isTop) {
             throw ParseError{"this line needs an object above it"};
         } else if (line.isFields) {
-            now = around;
+            owners = around;
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
             if (ReadingBundle::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
-            for (const Owner& owner : around) now.push_back({owner.object, Part(owner, *type, line.number)});
+            for (const Owner& owner : around) owners.push_back({owner.object, Part(owner, *type, line.number)});
         }
         while (text.Peek()) {
             std::string name = text.Name();
             text.Need('=');
             std::string_view value = text.Skip();
-            for (const Owner& owner : now) m_settings.push_back({owner, name, value, line.number});
+            for (const Owner& owner : owners) m_settings.push_back({owner, name, value, line.number});
         }
-        return now;
+        return owners;
     }
 
     Component* Part(const Owner& owner, const Type& type, int line) {
@@ -210,7 +210,7 @@ private:
         return *count;
     }
 
-    // Finds an existing object further below.
+    // Finds the object of a line with a path, such as "- Window/button". It must exist already.
     static Owner FindByPath(const Written& written, const Owner& owner) {
         const Ref<Object> found = owner.object ? Walk(owner.object, written.path) : Ref<Object>();
         if (!found) throw ParseError{"there is no object at this path"};
@@ -228,7 +228,8 @@ private:
         return {made, nullptr, !written.source};
     }
 
-    // Returns the child that a line changes instead of adding one: copied from a template, or one of several rows.
+    // Returns the existing child that a line changes, or null if it adds one. In a new object, only the rows made by a
+    // line such as "- row[3]" can be changed.
     Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
@@ -301,7 +302,7 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // the last: a call's target
+            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = Include(name);
@@ -318,7 +319,7 @@ private:
             AddError(setting.line, setting.name + ": " + why);
             return instead;
         };
-        finder.none = [this, &setting](const Variable& reference) {  // called inside records, too
+        finder.none = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
             if (setting.owner.part) m_empty.insert(reference.data);
         };
         return finder;
@@ -388,7 +389,7 @@ private:
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
-        // True inside records and lists, whose fields m_set may lack.
+        // True for fields inside records and lists. m_set may lack them, so they count as set if they aren't null.
         bool IsInside() const { return path != name; }
         Slot Inner(const Variable& inner, const std::string& innerName, const std::string& step) const {
             return {inner, part, innerName, path + "." + step};
@@ -457,7 +458,7 @@ private:
     std::vector<Setting> m_settings;
     Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
     std::vector<Ref<Component>> m_included;                     // components copied from other templates
-    std::unordered_set<Object*> m_altered;                      // objects with additions on or below them
+    std::unordered_set<Object*> m_altered;                      // objects on or below which the file added something
     std::unordered_set<Object*> m_rows;
     std::unordered_set<std::string> m_set;
     std::unordered_set<const void*> m_empty;
@@ -510,7 +511,7 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
-            int line = 0;  // 0: copied from another template
+            int line = 0;  // 0 if the component was copied from another template
             for (auto& [component, number] : layout.lines)
                 if (component == part) line = number;
             const Type& owner = TypeOf(*part);

@@ -28,7 +28,7 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 
 World::~World() {
     {
-        Stepping now(this);  // makes this the current world for last hooks
+        Stepping stepping(this);  // makes this the current world for last hooks
         m_inner->EndScenes(Inner::AFTER_SURVIVORS);
         m_inner->EndScenes(0);
         DeleteDead();
@@ -51,7 +51,7 @@ const Clock& WorldClock() {
 bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
 
 // -- passes
-static constexpr int ENTERING = 1 << 30;  // added to indices in Pass::entering
+static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::entering
 
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
@@ -97,8 +97,8 @@ void WorldInner::Call(int number, F&& call) {
         append(old);
         pass.gaps = 0;
     }
-    // Components that enter meanwhile go to a separate list, so this one is not reallocated. One `try` covers all
-    // calls until one throws.
+    // Components that enter meanwhile go to a separate list, so this one is not reallocated. After an exception, the
+    // outer loop continues with the next component.
     pass.isRunning = true;
     Component** at = pass.list.data();
     Component** const end = at + pass.list.size();
@@ -124,7 +124,7 @@ void WorldInner::StepRoutines() {
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_stepping) return Log(ELog::Error, "World::Step was called inside a frame");
-    Stepping now(this);
+    Stepping stepping(this);
 
     ++clock.frame;
     clock.realDelta = seconds;
@@ -169,7 +169,7 @@ void World::Step(float seconds) {
 
 void World::Run(Wait until, float frame) {
     auto ask = [&](auto&& call) {  // makes this the current world meanwhile
-        Stepping now(this);
+        Stepping stepping(this);
         return call();
     };
     ask([&] { return until.Begin(), true; });
@@ -180,7 +180,7 @@ void World::Run(Wait until, float frame) {
 }
 
 void WorldInner::DestroyDue(double now) {
-    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more
+    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more entries
         if (due[i].first <= now)
             if (Ref<Object> object = due[i].second) object->Destroy();
     std::erase_if(due, [](auto& entry) { return !entry.second; });
@@ -210,7 +210,7 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        current = scenes[i].second;  // objects created by last hooks never wake, and end with the scene
+        current = scenes[i].second;  // last hooks create their objects here: they never wake, and end with the scene
         current->Destroy();
         current->m_children.clear();
     }
@@ -219,17 +219,17 @@ void WorldInner::EndScenes(size_t from) {
 
 void WorldInner::ChangeScene() {
     if (requests.empty()) return;
-    auto now = std::exchange(requests, {});
-    size_t last = now.size();  // only the last LoadScene counts, and drops scenes added before it
-    for (size_t i = 0; i < now.size(); ++i)
-        if (!now[i].isAdded) last = i;
-    for (size_t i = 0; i < now.size(); ++i) {
-        if (!now[i].isAdded && i != last) continue;
-        Ref<Scene> source = Load<Scene>(now[i].name);
+    auto taken = std::exchange(requests, {});
+    size_t last = taken.size();  // only the last LoadScene counts, and drops scenes added before it
+    for (size_t i = 0; i < taken.size(); ++i)
+        if (!taken[i].isAdded) last = i;
+    for (size_t i = 0; i < taken.size(); ++i) {
+        if (!taken[i].isAdded && i != last) continue;
+        Ref<Scene> source = Load<Scene>(taken[i].name);
         if (!source) continue;  // logged; the old scene stays
-        if (!now[i].isAdded) EndScenes(AFTER_SURVIVORS);
-        Object* scene = AddScene(now[i].name);
-        if (!now[i].isAdded) current = scene;
+        if (!taken[i].isAdded) EndScenes(AFTER_SURVIVORS);
+        Object* scene = AddScene(taken[i].name);
+        if (!taken[i].isAdded) current = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));

@@ -16,7 +16,7 @@ public:
     ~World();
     World(const World&) = delete;
     World& operator=(const World&) = delete;
-    static World& Current();  // the one in Step, otherwise the latest
+    static World& Current();  // the world whose Step, Run or destructor is running, otherwise the latest
     static bool Exists();
 
     // Runs one frame:

@@ -130,7 +130,7 @@ TEST(Bundle, CloseKeepsOrDestroysItsResources) {
     std::vector<Ref<TextAsset>> list = {second->Load<TextAsset>("x"), newer->Load<TextAsset>("x")};
     EXPECT_EQ(list[0], loaded);
     second->Close(Loaded::Destroy);
-    EXPECT_TRUE(list[0]);  // the twin is still open
+    EXPECT_TRUE(list[0]);  // `twin` is still open and keeps it alive
     twin->Close(Loaded::Destroy);
     EXPECT_FALSE(list[0]);
     EXPECT_EQ(TextOf(list[1]), "2");

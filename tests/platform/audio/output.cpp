@@ -13,7 +13,7 @@ protected:
     };
     // Measures the loudness of one frequency on each side during the next frames.
     Loudness Measure(float hertz, float seconds = 0.1f) {
-        Run(0.05f);  // until changes have been faded in
+        Run(0.05f);  // waits while the mixer fades changes in
         double sums[2][2] = {};
         size_t count = 0;
         for (float t = 0; t < seconds; t += FRAME) {
@@ -151,7 +151,7 @@ TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the mu
 
 TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     Ref<AudioSource> source = Source(Clip(5, 200));
-    float last = 0, largestStep = 0;  // between two samples
+    float last = 0, largestStep = 0;  // largestStep: between neighbouring samples
     const auto step = [&] {
         world.Step(FRAME);
         const std::span<const float> output = Audio::Output();

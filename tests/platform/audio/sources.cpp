@@ -130,7 +130,7 @@ static double LoudnessOf(std::span<const float> samples) {
 
 TEST_F(AudioSources, PlayOggVorbis) {
     Audio::Open(NO_CARD);
-    for (const float seconds : {0.5f, 12.f}) {  // decoded at once, or while it plays
+    for (const float seconds : {0.5f, 12.f}) {  // short sounds are decoded at once, long ones while they play
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
         Run(FRAME);

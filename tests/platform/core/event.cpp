@@ -149,7 +149,8 @@ TEST(Event, CallsHandlersInOrderAsOftenAsAdded) {
     EXPECT_EQ(said, "abb");
 }
 
-// The first of three handlers changes the event while it runs. `said` lists the handlers called in this | the next run.
+// The first of three handlers changes the event while it runs. `said` lists the handlers that are called, with a "|"
+// between the first run and the second.
 TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     struct Stage {
         Event<> event;

@@ -20,7 +20,7 @@ protected:
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, ExceptionsFromTheSamePlaceHaveEqualStacks) {
-    const int times = std::atoi("2");  // if unrolled, the loop would throw in two places
+    const int times = std::atoi("2");  // keeps the compiler from unrolling the loop, which must throw in one place
     for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
     LogExceptions(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);

@@ -45,7 +45,7 @@ TEST(Rotation, LooksInTheGivenDirection) {
 TEST(Angles, AreMeasuredBetweenDirections) {
     EXPECT_NEAR(Angle({1, 0, 0}, {0, 5, 0}), 90, 1e-4);
     EXPECT_EQ(Angle({}, {0, 1, 0}), 0);
-    EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // the same sense as a positive yaw
+    EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // turns from +z to +x, like a positive yaw
     EXPECT_NEAR(SignedAngle({1, 0, 0}, {0, 0, 1}, {0, 1, 0}), -90, 1e-4);
     const float turns[][3] = {{350, 10, 20}, {10, 350, -20}, {0, 180, 180}, {180, 0, 180}, {0, 540, 180}, {5, 5, 0}};
     for (const auto& [from, to, by] : turns) EXPECT_NEAR(DeltaAngle(from, to), by, 1e-3) << from << " to " << to;
@@ -63,7 +63,7 @@ TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
     for (int i = 0; i < 300; ++i) now = SmoothDamp(now, 10, velocity, 0.3f, 0.02f);
     EXPECT_NEAR(now, 10, 1e-3);
 
-    velocity = 1000;  // would overshoot
+    velocity = 1000;  // so fast that it would overshoot the target
     EXPECT_EQ(SmoothDamp(0, 1, velocity, 1, 0.1f), 1);
     EXPECT_EQ(velocity, 0);
 

@@ -66,7 +66,7 @@ TEST_F(InputEvents, ReleaseKeysAndCancelTouchesWhenTheFocusIsLost) {
     EXPECT_EQ(Step(), "0cancelled");
     EXPECT_TRUE(Input::KeyUp(Key::W));
     EXPECT_FALSE(Input::KeyHeld(Key::W));
-    Feed(Kind::Up, 1);  // arrives late
+    Feed(Kind::Up, 1);  // the touch was already cancelled
     EXPECT_EQ(Step(), "");
 }
 

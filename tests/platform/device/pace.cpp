@@ -43,7 +43,7 @@ TEST(Pace, LimitsTheFrameRateWithoutAScreen) {
     frame(0);
     EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
     EXPECT_NEAR(frame(0.5), 0.5, 1e-9);
-    frame(0.005);  // the frame that became due during the slow one
+    frame(0.005);  // shorter, to make up for a part of the delay
     frame(0.005);
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
 }

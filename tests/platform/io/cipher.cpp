@@ -12,7 +12,7 @@
 TEST(Cipher, MatchesKnownValues) {
     const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), start = Hex("000102030405060708090a0b0c0d0e0f");
     const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
-    EXPECT_EQ(aes.size(), 32u);  // a full block of padding
+    EXPECT_EQ(aes.size(), 32u);  // a block of text, and a full block of padding
     EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes strong =
         Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);

@@ -21,7 +21,7 @@ static int CloseWhileBusy() {
     const auto start = std::chrono::steady_clock::now();
     MainThreadQueue::Close();
     caller.join();
-    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // silent servers are only given up after 20 s
+    const bool isQuick = std::chrono::steady_clock::now() - start < 15s;  // without Close, a request fails after 20 s
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 

@@ -22,7 +22,8 @@ TEST(Files, KeepOldContentWhenTheDiskIsFull) {
     EXPECT_EQ(Files::Read(file), Bytes(5000, 1));
 }
 
-// In a container each start has the same process id, which is part of a temporary file's name.
+// A temporary file's name contains the process id. In a container that is often the same at each start, so files of a
+// killed program may have the names that the next start needs.
 TEST(Files, AreReplacedDespiteLeftoversOfAKilledProgram) {
     const TemporaryDataFolder scratch;
     const Path saved = DataFolders::Get().saved, file = saved / "record";
@@ -64,7 +65,7 @@ TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
 TEST(DataFolder, CanBeLockedByOneProgramOnly) {
     const TemporaryDataFolder scratch;
     EXPECT_TRUE(DataFolders::Lock());
-    EXPECT_FALSE(DataFolders::Lock());  // acts like another program, since the lock belongs to an opened file
+    EXPECT_FALSE(DataFolders::Lock());  // opens the lock file again, as another program would
 }
 
 TEST(Preferences, SurviveARestart) {
@@ -156,7 +157,7 @@ TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     {
         const FullDisk full(1);
-        EXPECT_TRUE(Credentials::Set("key", "secret"));  // nothing to write
+        EXPECT_TRUE(Credentials::Set("key", "secret"));  // the value is already saved
         EXPECT_FALSE(Credentials::Set("key", "other"));
     }
     std::filesystem::rename(file, aside);

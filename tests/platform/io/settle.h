@@ -1,5 +1,5 @@
-// Waits until the socket thread has delivered what was sent so far, if that is only a message or two. The thread serves
-// all sockets in the order in which data arrives, so older messages are delivered before these requests are answered.
+// Waits until the socket thread has delivered the one or two messages that were sent last. The thread serves sockets in
+// the order in which data arrives, so it does this before it answers all requests made here.
 #pragma once
 #include "io/http.h"
 #include "server/web_server.h"

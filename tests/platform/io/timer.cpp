@@ -55,7 +55,7 @@ TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {
     });
     isSet = true;
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *once && *stopped; }, 60));
-    std::this_thread::sleep_for(30ms);  // for ticks that should not happen
+    std::this_thread::sleep_for(30ms);  // time for ticks that should not happen
     EXPECT_EQ(*once, 1);
     EXPECT_EQ(*stopped, 1);
 }

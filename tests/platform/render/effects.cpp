@@ -148,7 +148,7 @@ TEST_F(Effects, BeginATrailWhereItsObjectReappears) {
         world.Step(0.1f);
     };
     fly(20);
-    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // half a second, and the fading segment
+    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // 5 units in half a second, and the segment that is fading
     arrow->SetActive(false);
     arrow->SetPosition({500, 0, 0});
     arrow->SetActive(true);

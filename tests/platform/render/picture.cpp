@@ -45,7 +45,7 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
     trail->startColor = trail->endColor = {1, 1, 1, 1};
     for (const Ref<Renderer>& ribbon : {Ref<Renderer>(line), Ref<Renderer>(trail)})
         ribbon->materials = {Paint("Add", {1, 0, 0, 1})};
-    for (int step = 0; step <= 10; ++step) {  // to the right, in one second
+    for (int step = 0; step <= 10; ++step) {  // moves the trail to the right in one second
         trail->Host()->SetPosition({-7 + 1.4f * float(step), -3, 0});
         world.Step(0.1f);
     }
@@ -55,7 +55,7 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
         for (int y = from; y < to; ++y) count += screenshot.At(x, y)[0] > 100;
         return count;
     };
-    for (const int middle : {36, 12}) {  // the line, and the trail near its object
+    for (const int middle : {36, 12}) {  // y of the line and of the trail, in pixels
         EXPECT_NEAR(widthAt(52, middle - 12, middle), widthAt(52, middle, middle + 12), 1);
         EXPECT_NEAR(widthAt(52, middle - 12, middle + 12), middle == 36 ? 8 : 14, 2);
     }
@@ -154,7 +154,7 @@ TEST_F(Pictures, MoveSkinsWithTheirBones) {
     EXPECT_EQ(Screenshot().At(42, 24), WHITE);
     EXPECT_EQ(Screenshot().At(20, 24), BLACK);
 
-    other->SetPosition({-4, 0, 0});  // the plate turns over, but "Add" has two sides
+    other->SetPosition({-4, 0, 0});  // shows the plate's back, which the shader "Add" draws, too
     skin->bones[1] = other;
     arm->Destroy();
     world.Step(0.02f);

@@ -134,7 +134,7 @@ TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
     EXPECT_NEAR(window.width, 70, 0.01f);
     EXPECT_NEAR(window.y, 10, 0.01f);
     EXPECT_NEAR(window.height, 20, 0.01f);
-    inner->Host()->SetLocalPosition({500, 0, 0});  // outside
+    inner->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
     Step();
     EXPECT_TRUE(List().empty());
 }
@@ -187,7 +187,7 @@ TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
 TEST_F(Drawing, DrawsNothingForMissingPictures) {
     auto sprite = AddSprite("sprite");
     auto picture = Add<Picture>("picture");
-    auto texture = std::make_unique<Texture>(30, 20);  // like one that a bundle owns
+    auto texture = std::make_unique<Texture>(30, 20);  // owned by the test, which destroys it below
     picture->SetTexture(texture.get());
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);

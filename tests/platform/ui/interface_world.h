@@ -101,7 +101,7 @@ protected:
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     }
 
-    TemporaryDataFolder scratch;  // preferences of its own
+    TemporaryDataFolder scratch;  // so that tests share no preferences
     World world;
     Ref<Root> root;
     Ref<Object> top;

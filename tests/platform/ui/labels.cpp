@@ -19,7 +19,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     EXPECT_LT(label->ShownSize(), 26);
     EXPECT_GT(label->ShownSize(), 8);
     EXPECT_LE(label->TextSize().x, 60);
-    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // would break at full size
+    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // the number needs two lines at full size
     label->SetWidth(400);
     EXPECT_EQ(label->ShownSize(), 26);
     label->SetText("");
@@ -189,7 +189,7 @@ TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
         return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
     };
     const Vector2 moved = corner({10.3f, 5.2f, 0}) - corner({});
-    EXPECT_NEAR(moved.x, 10, 0.01f);  // whole pixels
+    EXPECT_NEAR(moved.x, 10, 0.01f);  // the text moves by whole pixels
     EXPECT_NEAR(moved.y, 5, 0.01f);
 }
 

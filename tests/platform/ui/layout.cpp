@@ -123,7 +123,7 @@ TEST_F(InterfaceLayout, TweenReplacesOneOfTheSameKind) {
     icon->SetLocalPosition({7, 0, 0});
     back->SetFrom({3, 0, 0});
     back->SetDelay(1);
-    back->SetEnabled(true);  // shows where it begins, already during the delay
+    back->SetEnabled(true);  // moves the object to `from` at once, before the delay ends
     EXPECT_EQ(icon->LocalPosition().x, 3);
 }
 

@@ -1,4 +1,4 @@
-// Handlers may change the touched screen in any way.
+// Touches random objects, whose handlers destroy, move or add others. Nothing may crash.
 #include "core/flag.h"
 #include "core/random.h"
 #include "interface_world.h"

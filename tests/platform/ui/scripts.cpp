@@ -41,7 +41,7 @@ TEST_F(WritingSystems, ArabicLettersJoinAcrossColorsFromRightToLeft) {
 
 TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
     const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
-    // The last two try to end their isolation, which would reverse the text after them.
+    // The last two contain control characters that could reverse the text after the name.
     for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
         auto label = AddLabel("label", Literal(name) + " 25 : " + Literal("Tim") + " 7");
         label->SetFont(font);

@@ -64,7 +64,7 @@ TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     touch.Wait(0.3f);
     touch.Release();
     Step(100);
-    EXPECT_LT(Y(), dragged + 12);  // the touch rested before it ended
+    EXPECT_LT(Y(), dragged + 12);  // hardly coasts, because the touch rested before it ended
 }
 
 TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {

@@ -264,7 +264,7 @@ TEST_F(Components, LogSearchesForUnregisteredClasses) {
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
     EXPECT_TRUE(object->Get<Component>());
     OnLog.Clear();
-    static bool s_isLogged;  // once per program
+    static bool s_isLogged;  // the stack is logged once per program
     EXPECT_EQ(stacks.size(), std::exchange(s_isLogged, true) ? 0u : 1u);
 }
 

@@ -383,7 +383,7 @@ TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
     auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
     EXPECT_EQ(read->findings.size(), 1u);
     auto search = read->root->Get<Search>();
-    EXPECT_FALSE(search->btnClose);  // the kit had set it to its own `old`, which was replaced
+    EXPECT_FALSE(search->btnClose);  // the Kit template sets it to `old`, which is replaced here
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
     read->root->Copy()->Destroy();
 }

@@ -65,7 +65,7 @@ TEST_F(Worlds, RunTheFrameInOrder) {
     EXPECT_FALSE(logger);
     int steps = 0;
     world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
-    world.Step(0.01f);  // a physics step, with the rest of the last frame
+    world.Step(0.01f);  // completes a physics step with the 0.01 s left over from the last frame
     EXPECT_EQ(steps, 1);
     world.clock.scale = 0;
     world.Step(1);
