@@ -37,10 +37,10 @@ private:
     void Measure(const CRegionLatencyInfo& region);
 
     const Reports m_reports;
-    mutable std::mutex m_lock;                  // guards m_regions; not held during requests
-    std::vector<CRegionLatencyInfo> m_regions;  // in the server's order
-    std::mutex m_passLock;                      // held during a pass, so that passes don't overlap
-    std::atomic<int32_t> m_runNumber = 0;       // changes with each start and stop
+    mutable std::mutex m_lock;  // guards m_regions; not held during requests
+    std::vector<CRegionLatencyInfo> m_regions;
+    std::mutex m_passLock;                 // held during a pass, so that passes don't overlap
+    std::atomic<int32_t> m_runNumber = 0;  // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };
 

@@ -1,4 +1,4 @@
-// The lists of bundles, and where to load each bundle from.
+// Reads the lists of bundles, and finds a bundle's current version and the address to load it from.
 #include "game/content/asset_manager.h"
 
 #include <algorithm>
