@@ -49,8 +49,8 @@ public:
     static void RecycleAll(const Ref<Object>& prefab);
 
     static bool IsGot(const Ref<Object>& object);
-    static int CountPooled(const Ref<Object>& prefab);  // waiting in the pool
-    static int CountGot(const Ref<Object>& prefab);     // in use
+    static int CountPooled(const Ref<Object>& prefab);  // copies waiting in the pool
+    static int CountGot(const Ref<Object>& prefab);     // copies in use
     static int CountAllPooled();
     static Objects GetPooled(const Ref<Object>& prefab);
     static Objects GetGot(const Ref<Object>& prefab);
