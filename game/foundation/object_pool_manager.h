@@ -96,7 +96,7 @@ class ObjectPoolExtensions {
 public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
-    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // when it has ended
+    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // recycles it when it has ended
     // Plays the system before recycling it. Calls back with false at `timing`, a share of its duration, and with true
     // in each frame from the end of that duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
