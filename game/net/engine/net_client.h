@@ -121,7 +121,7 @@ private:
     void _OnNotifyPong(const CPData_Pong& pong);
     void _OnNotifyReject();
 
-    // on the socket's thread
+    // Called on the socket's thread.
     void _OnOpened(SocketId socket);
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
@@ -148,7 +148,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current socket; others can only report errors
+    std::atomic<SocketId> m_socket = 0;  // the current socket; earlier ones are ignored, except for their errors
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;
