@@ -139,7 +139,7 @@ private:
     void LoadDefaultAssets();
     void LoadSkipAssetsList();
 
-    struct Request {  // parameters of all kinds of requests
+    struct Request {  // parameters that requests for all types of assets share
         const std::string& file_name;
         SaveFlag save_type;
         bool use_async_load, load_first, parse_attached_script;

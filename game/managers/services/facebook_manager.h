@@ -189,7 +189,7 @@ private:
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
     Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // answers to the running requests
-    double m_nameLimit = 0, m_pictureLimit = 0;           // their deadlines, in real seconds
+    double m_nameLimit = 0, m_pictureLimit = 0;           // deadlines for these answers, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the running download of a picture; empty if there is none

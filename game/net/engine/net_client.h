@@ -128,7 +128,7 @@ private:
 
     std::string _Stamped(std::string_view message);  // prefixed with the server's time
     void _WriteInformation(const std::string& message);
-    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message` is a format
+    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message`: a format string
     void _ReportException(const std::exception& failure);
     void _ReportLater(const std::string& failure);  // can be called on any thread
     template <class F>
