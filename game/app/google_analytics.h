@@ -40,7 +40,7 @@ std::string GoogleTrackTypeToString(GoogleTrackType type);
 
 class GoogleAnalytics : public Component {
 public:
-    std::string defaultURL;  // the domain, whose hash is part of the visitor's cookie
+    std::string defaultURL;  // the game's domain; each hit contains its hash
     FIELDS(defaultURL)
     static inline Ref<GoogleAnalytics> instance;
 
@@ -73,6 +73,6 @@ private:
     Parameters sessionRequestParams;
     std::deque<Parameters> requestQueue;
     std::string currentSessionStartTime, lastSessionStartTime, firstSessionStartTime;  // epoch seconds
-    int32_t sessions = 0;                                                              // including this one
+    int32_t sessions = 0;  // number of sessions, including the current one
     bool dispatchInProgress = false;
 };

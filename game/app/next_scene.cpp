@@ -35,7 +35,7 @@ namespace {
 struct SceneAssets {
     SaveFlag saveFlag = SaveFlag::Ingame;
     Names models;
-    std::string picture;  // can be empty
+    std::string picture;  // empty if none must be loaded
 };
 }  // namespace
 

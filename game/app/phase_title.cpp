@@ -197,7 +197,8 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
                    .okCallback = [] { World::Current().LoadScene("quit"); }});
 }
 
-// The server can change its bundles while the game runs. The new list of bundles then has another address.
+// Asks the resource server for the address of the current list of bundles, and loads it. The server can change its
+// bundles while the game runs.
 static void RenewAssetList() {
     const auto load = [](const CResultResourceServer& answer) {
         if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.AvFileName.empty()) return;
@@ -264,7 +265,7 @@ void PhaseTitle::LobbyServerConnect() {
 
 void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
-        // A refused login opens its own notice. When the player closes it, the start begins again.
+        // If the server refuses the login, a notice opens. When the player closes it, LogOut reopens the title.
         const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
         if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();

@@ -48,7 +48,7 @@ private:
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 
-    bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: until the first OnPause; m_isMakePush: unused
+    bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: OnPause was never called; m_isMakePush: unused
 };
 
 class AlarmControl {

@@ -195,7 +195,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     return request;
 } catch (const std::exception& failure) {
     Report(failure);
-    return {};  // has no address, so the call fails
+    return {};  // sending a request without an address fails
 }
 
 CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpResponse& answer) const {

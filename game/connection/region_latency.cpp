@@ -18,7 +18,7 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
         if (entry == m_regions.end())
             m_regions.push_back({region, address});
         else
-            entry->LatencyURL = address;  // the old latency stays until the next pass
+            entry->LatencyURL = address;  // keeps the old latency until it is measured again
     }
 }
 
@@ -46,8 +46,8 @@ Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
 }
 
 void RegionLatency::Measure(int32_t runNumber) {
-    std::lock_guard pass(m_passLock);      // a pass of an earlier connection may still be running
-    if (runNumber != m_runNumber) return;  // stopped while waiting
+    std::lock_guard pass(m_passLock);      // waits for a measurement that an earlier connection began
+    if (runNumber != m_runNumber) return;  // Start or Stop was called meanwhile
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;
     lock.unlock();

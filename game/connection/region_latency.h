@@ -27,8 +27,8 @@ public:
     explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
 
     void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions missing in `addresses`
-    void Start();                                                              // the first pass begins at once
-    void Stop();  // returns at once; a running pass still finishes
+    void Start();                                                              // measures at once, and then every 30 s
+    void Stop();  // returns at once; a running measurement still finishes
     void Clear();
     Dictionary<std::string, int32_t> Latencies() const;
 
@@ -37,10 +37,10 @@ private:
     void Measure(const CRegionLatencyInfo& region);
 
     const Reports m_reports;
-    mutable std::mutex m_lock;                  // guards m_regions; not held during requests
-    std::vector<CRegionLatencyInfo> m_regions;  // in the server's order
-    std::mutex m_passLock;                      // held during a pass, so that passes don't overlap
-    std::atomic<int32_t> m_runNumber = 0;       // changes with each start and stop
+    mutable std::mutex m_lock;  // guards m_regions; not held during requests
+    std::vector<CRegionLatencyInfo> m_regions;
+    std::mutex m_passLock;                 // held while measuring, so that measurements don't overlap
+    std::atomic<int32_t> m_runNumber = 0;  // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };
 

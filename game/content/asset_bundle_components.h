@@ -1,4 +1,4 @@
-// Components of objects in bundles.
+// Components for templates and scenes in bundles: they set lightmaps and shaders, and store script data.
 #pragma once
 #include <string>
 #include <vector>

@@ -26,7 +26,7 @@ static const Type* FindAllowed(std::string_view key) {
 
 namespace {
 
-// "(1, 2)", "RGB(1, 0.5, 0)", "(x:1, y:2, width:3, height:4)"
+// Returns the numbers in a text such as "(1, 2)", "RGB(1, 0.5, 0)" or "(x:1, y:2, width:3, height:4)".
 Value Numbers(const Type& type, const Value& text) {
     const std::string* const from = text.If<std::string>();
     if (!from) return text;

@@ -25,7 +25,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
         if (isBaseToCome)
-            loaded->second.Clear();  // its resources from the base are gone, so it is read again
+            loaded->second.Clear();  // its resources refer to the old base bundle, so it is opened again
         else if (loaded->second.bundle)
             loaded->second.bundle->Close(Loaded::Keep);
         m_dicLoadedAssetBundles.erase(loaded);
@@ -34,7 +34,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
     Restart("GetNextDownload", GetNextDownload());  // waits until all requests of this frame are known
 }
 
-// Returns true if the base must still be downloaded.
+// Requests the base bundle that another bundle depends on. Returns true if the base must still be downloaded.
 bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto source = m_dicSourceAssetBundles.find(name);
@@ -184,7 +184,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
 }
 
 Routine AssetManager::GetNextDownload() {
-    static constexpr float CHECK_INTERVAL = 0.25f;  // seconds, for paused and silent downloads
+    static constexpr float CHECK_INTERVAL = 0.25f;  // seconds between attempts to begin waiting downloads
     co_await EndOfFrame();
     while (!m_listBundlesToDownloadFirst.empty() || !m_listBundlesToDownload.empty()) {
         BeginDownloads();
@@ -234,7 +234,8 @@ Routine AssetManager::DownloadAssetbundle(Running& running) {
     }
 }
 
-// A bundle that was downloaded for later, but couldn't be saved, stays open until the lobby's scene next starts.
+// Returns what keeps the bundle open. If a bundle for later use couldn't be saved to the disk, this includes Ingame: it
+// stays open until the lobby's scene next starts.
 SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
     const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;

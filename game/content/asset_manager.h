@@ -40,7 +40,7 @@ public:
     static constexpr Turn FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: the callbacks' first argument
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: values of the callbacks' first argument
 
     // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
     // background downloads.
@@ -90,7 +90,7 @@ public:
     enum class DefaultDataType { None, Texture, GameObject };
     struct DefaultName {
         DefaultDataType type = DefaultDataType::None;
-        std::string name;  // name of the built-in resource
+        std::string name;
     };
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type) const;
     Ref<Texture> GetDefaultImage(const AssetObjectEnum& type, AssetDefines::eBigChestType chestType);
@@ -114,7 +114,7 @@ public:
     bool IsPreCached(std::string_view bundle_name) const;           // the bundle needs no download
 
     // -- downloads in advance
-    void PreloadAssetData();  // bundles that the build needs from the start
+    void PreloadAssetData();  // requests the bundles listed in the resource "preloadasset"
     void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // queued after awaited bundles
     void ArenaDownLoadAssetData(const std::vector<std::string>& list);  // queued before background downloads
     bool IsCompleted() const;                                           // nothing is being downloaded or read
@@ -139,7 +139,7 @@ private:
     void LoadDefaultAssets();
     void LoadSkipAssetsList();
 
-    struct Request {  // parameters of all kinds of requests
+    struct Request {  // parameters that requests for all types of assets share
         const std::string& file_name;
         SaveFlag save_type;
         bool use_async_load, load_first, parse_attached_script;
@@ -192,7 +192,7 @@ private:
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
     std::map<std::string, Record, std::less<>> m_dicCallbackData;       // requests by bundle name
-    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // their bundles are open already
+    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // requests whose bundles are open
     Record m_activatedLoadData;
 
     std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;

@@ -1,4 +1,4 @@
-// The lists of bundles, and where to load each bundle from.
+// Reads the lists of bundles, and finds a bundle's current version and the address to load it from.
 #include "game/content/asset_manager.h"
 
 #include <algorithm>
@@ -80,7 +80,7 @@ bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
     return !hash.empty() && BundleStore::Has(GetBundlePath(bundle_name), Hash128::Parse(hash));
 }
 
-// Each line contains a bundle's name, and whether its templates have script data.
+// Each line of "preloadasset" contains a bundle's name, and whether its templates have script data.
 void AssetManager::PreloadAssetData() {
     for (const std::string& line : LinesOf("preloadasset")) {
         const std::vector<std::string> fields = Split(line, ",");

@@ -31,7 +31,7 @@ NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }
 constexpr SaveFlag operator&(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) & int32_t(b)); }
 constexpr SaveFlag DeleteFlag(SaveFlag target, SaveFlag flag) { return SaveFlag(int32_t(target) & ~int32_t(flag)); }
-constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // has any of them
+constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // any of `flags`
     for (const SaveFlag flag : flags)
         if ((target & flag) != SaveFlag::None) return true;
     return false;
@@ -47,12 +47,13 @@ struct AssetCallback : Callback<Args...> {
     using Resource = Resource_;
 };
 // The flag is true for a placeholder, which is null for kinds that have none. The asset is null if it has another type.
+// Objects are shared templates: use copies of them.
 using delegateImageLoading = AssetCallback<Texture, bool, const std::string&, Ref<Texture>>;
-using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;  // copy the object
+using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;
 using delegateMaterialLoading = AssetCallback<Material, bool, const std::string&, Ref<Material>>;
 using delegateSoundLoading = AssetCallback<AudioClip, Ref<AudioClip>>;
 using delegateAniLoading = AssetCallback<Clip, Ref<Clip>>;
-using delegateAtlasLoading = AssetCallback<Template, Ref<Atlas>>;  // the template's component
+using delegateAtlasLoading = AssetCallback<Template, Ref<Atlas>>;  // the Atlas of the loaded template
 using delegateTextLoading = AssetCallback<TextAsset, const std::string&>;
 using delegateSceneLoading = AssetCallback<Scene, const std::string&>;  // the scene's name, after it was loaded
 using delegateAssetProgress = Callback<const std::string&, float>;      // bundle name; 0 to 1
@@ -65,7 +66,7 @@ namespace AssetDefines {
 
 enum class eOSType { Invalid = -1, Android, iOS, WebGL, Standalone, Max };
 NAMES(eOSType, Invalid, Android, iOS, WebGL, Standalone, Max)
-constexpr eOSType GetOSType() { return eOSType::Android; }  // names the folder and the version text of shipped data
+constexpr eOSType GetOSType() { return eOSType::Android; }  // the folder of shipped bundles is named after it
 
 enum class eBigChestType { Top, Bottom, Effect };  // the layers of a big chest's picture
 NAMES(eBigChestType, Top, Bottom, Effect)

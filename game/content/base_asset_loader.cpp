@@ -102,7 +102,7 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
         if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
         if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
-        Arrive({});  // bundles contain no fonts
+        Arrive({});  // assets of other types can't be loaded from bundles
     }
     std::exchange(m_callbackEnd, {})();
 }

@@ -42,7 +42,8 @@ public:
 
 protected:
     virtual std::string GetPostAssetFileNameFormat(const Type& type, const std::string& res_name) const = 0;
-    virtual bool IsLoadFromResourcesDirectly(const Type& type, const std::string& res_name) const = 0;  // built in
+    // True for assets that are built into the program.
+    virtual bool IsLoadFromResourcesDirectly(const Type& type, const std::string& res_name) const = 0;
     virtual std::string GetPostAssetFilePathInResources(const Type& type, const std::string& res_name) const = 0;
 
 private:

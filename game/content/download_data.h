@@ -1,4 +1,4 @@
-// A bundle to download, for all requests that need it.
+// A waiting or running download of a bundle. Requests for the same bundle share it.
 #pragma once
 #include <cstdint>
 #include <string>

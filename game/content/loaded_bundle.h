@@ -15,7 +15,7 @@ public:
     SaveFlag saveFlag = SaveFlag::None;
 
     Ref<Asset> GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
-    void ReadyToParseScript();  // copies its templates from now on, and applies their script data
+    void ReadyToParseScript();  // makes CheckParsingScript apply script data to copies of templates
     // Returns a copy of the template with script data applied. Returns the asset itself before ReadyToParseScript, and
     // if it is no template or has no script data.
     Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset);

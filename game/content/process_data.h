@@ -15,7 +15,7 @@ public:
     template <class T>
     struct CallbackData {
         T callback;
-        std::string res_name, file_name;  // the resource; the full requested name
+        std::string res_name, file_name;  // res_name: a resource of the bundle; file_name: the asset's name
         int requests = 1;                 // number of equal requests
     };
     template <class T>
@@ -35,7 +35,7 @@ public:
     template <class T>
     bool IsWaiting(const T& callback, const std::string& res_name) const;
     template <class T>
-    int CancelCallback(const T& callback, const std::string& res_name);  // returns its number of requests
+    int CancelCallback(const T& callback, const std::string& res_name);  // returns how many requests it cancelled
     void CancelAll();
     bool IsExistDelegate() const;
     // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this record.
@@ -44,7 +44,7 @@ public:
     ResName TakeResName();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;
-    const bool useAsyncLoad;  // reads in the background
+    const bool useAsyncLoad;  // true: resources are read in the background
     Ref<Bundle> assetBundle;  // null until it is open
     std::vector<ResName> listResNames;
 
@@ -64,7 +64,7 @@ private:
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
                List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
                List<delegateTextLoading>, List<delegateMaterialLoading>>
-        m_lists;  // lists in the order of delivery
+        m_lists;  // requests by type of callback
 };
 
 template <class T>

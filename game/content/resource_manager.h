@@ -6,6 +6,6 @@
 
 class ResourceManager {
 public:
-    static std::optional<Bytes> GetCacheData();  // empty if both are missing
+    static std::optional<Bytes> GetCacheData();  // nullopt if there are neither downloaded nor built-in tables
     static bool IsTablePackage(const Bytes& data);
 };

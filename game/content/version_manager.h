@@ -41,7 +41,7 @@ protected:
     static constexpr int TRY_MAX_COUNT = 2;
 
     struct VersionData {
-        int32_t attached = 0, download = 0, revision = 0;  // attached: built in; the others are from the server
+        int32_t attached = 0, download = 0, revision = 0;  // attached: version of the built-in file
         std::string extension;
         void Init(std::string_view with) { *this = {.extension = std::string(with)}; }
         std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
@@ -57,7 +57,7 @@ protected:
 
     virtual void LoadVersion();
     virtual void SendWWW(const std::string& url, Completed callback, Callback<float> progress);
-    virtual void StopWWW(const std::string& url);  // without calling back
+    virtual void StopWWW(const std::string& url);  // cancels the request; its callback isn't called
     virtual void CompleteDownload(VersionType, int32_t /*target_version*/, const std::string& /*file_name*/) {}
     virtual bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress);
 
@@ -86,14 +86,14 @@ private:
     TableCallback m_eventLoadTables;
     AssetListCallback m_eventLoadAssetLists;
     RoutineHandle m_wwwEnum;
-    int m_run = 0;  // changes when LoadResourceData or Clear is called, also by a callback
+    int m_run = 0;  // lets OnCallbackDownload notice that a callback has started or cancelled a download
 };
 
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {
 public:
     VersionManager() { LoadVersion(); }
     static Path TablesFile();            // the downloaded tables
-    static void CheckDownLoadVersion();  // call before sending the version: resets it if the file is missing
+    static void CheckDownLoadVersion();  // returns to the built-in version if the tables' file is missing
 
 protected:
     void LoadVersion() override;

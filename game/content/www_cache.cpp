@@ -16,7 +16,7 @@ std::string WWWCache::MakeStringCacheWWWPath(std::string_view fileName) {
 }
 
 void WWWCache::MakeCacheDirectory() {
-    std::error_code failure;  // the write that follows reports it
+    std::error_code failure;  // ignored: without the folder, writing the file fails, too
     std::filesystem::create_directories(MakeStringCacheDirectoryPath(), failure);
 }
 

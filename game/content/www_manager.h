@@ -24,15 +24,15 @@ struct WWWOptions {
     bool isRequest = false;  // posts the form in `WWWRequest`
     int32_t priority = 0;
     CallbackLoadComplete onCallback{};
-    bool bTimeOut = false;  // the title queue ends it after _cfTimeOutMaxTime
+    bool bTimeOut = false;  // LoadTitleWWWAsync gives up after _cfTimeOutMaxTime
     Callback<float> onCallbackProgress{};
     std::size_t limitBytes = HttpRequest().limitBytes;
 };
 
 class WWWManager : public Component {
 public:
-    static constexpr float _cfTimeOutMaxTime = 30;  // seconds, for the title queue
-    float timeout_time = 10;                        // seconds, for IsTimeOut
+    static constexpr float _cfTimeOutMaxTime = 30;  // seconds; see WWWOptions::bTimeOut
+    float timeout_time = 10;                        // seconds until IsTimeOut returns true
 
     static WWWManager& Instance();
     static Ref<WWWManager> Instance_noneCreate() { return m_instance; }
@@ -45,7 +45,7 @@ public:
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // without calling back
+    void StopWWW(std::string_view privateKey);  // cancels the request; its callback isn't called
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }

@@ -35,7 +35,8 @@ public:
     std::string privateKey;
     CallbackLoadComplete onCallback;
     bool isSaveFile = false, isMemory = false, isRequest = false;
-    bool isTimeOut = false, isTimeCheck = false;  // has timed out; has a time limit (title queue only)
+    bool isTimeOut = false;    // the time limit has ended the request
+    bool isTimeCheck = false;  // the request has a time limit; see WWWOptions::bTimeOut
     Bytes postData;
     WWWHeaders headers;
     Callback<float> progressCallBack;

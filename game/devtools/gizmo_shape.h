@@ -11,13 +11,13 @@
 
 class Mesh;
 
-struct GizmoParts {  // the parts to draw
+struct GizmoParts {
     bool isLine = true, isFill = true;
 };
 
 class GizmoShape {
 public:
-    using Corners = std::array<Vector3, 8>;  // index: 1 for far, plus 2 for right, plus 4 for low
+    using Corners = std::array<Vector3, 8>;  // bits of a corner's index: 1 far, 2 right, 4 low
     static Corners BoxCorners(Vector3 center, Vector3 size);
 
     explicit GizmoShape(const Matrix4& toWorld, GizmoParts parts = {});

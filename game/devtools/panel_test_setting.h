@@ -16,7 +16,7 @@ public:
         Ref<Label> Text;      // current value
         std::string FunName;  // the setting's name; an unknown one disables the row
         FIELDS(Left, Right, Text, FunName)
-        void OnClockEvent(const Ref<Object>& button) const;  // null only shows the value
+        void OnClockEvent(const Ref<Object>& button) const;  // without a button, only shows the current value
     };
     std::vector<ListData> listData;
     Ref<Object> btnOK;

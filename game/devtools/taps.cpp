@@ -48,7 +48,7 @@ Line ReadLine(std::string_view text) {
 class InputPlayer {
 public:
     explicit InputPlayer(std::deque<Line> lines) : m_lines(std::move(lines)) {}
-    void Play() {  // called between frames, because touches run frames themselves
+    void Play() {  // call it between two frames, because m_touch runs frames itself
         const double now = World::Current().clock.real;
         if (now < m_next) return;
         if (std::exchange(m_isHolding, false)) m_touch.Release();
@@ -113,7 +113,7 @@ private:
     static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; PAUSE is between two touches
     std::deque<Line> m_lines;
     TouchSimulator m_touch;
-    double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: start of the line
+    double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: when the current line started
     double m_pressed = NEVER;                          // when the button was last pressed
     Ref<UIPopupPanel> m_popup;                         // the popup that covers the button
     int m_tries = 0;
@@ -134,7 +134,7 @@ InputPlayer* Begin() {  // exists until the program ends
 }
 }  // namespace
 
-// A program without this file has no such option.
+// Adds the option "--taps" to programs that contain this source file.
 [[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
         static InputPlayer* const s_player = Begin();

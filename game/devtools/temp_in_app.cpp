@@ -30,7 +30,7 @@ void TempInAppRestore::OnInvenCheckComplete(bool isSuccess) {
 bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
     if (ListProducts().empty() || !IsLocalStore()) return false;
     m_actionProcessEnd = std::move(processEnd);
-    // While purchases are being consumed, another inventory check only adds to the list.
+    // A running ConsumeProducts also consumes the purchases that this inventory check has added to the list.
     if (!m_consuming.IsRunning()) m_consuming = Start(ConsumeProducts());
     return true;
 }
@@ -47,7 +47,7 @@ Routine TempInAppRestore::ConsumeProducts() {
     m_actionProcessEnd();
 }
 
-// Ignores the product's name, so that a purchase that the store refuses to consume doesn't block the others.
+// Removes the first purchase without comparing its name, since the name is "" if the store refused to consume it.
 void TempInAppRestore::SetNextInappProduct(const std::string&) {
     if (!ListProducts().empty()) ListProducts().erase(ListProducts().begin());
     m_isRePurchaseProcessing = false;

@@ -16,7 +16,7 @@ public:
         bool IsRush = false;
         int64_t PID = 0, TargetPID = 0;
         CVehicle Vehicle;
-        EMoveType MoveType = EMoveType::None;  // Sync: follows reported positions
+        EMoveType MoveType = EMoveType::None;  // with Sync, the vehicle follows reported positions
         float DirectionAngle = 0;              // degrees from the lane's direction
         TestVehicle(int64_t pid, ETeam team) : PID(pid), Vehicle(team) {}
     };
@@ -33,7 +33,7 @@ public:
     static bool IgnoreDodge(EMoveType type);
     void PlayBoom();
     void PlaySplash(CVector center, float radius);
-    void SwitchRush();  // for all vehicles
+    void SwitchRush();  // each vehicle begins or stops rushing
 
 protected:
     void OnStart() override;

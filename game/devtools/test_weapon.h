@@ -20,7 +20,7 @@ public:
                                        {State::IDLE, {}},
                                        {State::PULL, {}},
                                        {State::SHOOT, {}},
-                                       {State::RELOAD, {}}};  // always in this order
+                                       {State::RELOAD, {}}};  // indexed by State
     FIELDS(audioSource, root, weapon, m_weaponClip)
     OPERATIONS(Ready, Idle, Pull, Shoot, Reload, FindWeapon)
 

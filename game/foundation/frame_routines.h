@@ -20,7 +20,7 @@ namespace Utility {
 // -- on any object. For a missing or hidden one, nothing runs and the handle is empty
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine);
 RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<void(Ref<Object>)> callback);
-void StopAllCoroutines(const Ref<Object>& go);  // only those of `StartCoroutine`
+void StopAllCoroutines(const Ref<Object>& go);  // stops the routines started with `StartCoroutine`
 void StopCoroutines(const Ref<Object>& go, const RoutineHandle& routine);
 void StopCoroutines(const Ref<Object>& go, std::string_view methodName);
 

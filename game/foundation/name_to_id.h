@@ -1,4 +1,4 @@
-// Marks an object. Has no data and does nothing.
+// An empty component for scenes.
 #pragma once
 #include "world/component.h"
 

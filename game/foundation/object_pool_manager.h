@@ -49,8 +49,8 @@ public:
     static void RecycleAll(const Ref<Object>& prefab);
 
     static bool IsGot(const Ref<Object>& object);
-    static int CountPooled(const Ref<Object>& prefab);  // waiting in the pool
-    static int CountGot(const Ref<Object>& prefab);     // in use
+    static int CountPooled(const Ref<Object>& prefab);  // copies waiting in the pool
+    static int CountGot(const Ref<Object>& prefab);     // copies in use
     static int CountAllPooled();
     static Objects GetPooled(const Ref<Object>& prefab);
     static Objects GetGot(const Ref<Object>& prefab);
@@ -96,7 +96,7 @@ class ObjectPoolExtensions {
 public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
-    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // when it has ended
+    static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // recycles it when it has ended
     // Plays the system before recycling it. Calls back with false at `timing`, a share of its duration, and with true
     // in each frame from the end of that duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,

@@ -28,7 +28,7 @@ Bounds GetBounds(const Ref<Object>& object);  // ignores particles, lines and sk
 // Extends `bounds`, or replaces it while `isStarted` is false. Returns false if the object has no renderers.
 bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& isStarted);
 
-Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object);  // 64 x 64, drawn with this frame
+Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object);  // 64 x 64 pixels, empty until this frame is drawn
 
 // A disk around the origin in the x-y plane, divided into equal rings and sectors. Triangles share no vertices.
 std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t tilesAround);

@@ -1,4 +1,4 @@
-// Arenas, their battles and the bots.
+// Row classes of the tables for arenas, their battles and the bots.
 #pragma once
 #include "game/refdata/row.h"
 

@@ -126,7 +126,7 @@ public:
     static const std::vector<CRefRouletteRewardGroup>* GetRefRouletteRewardGroup(int32_t id);  // sorted as on the wheel
     static std::vector<const CRefChestInfo*> GetRefChestInfoList(int32_t id, int32_t arenaID);  // ignores the arena
     static std::vector<int32_t> GetArenaChestIDList(int32_t id, int32_t arenaID);               // `id` is a reward id
-    static int32_t GetRefChestRewardIDToChestID(int32_t id);              // the first chest listed
+    static int32_t GetRefChestRewardIDToChestID(int32_t id);              // the chest in the first row of `id`
     static const CRefGoldRushReward* GetRefGoldRushReward(int32_t rank);  // the last row for ranks outside all brackets
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t rank);
     static const CRefLeagueDivisionReward* GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end);

@@ -1,4 +1,4 @@
-// Items that a player can own, their levels, and how the shop and chests offer them.
+// Row classes of the tables for items that a player can own, their levels, and their offers in the shop and chests.
 #pragma once
 #include "game/refdata/row.h"
 

@@ -1,4 +1,4 @@
-// The five tables of items share most columns, but each has its own names for some.
+// Makes columns of the five tables of items accessible by common names: ItemColumns<CRefWeapon>::icon is WeaponIconID.
 #pragma once
 #include "game/refdata/rows.h"
 

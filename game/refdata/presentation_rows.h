@@ -1,4 +1,4 @@
-// Named settings, countries, links, tips, news and notifications.
+// Row classes of the tables for named settings, countries, links, tips, news and notifications.
 #pragma once
 #include "game/refdata/row.h"
 

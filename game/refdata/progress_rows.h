@@ -1,4 +1,4 @@
-// Missions, rankings, levels and what a new account owns.
+// Row classes of the tables for missions, rankings, levels and the items of a new account.
 #pragma once
 #include "game/refdata/row.h"
 

@@ -1,4 +1,4 @@
-// The shop's sections, products and packages, and the rewards of video adverts.
+// Row classes of the tables for the shop's sections, products and packages, and for the rewards of video adverts.
 #pragma once
 #include <array>
 

@@ -48,7 +48,7 @@ public:
 
 protected:
     struct Slot {
-        uint32_t code = 0;  // the key itself if it is a number
+        uint32_t code = 0;  // the key, or the hash of a text key
         int32_t index = -1;
     };
     static uint32_t CodeOf(KeyView key) {

@@ -1,4 +1,4 @@
-// Converts colours from and to texts, and changes their parts.
+// Converts colours from and to texts, and combines colours.
 #pragma once
 #include <string>
 #include <string_view>

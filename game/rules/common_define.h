@@ -48,7 +48,7 @@ inline constexpr float BGM_LOBBY_MATCHING_PITCH = 1.35f, BGM_INGAME_PITCH = 1.1f
 inline constexpr int VEHICLE_COIN_COUNT = 15;
 inline constexpr std::string_view tag_BG_Water = "BG_Water", tag_BG_Sand = "BG_Sand", tag_BG_Snow = "BG_Arctic",
                                   tag_BG_Asphalt = "BG_Asphalt", tag_BG_Grass = "BG_Grass";
-inline constexpr std::string_view TEAM_COLOR_BLUE = "136FFB80", TEAM_COLOR_RED = "EA1B2380";  // shown opaque
+inline constexpr std::string_view TEAM_COLOR_BLUE = "136FFB80", TEAM_COLOR_RED = "EA1B2380";  // alpha is ignored
 // Keys of stored preferences. Devices have stored the misspelt ones, so they must stay.
 inline constexpr std::string_view playerpref_IsReLoginTimeFB = "playerpref_IsReLoginTimeFB",
                                   playerprefs_popuprateday = "plaerpref_popuprateday",
@@ -96,7 +96,7 @@ struct KillDeathData {
 };
 
 struct RespawnPlayerData {
-    float Time = 0;  // time of the respawn
+    float Time = 0;
     Ref<NetworkPlayer> Player;
     RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
 };
@@ -106,9 +106,9 @@ struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // by the local player's projectile; to the rider, not the vehicle
+    bool isPlayer = false, isChar = false;  // isPlayer: by the local player's projectile; isChar: to the rider
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
-    int32_t damage = 0, partsDamage = 0;  // before protection; to the part that was hit
+    int32_t damage = 0, partsDamage = 0;  // damage: before protection; partsDamage: to the part of the vehicle
     eDamageParts damageParts{};
     eWeaponType weaponType{};
     int32_t weaponLevel = 0;
@@ -135,7 +135,7 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effec
 // Returns the damage of a hit. Some weapons cause more after a number of earlier hits.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage);
 
-// Raises a part of a weapon's attack, such as a spark, by the factor by which boosts have raised the whole attack.
+// Returns the damage of a part of the attack, such as one spark of a firework, raised by the weapon's boosts.
 int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon);
 
 // Returns the values of a piece of equipment at its level, from the tables. They are 0 without a table row.

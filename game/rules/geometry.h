@@ -32,7 +32,7 @@ Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized = true);  
 float Linear(float start, float end, float value);                              // not clamped
 Vector3 Linear(Vector3 start, Vector3 end, float value);
 Vector3 Clamp(Vector3 vec, Vector3 min, Vector3 max);
-Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // with max.y as the lower limit of y
+Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // swaps the limits of y: max.y is the lower one
 bool V3Approximate(Vector3 a, Vector3 b);                    // closer than 0.1
 bool V3Equal(Vector3 a, Vector3 b);                          // closer than 0.01
 inline float Dot(Vector3 lhs, Vector3 rhs) { return dot(lhs, rhs); }
@@ -46,8 +46,8 @@ float Angle(Vector3 from, Vector3 to);
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n, within -180..180
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
-float Angle(float orgAngle);                                 // corrects by one turn, into 0..360
-float HalfAngle(float orgAngle);                             // the same, into -180..180
+float Angle(float orgAngle);                                 // adds or subtracts one turn, to reach 0..360
+float HalfAngle(float orgAngle);                             // adds or subtracts turns, to reach -180..180
 float ClosestRot(float from, float to);  // `to`, or one turn more or less if that is closer to `from`
 Vector3 ClosestRot(Vector3 from, Vector3 to);
 float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // the side of a line: 1, -1, or 0 if on it
@@ -60,7 +60,8 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);
-// The initial velocity that leads to a place: within a time, at a launch angle, over a height.
+// These return the initial velocity of a throw that reaches the target: after `time` seconds, at the launch angle
+// `angle`, or with the highest point at most `maxHeightOffset` above the target.
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity);
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity);
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset = 0.6f,

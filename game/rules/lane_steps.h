@@ -10,7 +10,8 @@
 
 namespace Quelto::Vehicle {
 
-// The row of a step table that applies at a time, and its progress (0 to 1) from the previous row.
+// The row of a table that applies at a time. While its values replace those of the previous row `from`, `share` grows
+// from 0 to 1.
 template <class Row>
 struct ActiveStep {
     const Row *from = nullptr, *row = nullptr;

@@ -6,5 +6,5 @@ namespace NORQ::ReferenceTable {
 struct CRefEquipCuration;
 }
 
-// An item that the player doesn't own yet costs a multiple. Halves are rounded to even.
+// Returns the row's price, multiplied by a setting if the player doesn't own the item yet. Halves are rounded to even.
 int64_t OfferPrice(const NORQ::ReferenceTable::CRefEquipCuration& row, bool isOwned);

@@ -10,7 +10,7 @@ public:
     RandomNumber(int32_t minNumber, int32_t rangeNumber) { Settings(minNumber, rangeNumber); }
     void Settings(int32_t minNumber, int32_t rangeNumber);  // keeps the numbers already drawn
     int32_t Count() const { return m_rangeNumber; }
-    int32_t GetNumber();  // -1 instead of a negative number
+    int32_t GetNumber();  // returns -1 if the drawn number is negative
     void SetNumber(int32_t number) { m_numbers.push_back(number); }
     void Clear() { m_numbers.clear(); }
     // Returns a used number if 100 draws find no free one.

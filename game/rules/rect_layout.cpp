@@ -29,7 +29,7 @@ float CROExt::GetPos(const Rect& rect, std::span<const float> rate, int index, i
 }
 
 Rect CROExt::GetRect(const Rect& rect, std::span<const float> rate, int index, int interval) {
-    constexpr int GAP = 4;  // replaces `interval` for the position
+    constexpr int GAP = 4;  // `interval` changes the column's width, but not its position
     return {GetPos(rect, rate, index - 1, GAP), rect.y, GetWidth(rect, rate, index, interval), LINE_HEIGHT};
 }
 

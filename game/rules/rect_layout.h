@@ -8,7 +8,8 @@ struct CROExt {
     static float Sum(std::span<const float> array);
     static float GetRate(std::span<const float> rate, int index, int interval);  // ignores the interval
     static float GetWidth(const Rect& rect, std::span<const float> rate, int index, int interval);
-    static float GetPos(const Rect& rect, std::span<const float> rate, int index, int interval);  // the right edge
+    // Returns the x coordinate of the column's right edge.
+    static float GetPos(const Rect& rect, std::span<const float> rate, int index, int interval);
     static Rect GetRect(const Rect& rect, std::span<const float> rate, int index, int interval);
 
     static Rect X(Rect rect, float value) { return rect.x = value, rect; }

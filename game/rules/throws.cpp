@@ -21,7 +21,7 @@ Vector3 AimThrow(Vector3 offset) {
     const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, SLOPE, 0));
     const Vector3 thrown = Normalized(LiftThrow(aim));
     const float along = std::hypot(thrown.x, thrown.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
-    // offset.y = distance * slope - g * distance² / (2 * (speed * force * along)²)
+    // Solves for the strength: offset.y = distance * slope - g * distance² / (2 * (speed * strength * along)²)
     const float drop = std::max(1.0f, distance * thrown.y / along - offset.y);
     return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * along);
 }

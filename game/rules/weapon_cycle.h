@@ -22,7 +22,7 @@ public:
     void Refill() { m_shots = 0; }
 
 private:
-    int32_t m_shots = 0;  // left in the magazine; 0 if it is full
+    int32_t m_shots = 0;  // shots left in the magazine; at 0 the next shot starts a full one
 };
 
 }  // namespace CommonDefine

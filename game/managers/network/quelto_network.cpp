@@ -93,7 +93,7 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasBegun = true;
-    Login();            // must be sent before any repeated request
+    Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();

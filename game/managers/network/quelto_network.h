@@ -166,7 +166,7 @@ public:
     // -- Records that no server has sent.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // index: EEquipSlot
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // ids by EEquipSlot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:
@@ -178,7 +178,7 @@ private:
     using BlocksTouches = Flag<struct BlocksTouchesTag>;
     static constexpr BlocksTouches BLOCKING_TOUCHES = true;
     template <class Request>
-    bool Send(const Request& request, BlocksTouches isBlockingTouches = false);  // a record or a bare id
+    bool Send(const Request& request, BlocksTouches isBlockingTouches = false);  // a record or an EProtocolID
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};

@@ -19,10 +19,10 @@ const Stats* GetStats(const Equips& equips, EEquipSlot slot, int32_t id);
 const CEquipStatInfo* GetStat(const Stats* stats, EEquipStat type);
 inline const CEquipStatInfo* Get(const Stats* stats, EEquipStat type) { return GetStat(stats, type); }
 int32_t GetValue(const Stats* stats, EEquipStat type);
-void UpdateStats(Stats& stats, const Stats& changes);  // ignores changes of missing entries
+void UpdateStats(Stats& stats, const Stats& changes);  // changes values, but adds no entries
 int32_t GetDurability(const Equips& equips, EEquipSlot slot);
 
-// HitReport().WeaponID(id).HitTarget(EHitTarget::SupplyBox).HitEquipID(box).Send()
+// Reports a hit to the server: HitReport().WeaponID(id).HitTarget(EHitTarget::SupplyBox).HitEquipID(box).Send()
 class HitReport {
 public:
     HitReport& WeaponID(int32_t id) { return m_hit.WeaponID = id, *this; }

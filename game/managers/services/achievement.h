@@ -18,8 +18,8 @@ public:
     void LoginCheckAchievement();                                     // reports all progress in the account's records
     bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent
     void ArenaMaster(int arenaID, int trophies);
-    void TrophyMaster();  // reports the account's trophies, as TheHunter reports its kills
-    void TheHunter();
+    void TrophyMaster();  // reports the account's number of trophies
+    void TheHunter();     // reports the account's number of kills
     void CheckAchievement();
     static double GetPercent(int64_t count, int64_t max) { return double(count) / double(max) * 100; }
 

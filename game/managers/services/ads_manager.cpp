@@ -30,7 +30,7 @@ AdsManager& AdsManager::Instance() {
     return *s_instance;
 }
 
-// Not in OnStart, since the caller that creates this manager may show the first video at once.
+// Subscribes before OnStart, since the caller that creates this manager may show the first video at once.
 void AdsManager::OnWake() {
     Network().Initialise(ServiceSettings::Get().advertKey);
     Network().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);

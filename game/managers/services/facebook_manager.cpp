@@ -18,9 +18,9 @@
 
 COMPONENT(FacebookManager, Component)
 
-static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // time of the last cancelled renewal
+static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // when the player last refused to log in again
 static constexpr double SECONDS_A_DAY = 86400;
-static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds
+static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds that a waiting screen lasts, and until it darkens
 
 static SocialNetwork& Network() { return *Services::Get().social; }
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
@@ -157,7 +157,7 @@ void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck&
 
 bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
     if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
-    // If the saved time can't be read, the player is asked once too often.
+    // A saved time that can't be read is ignored: the player is then asked earlier than necessary.
     if (const std::optional<DateTime> refused = Preferences::GetPastTime(REFUSED_AT)) {
         const double days = (DateTime::LocalNow() - *refused).TotalSeconds() / SECONDS_A_DAY;
         if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;

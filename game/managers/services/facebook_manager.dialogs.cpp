@@ -120,5 +120,5 @@ void FacebookManager::Pay(const std::string& productID, int quantity, const std:
                       {"action", "purchaseitem"},
                       {"quantity", quantity},
                       {"request_id", requestID}});
-    (void)Network().Show(SocialDialog::Pay, values);  // never calls the completion
+    (void)Network().Show(SocialDialog::Pay, values);  // the answer is ignored, and the caller isn't called back
 }

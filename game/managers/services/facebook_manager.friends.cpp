@@ -1,4 +1,4 @@
-// Names, pictures and friends of the social network, and the files with the player's names and the days of posts.
+// Loads names, pictures and friends from the social network. Saves the player's names and the days of posts to friends.
 #include "game/managers/services/facebook_manager.h"
 
 #include <algorithm>

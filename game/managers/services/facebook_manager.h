@@ -1,7 +1,7 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completion callbacks, except for payments, run later, or during the call if the result is known, such as a loaded
-// friend list or a cached picture. A new request replaces the callback of the previous one, except when it asks for a
+// Completion callbacks run later, or during the call if the result is known, such as a loaded friend list or a cached
+// picture. `Pay` doesn't call back. A new request replaces the callback of the previous one, except when it asks for a
 // single name or picture.
 #pragma once
 #include <deque>
@@ -59,7 +59,7 @@ public:
     const std::string& FacebookEmail() const { return m_facebookEmail; }
     bool IsFacebookCheck() const { return m_isFacebookCheck; }
     bool Init(InitCompleteDelegate completion);  // returns false if `completion` won't be called
-    // The title screen passes a callback and checks an existing login. Login buttons pass none: the player is asked.
+    // With a `completion`, an existing login is used if there is one. Without it, the player is always asked to log in.
     void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
     bool OnReloginFB(LoginCompleteDelegate completion);  // renews an expired login; true if the player is asked
     void LogOut();
@@ -189,7 +189,7 @@ private:
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
     Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // answers to the running requests
-    double m_nameLimit = 0, m_pictureLimit = 0;           // their deadlines, in real seconds
+    double m_nameLimit = 0, m_pictureLimit = 0;           // deadlines for these answers, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the running download of a picture; empty if there is none

@@ -80,7 +80,7 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // 0 at each start of the game
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // numbers of rating popups and of victories; not saved
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
@@ -112,7 +112,7 @@ public:
     void GameConnectCount(int32_t count);
     bool FacebookUserNewEquipInit() const;
     void FacebookUserNewEquipInit(bool value);
-    bool IsLoginNews() const;  // true until the player closes the news; again the next day
+    bool IsLoginNews() const;  // true unless the player has already closed the news today
     void IsLoginNews(bool value);
     bool RewardPageGuide() const;
     void RewardPageGuide(bool value);

@@ -11,12 +11,12 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
-static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {  // one gift per sender
+static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {
     const auto existing = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
     if (existing == box.end())
         box.push_back(gift);
     else
-        *existing = gift;
+        *existing = gift;  // replaces an earlier gift of the same sender
 }
 
 void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
@@ -25,7 +25,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
         if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
             Merge(m_waiting, gift);
         else if (wasEmpty)
-            m_listInBox.push_back(gift);  // fills an empty box without merging
+            m_listInBox.push_back(gift);  // an empty box accepts several gifts from one sender
         else
             Merge(m_listInBox, gift);
     }

@@ -105,7 +105,7 @@ void GiftManager::Cancel() {
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_received.GiftID) return;  // another gift's answer; refusals may contain no ID
     m_receipt.End();
-    const CGiftInfo gift = std::exchange(m_received, {});  // a list without it may already have arrived
+    const CGiftInfo gift = std::exchange(m_received, {});  // a copy, since m_listGiftInfo may have been replaced
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)
         Show(gift);

@@ -27,7 +27,8 @@ public:
 
     static InAppManager& Instance();
     void Init(const std::vector<std::string>& productIDs);  // queries the inventory once the store is ready
-    void QueryInventory(const std::vector<std::string>& productIDs = {});  // default: the IDs passed to Init, only once
+    // Without IDs, the first call after Init queries the IDs passed to Init, and later calls do nothing.
+    void QueryInventory(const std::vector<std::string>& productIDs = {});
     void PurchaseItem(const std::string& productID, const std::string& payload);
     void ConsumeItem(const std::string& productID);
     std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one per product

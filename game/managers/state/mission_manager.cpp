@@ -32,7 +32,7 @@ std::optional<CMissionInfo> MissionManager::GetCompleteMission() const {
     return found == m_missionList.end() ? std::nullopt : std::optional(*found);
 }
 
-// Removes completed ones only: the server may already have drawn the same mission again.
+// Removes the mission only if it is completed: the server may already have drawn the same one again.
 void MissionManager::RemoveMission(int64_t id) {
     std::erase_if(m_missionList, [=](const CMissionInfo& mission) {
         return mission.ID == id && mission.State == EMissionState::Completed;
@@ -76,7 +76,7 @@ void MissionManager::SettingFreeChest(int32_t hasCount, DateTime addTime) {
     m_isLoadFree = true;
 }
 
-// Looked up on each call, since the arena may become known after the chest.
+// The chest depends on the player's highest arena, which may become known later. So each call looks it up again.
 int32_t MissionManager::FreeChestID() const {
     if (const int32_t id = ArenaChestID("FreeChestRewardID")) m_freeChestID = id;
     return m_freeChestID;

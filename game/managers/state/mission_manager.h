@@ -15,7 +15,7 @@ public:
     // -- missions
     const std::vector<CMissionInfo>& MissionList() const { return m_missionList; }
     DateTime MissionRefreshTime() const { return m_missionRefreshTime; }
-    int32_t RenewCount() const { return m_renewCount; }  // exchanges left today
+    int32_t RenewCount() const { return m_renewCount; }  // missions that the player may still exchange today
     std::optional<CMissionInfo> GetCompleteMission() const;
     static std::string GetMissionName(const CMissionInfo& mission);
     bool IsMissionCompleting = false;  // a reward is being collected
@@ -35,12 +35,12 @@ public:
     int32_t KillDailyChestCount() const { return m_killDailyChestCount; }
     DateTime KillRefreshTime() const { return m_killRefreshtime; }
     float KillRatio() const;
-    bool IsKillChestReady() const;  // enough kills, and a chance left today
+    bool IsKillChestReady() const;  // enough kills, and another chest is allowed today
 
     int32_t TotalRewardCount() const;  // rewards that can be collected now
     DateTime MinTime() const;          // the next reset; the year 9999 if there is none
     bool IsAllLoad() const { return m_isLoadMission && m_isLoadFree && m_isLoadKill; }
-    void Clear();  // waits for all three notifications again
+    void Clear();  // IsAllLoad is false until missions and chests arrive again
 
     // -- from the network
     void SettingDailyMission(const CDailyMissionInfo& info);

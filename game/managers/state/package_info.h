@@ -15,12 +15,12 @@ struct PackageInfo {
     int32_t ID = 0, Amount = 0;
 };
 
-// Chests come last.
+// Returns the items of the package, with the chests last.
 std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);
 struct ShownItem : PackageInfo {
     int64_t offset = 0;  // amount of the same currency in the items that follow
 };
 std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest);
-// The cash or gold in the entries not shown yet. A chest counts only if no retry is left.
+// Returns the cash or gold in these entries. The content of a chest counts only if the player can't draw it again.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

@@ -37,7 +37,7 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNew = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // keeps the place in the league
+        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the place in the league isn't reset
     }
 }
 

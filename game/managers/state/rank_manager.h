@@ -67,7 +67,8 @@ private:
     struct Ranking {
         DateTime start, end;  // times of the running season
         std::optional<CRankingRecordInfo> own;
-        Records last, changed;  // sorted by rank: at the end of the last season; after the last battle
+        Records last;     // places at the end of the last season, sorted by rank
+        Records changed;  // places after the last battle, sorted by rank
         bool isOver = false, hasGift = false, isChanged = false;  // true until the player has seen it
     };
     Ranking& Of(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }

@@ -60,7 +60,8 @@ void ShopManager::EndWithoutCallbacks() {
 
 // -- the store
 
-// The store sells a product again only after the paid one is consumed, so the next tap requests the paid goods.
+// Finds a purchase that was paid, but refused by the server. The store doesn't sell the product again before that
+// purchase is consumed, so Buy requests the paid goods instead.
 bool ShopManager::TakeRefused(const Product& product) {
     const auto found = std::ranges::find(m_refused, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
     if (found == m_refused.end()) return false;

@@ -10,7 +10,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-// Records contain a few levels of others. Deeper ones are an attempt to exhaust the stack.
+// Real messages have a few levels of nested records. More levels are an attempt to exhaust the stack.
 constexpr int MAX_DEPTH = 32;
 constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 
@@ -131,7 +131,8 @@ void WirePlan::Add(const Type& type, size_t offset) {
 static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
 }
-// Most texts are short, and two overlapping copies are faster than a call.
+// Copies the first and the last `part` bytes, which may overlap. For short texts this is faster than one copy of
+// variable size.
 template <size_t part>
 static void PutEnds(uint8_t* at, const uint8_t* from, size_t size) {
     std::memcpy(at, from, part);
@@ -269,7 +270,7 @@ static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list,
         return;
     }
     const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
-    size_t made = 0, room = 0;  // room grows with the bytes that are really there, not with the count
+    size_t made = 0, room = 0;  // room: size of the list, which grows in steps, since `count` may be false
     for (size_t i = 0; i < count; ++i) {
         if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
         bool isMissing = false;

@@ -20,11 +20,11 @@ public:
     enum class EStep : uint8_t { Raw, Bool, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
     struct Step {
         EStep kind{};
-        bool isBytes = false;     // a list of single bytes, where a negative count is an error
-        uint32_t offset = 0;      // position in the object
-        uint32_t size = 0;        // size of raw numbers, a record's number of steps, or a failure's index
-        uint32_t firstWidth = 0;  // a raw step contains adjacent numbers: their index and count in `widths`
-        uint32_t widthCount = 0;
+        bool isBytes = false;        // a list of single bytes, where a negative count is an error
+        uint32_t offset = 0;         // position in the object
+        uint32_t size = 0;           // size of raw numbers, a record's number of steps, or a failure's index
+        uint32_t firstWidth = 0;     // a raw step contains adjacent numbers: index of their sizes in `widths`
+        uint32_t widthCount = 0;     // how many numbers a raw step contains
         const Type* type = nullptr;  // type of the list or optional
         const WirePlan* item = nullptr;
     };
@@ -71,7 +71,7 @@ public:
     static Bytes Serialize(const T& object) {
         return Serialize(&object, PlanOf<T>());
     }
-    // Returns a default record if it is missing. Use std::optional to distinguish this. Ignores surplus bytes.
+    // Returns default values if the bytes contain no record; a T of std::optional shows this. Ignores surplus bytes.
     template <class T>
     static T Deserialize(ByteView bytes) {
         T object{};

@@ -53,7 +53,7 @@ private:
 
 }  // namespace NORQ::Engine::NetworkCommon
 
-// The serializers recognize dictionaries and their pairs by these names.
+// The serializers recognize dictionaries and their pairs by the type names set here.
 template <class K, class V>
 struct Maker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
     using Pair = NORQ::Engine::NetworkCommon::KeyValuePair<K, V>;

@@ -48,7 +48,7 @@ void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
 }
 
 static int32_t Bits(ECryptographicKeySize keySize) {
-    return Parse<int32_t>(NameOf(keySize).substr(2)).value_or(0);  // "KS256"
+    return Parse<int32_t>(NameOf(keySize).substr(2)).value_or(0);  // 256 for "KS256"
 }
 CCryptographicKey::CCryptographicKey(ECryptographicKeySize keySize) : CDiffieHellman(Bits(keySize)) {}
 

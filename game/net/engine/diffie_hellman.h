@@ -14,7 +14,7 @@ std::string ToHexPairs(ByteView bytes);  // "01-AB", for error texts
 
 class CDiffieHellman {
 public:
-    explicit CDiffieHellman(int32_t keySize);  // 256, 512 or 1024 bits
+    explicit CDiffieHellman(int32_t keySize);  // in bits: 256, 512 or 1024
     ~CDiffieHellman();
     Bytes PublicKey() const;                                // DER
     const Bytes& SharedKey() const { return m_SharedKey; }  // empty until derived

@@ -8,7 +8,8 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-// Below 999: messages of the connection itself. From 999: the game's, and bulks of them.
+// IDs below 999 are messages of the connection itself. The others are messages of the game, and bulks, which contain
+// several of these.
 enum class EProtocolID : int32_t { None = 0, MaxSystemProtocolID = 999, Max = 2147483647 };
 
 enum class EPeerID : int32_t { None = 0, Max = 2147483647 };  // assigned by the server

@@ -39,7 +39,7 @@ public:
         ToProtocolData(sharedKey, &*record, PlanOf<R>());
         return record;
     }
-    // Fills a new record of the id's class. Throws DataError if the message contains none.
+    // Decodes the body into `record`, a new object of the class that `plan` describes. Throws DataError without a body.
     void ToProtocolData(ByteView sharedKey, void* record, const WirePlan& plan) const;
 
     Bytes ToArray() const;

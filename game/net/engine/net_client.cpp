@@ -197,7 +197,7 @@ void CNetClient::_CheckByState() {
     const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnect:
-            // An answer that arrived in this frame still counts, even after a long pause.
+            // If the answer arrived in this frame, another state is already requested, and the time-out has no effect.
             if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
@@ -300,10 +300,10 @@ void CNetClient::_OnClosed(SocketId socket) {
             break;
         case EState::Connected: m_NextState = EState::Offline; break;
         case EState::ReConnecting:
-            m_NextState = EState::ReConnecting;  // the socket may have opened in between
+            m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened
             m_NextReConnectTime = DateTime::Steady() + Span::OfSeconds(2);
             break;
-        case EState::Offline:  // went offline just before the socket closed, and resumes the session anyway
+        case EState::Offline:  // the client is about to resume the session anyway
         case EState::Closing:
         case EState::Closed: break;
         default: m_NextState = EState::Closing;

@@ -121,14 +121,14 @@ private:
     void _OnNotifyPong(const CPData_Pong& pong);
     void _OnNotifyReject();
 
-    // on the socket's thread
+    // Called on the socket's thread.
     void _OnOpened(SocketId socket);
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
 
     std::string _Stamped(std::string_view message);  // prefixed with the server's time
     void _WriteInformation(const std::string& message);
-    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message` is a format
+    void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message`: a format string
     void _ReportException(const std::exception& failure);
     void _ReportLater(const std::string& failure);  // can be called on any thread
     template <class F>
@@ -148,7 +148,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current socket; others can only report errors
+    std::atomic<SocketId> m_socket = 0;  // the current socket; earlier ones are ignored, except for their errors
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

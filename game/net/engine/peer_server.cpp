@@ -5,7 +5,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-static constexpr double AUTHENTICATION_SECONDS = 30;  // silent sockets would use up the server's connections
+static constexpr double AUTHENTICATION_SECONDS = 30;  // later, unauthenticated sockets are dropped
 
 // Stores what the socket's thread has received until the next update.
 class CPeerServer::Inbox : public SocketEvents {

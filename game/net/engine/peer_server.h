@@ -38,7 +38,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
-    RateLimit m_limit;       // for received messages
+    RateLimit m_limit;       // limits received messages
     bool m_isLocal = false;  // the client is in this process: no message can be lost, so none is stored
 };
 
@@ -56,7 +56,8 @@ public:
     explicit CPeerServer(const Options& options);
     ~CPeerServer();
 
-    // For a web server. The function uses only the inbox, so it may outlive this object on the socket's thread.
+    // Returns the function that a web server calls for each new socket. It uses only the inbox, so it may outlive this
+    // object on the socket's thread.
     SocketAccept Acceptor() const;
     void Update();          // delivers and resends messages, ends abandoned sessions
     void CutConnections();  // simulates a network failure: the sessions wait for their clients

@@ -12,7 +12,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 DataError InvalidProtocol(EProtocolID id) { return DataError(Format("Invalid Protocol : {0}", int32_t(id))); }
 
-// Registers the bulk message with its record. The client delivers the contents itself.
+// Registers the bulk message. The handler is empty, because CNetClient delivers the messages inside the bulk itself.
 class CBulkProtocolMethod {
 public:
     static ProtocolModule::Methods Methods() { return {Handles(&CBulkProtocolMethod::_OnNotifyMessages)}; }
@@ -36,7 +36,7 @@ struct Tables {
     static constexpr IsSystem SYSTEM = true, CONTENTS = false;
     void AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem);
 };
-// Replaced as a whole, since the socket's threads may read it while the main thread registers again.
+// s_tables is replaced as a whole, since the socket's threads may read it while the main thread registers again.
 std::mutex s_lock;
 std::shared_ptr<const Tables> s_tables = std::make_shared<const Tables>();
 std::shared_ptr<const Tables> Current() {

@@ -38,7 +38,7 @@ private:
     friend CProtocolMethodInfo Handles(EProtocolID id, void (C::*method)());
 };
 
-// Handles<CPData_LoginAck>(&CNetworkManager::_OnLoginAck)
+// Describes the handler of a message, as in Handles<CPData_LoginAck>(&CNetworkManager::_OnLoginAck).
 template <class R, class C>
 CProtocolMethodInfo Handles(void (C::*method)(const R&)) {
     CProtocolMethodInfo info;

@@ -1,4 +1,4 @@
-// The connection's own messages.
+// Messages of the connection itself: authentication, acknowledgements, pings, and bulks of other messages.
 #pragma once
 #include <string>
 #include <vector>

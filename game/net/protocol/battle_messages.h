@@ -59,7 +59,7 @@ struct CPData_NotifyHitInfo : ProtocolData<C2BSProtocol::NotifyHitInfo, Encrypte
     EHitTarget HitTarget{};
     int64_t VictimPID = 0;
     int32_t HitEquipID = 0;
-    CPosition HitPos;  // where a player was hit; fireworks: offset from the shooter; time bombs: from the victim
+    CPosition HitPos;  // place of the hit; for fireworks relative to the shooter, for time bombs to the victim
     int32_t PartsID = 0;
     FIELDS(WeaponID, HitTarget, VictimPID, HitEquipID, HitPos, PartsID)
 };
@@ -166,7 +166,7 @@ struct CPData_NotifyMoveInfo4BS : ProtocolData<BS2CProtocol::NotifyMoveInfo> {
     int64_t PlayerPID = 0;
     float PosX = 0;
     int16_t PosZ = 0;   // in 1/100
-    int16_t Gauge = 0;  // the receiver's own dodge gauge; for other players in 1/10
+    int16_t Gauge = 0;  // the dodge gauge if PlayerPID is the receiver, otherwise unused
     int16_t State = 0;
     FIELDS(PlayerPID, PosX, PosZ, Gauge, State)
 };

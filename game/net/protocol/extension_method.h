@@ -1,4 +1,4 @@
-// Helpers for shared records and enumerations.
+// Converts server groups, stores and rewards from and to other types and texts.
 #pragma once
 #include <optional>
 #include <stdexcept>

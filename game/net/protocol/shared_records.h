@@ -138,7 +138,7 @@ struct CBattleEquipInfo {
     int64_t Count = 0;
     int32_t UsableCount = 0;  // uses left in this battle
     int64_t LastAttackerPID = 0;
-    std::vector<CEquipStatInfo> Stats;  // replace the tables' values
+    std::vector<CEquipStatInfo> Stats;  // current values, used instead of those in the tables
     FIELDS(Type, Slot, ID, Level, Count, UsableCount, LastAttackerPID, Stats)
 };
 
@@ -186,7 +186,7 @@ struct CMissionInfo {
 };
 
 struct CDailyMissionInfo {
-    int32_t RenewCount = 0;  // exchanges already used
+    int32_t RenewCount = 0;  // missions that the player has already exchanged
     DateTime NextRefreshTime;
     std::vector<CMissionInfo> Missions;
     FIELDS(RenewCount, NextRefreshTime, Missions)
