@@ -19,7 +19,7 @@ public:
     PracticeServer& operator=(const PracticeServer&) = delete;
 
     int Port() const;
-    const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
+    const Value& ClientSettings() const;   // what clients need to connect, for Settings::Override or a settings file
     void RecordBattles(const Path& file);  // saves the latest battle's messages to one player, see recording.h
 
     // -- failures and options, mostly for tests

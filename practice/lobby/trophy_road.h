@@ -4,7 +4,7 @@
 
 namespace Practice {
 
-void UnlockArenas(Account& account);               // those for which it has enough trophies
+void UnlockArenas(Account& account);               // unlocks the arenas for which the player has enough trophies
 void BeginOffer(Account& account, int32_t arena);  // offers the arena's package for a limited time
 
 }  // namespace Practice
