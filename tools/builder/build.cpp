@@ -300,7 +300,7 @@ static std::string Sizes(const std::string& list) {  // the current sizes of the
 
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
-    // Several targets may share one cache: `./play --port` builds its own tables.
+    // The file's name depends on the target folder, because several of them may share one cache.
     const Path mark = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
     if (fs::exists(mark)) {
         const std::string last = ReadText(mark);

@@ -139,7 +139,7 @@ private:
         float volume = 1, side = 0;  // -1 left, 1 right
         float hall = 0;              // share that is sent to the hall's echo
     };
-    // Adds `seconds` of the wave `at(time)`.
+    // Adds a sound that lasts `seconds`. `at` returns the wave's value at a time.
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
         const auto count = std::size_t(seconds * float(RATE));

@@ -103,7 +103,7 @@ void Sound::Soften() {
     const auto isHeard = [](float one) { return one != 0; };
     const auto first = std::find_if(samples.begin(), samples.end(), isHeard);
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard);
-    const int ramp = rate * channels / 1000;  // a millisecond, so that hits keep their attack
+    const int ramp = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
     for (int i = 0; i < ramp && first + i < samples.end(); ++i) first[i] *= float(i) / float(ramp);
     for (int i = 0; i < ramp && last + i < samples.rend(); ++i) last[i] *= float(i) / float(ramp);
 }

@@ -10,7 +10,7 @@
 
 using namespace Content;
 
-static constexpr int MAX_DEPTH = 4;  // levels of components within components
+static constexpr int MAX_DEPTH = 4;  // how many components deep the draft follows references
 
 namespace {
 class Drafter {
@@ -45,7 +45,7 @@ private:
         return list;
     }
 
-    // Fields that every screen inherits keep their defaults.
+    // Returns the fields without those of UIPopupPanel, which keep their defaults.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
         if (const Type* base = Type::Find("UIPopupPanel"))
