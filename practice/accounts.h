@@ -1,4 +1,4 @@
-// The players' accounts. They are saved in a database. Those used since the start are also in memory.
+// Creates, finds and saves the players' accounts. An account stays in memory after its first use.
 #pragma once
 #include <map>
 #include <optional>

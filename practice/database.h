@@ -1,4 +1,4 @@
-// An SQLite file.
+// An SQLite database whose errors are reported as exceptions.
 #pragma once
 #include <functional>
 #include <memory>

@@ -25,7 +25,7 @@ public:
     // -- failures and options, mostly for tests
     Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
-    void CutConnections();                           // like a lost network; the sessions wait for their clients
+    void CutConnections();                           // simulates a lost network; clients can return to their sessions
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void DelayAnswers(float seconds);                // delays the lobby's answers
     void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands

@@ -69,7 +69,7 @@ struct Fighter {
     std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
     int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
-    float BoostOf(EEquipStat stat, DateTime now) const;  // 0 without one, 0.3 for three tenths more
+    float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 for 30 % more, 0 without a boost
 };
 
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // created if missing

@@ -1,4 +1,4 @@
-// This server's bots: their traits, skill and equipment.
+// Decides the traits, skill and equipment of this server's bots.
 #pragma once
 #include "practice/account.h"
 

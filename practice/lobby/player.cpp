@@ -21,10 +21,10 @@ void Player::Show(const Record& record) {
 void Player::ShowEquips() {
     CPData_NotifyEquipInfo changed;
     for (const CEquipInfo& equip : account.equips) {
-        const Bytes now = CBinaryConverter::Serialize(equip);
-        Bytes& shown = m_shownEquips[equip.ID];
-        if (shown == now) continue;
-        shown = now;
+        const Bytes record = CBinaryConverter::Serialize(equip);
+        Bytes& sent = m_shownEquips[equip.ID];
+        if (sent == record) continue;
+        sent = record;
         changed.Equips.push_back(equip);
     }
     if (!changed.Equips.empty()) Send(changed);

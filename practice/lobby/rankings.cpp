@@ -38,7 +38,7 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 // -- places
 
-static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have no limit
+static constexpr size_t LEAGUE_SEATS = 25;  // players in a league; other rankings have no limit
 
 // A bot's score when the share `passed` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {

@@ -1,4 +1,4 @@
-// Purchases. Both the lobby and the battle server use this.
+// Sells products. The battle server uses this, too, because players can buy on the result screen.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"

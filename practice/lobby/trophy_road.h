@@ -1,4 +1,4 @@
-// Arenas, offers and rewards that trophies unlock.
+// Gives players the arenas, offers and rewards that their trophies unlock.
 #pragma once
 #include "practice/account.h"
 
