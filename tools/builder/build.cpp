@@ -102,7 +102,7 @@ private:
     Delivery m_delivery;
     TableTexts m_tables;
     Resources m_builtIn;
-    std::vector<Source> m_atlases;  // built-in atlases, packed once the items' icons are drawn
+    std::vector<Source> m_atlases;  // built-in atlases, packed after the items' icons are drawn
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
     int m_listVersion = 0;

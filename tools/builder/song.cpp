@@ -62,10 +62,10 @@ public:
         const std::size_t size = m_line.size(), whole = std::size_t(m_length);
         const float part = m_length - float(whole);
         const float one = m_line[(m_at + size - whole) % size], next = m_line[(m_at + size - whole - 1) % size];
-        const float now = one + part * (next - one);
-        m_line[m_at] = held * 0.5f * (now + std::exchange(m_last, now));
+        const float sample = one + part * (next - one);
+        m_line[m_at] = held * 0.5f * (sample + std::exchange(m_last, sample));
         m_at = (m_at + 1) % size;
-        return now;
+        return sample;
     }
 
 private:

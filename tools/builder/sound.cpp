@@ -47,14 +47,14 @@ public:
     float Next(float in) {
         for (std::vector<float>& wall : m_walls) {  // these all-pass filters split each echo into many small ones
             float& before = wall[m_at % wall.size()];
-            const float now = in - 0.6f * before;
-            in = std::exchange(before, now) + 0.6f * now;
+            const float stored = in - 0.6f * before;
+            in = std::exchange(before, stored) + 0.6f * stored;
         }
         std::array<float, 4> out;
         float sum = 0;
         for (std::size_t i = 0; i < 4; ++i) {
-            const float now = m_lines[i][m_at % m_lines[i].size()];
-            sum += out[i] = m_dark[i] += 0.45f * (now - m_dark[i]);
+            const float delayed = m_lines[i][m_at % m_lines[i].size()];
+            sum += out[i] = m_dark[i] += 0.45f * (delayed - m_dark[i]);
         }
         for (std::size_t i = 0; i < 4; ++i)
             m_lines[i][m_at % m_lines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);

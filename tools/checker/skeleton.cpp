@@ -61,8 +61,8 @@ private:
         for (const RequiredName& name : m_required)
             if (name.kind == "list" && name.owner == owner && name.name == field)
                 return Parse<int>(name.mark).value_or(1);
-        const std::size_t now = data ? type.count(data) : 0;
-        return std::max(int(now), 1);
+        const std::size_t count = data ? type.count(data) : 0;
+        return std::max(int(count), 1);
     }
 
     int CountPieces(const std::vector<Field>& fields, Component* sample) const {

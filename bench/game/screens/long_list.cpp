@@ -1,4 +1,4 @@
-// Compares scrolling long and short data in a list that reuses its rows.
+// Compares scrolling 100,000 entries with scrolling 20, in a list that reuses the objects of its rows.
 #include "bench/figure.h"
 #include "game/screens/custom_ui_wrap_content.h"
 #include "tests/game/built_content.h"
