@@ -285,8 +285,7 @@ private:
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
             if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
-            if (const Ref<Projectile> shot =
-                    renderer->Host()->Above<Projectile>()) {  // in flight or stuck in a fighter
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // flying or stuck in a fighter
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else

@@ -180,7 +180,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
                 CheckPace(*weapon);
             }
             if (!HasLaterDamage(*weapon)) {
-                Run(3);  // sparks are still falling
+                Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shown, Lost() - lost);
             }
             EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
