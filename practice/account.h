@@ -21,7 +21,7 @@ struct KillChest {
     DateTime nextRefresh;
     FIELDS(chances, kills, nextRefresh)
 };
-struct OfferedChest {  // opened, but the player may still pay to refill it
+struct OfferedChest {  // an opened chest whose content the player may still pay to replace
     EChestType type{};
     int32_t slot = 0;
     CChestRewardInfo reward;  // without a ChestID if no chest is offered
@@ -72,7 +72,7 @@ struct Account {
 
     std::vector<CWinChestInfo> winChests;  // one entry for each slot, even if it is empty
     OfferedChest offeredChest;
-    int32_t reservedChest = 0;  // won in the last battle, while all slots were full
+    int32_t reservedChest = 0;  // ID of the chest won in the last battle while all slots were full; 0: none
     DateTime latestMatch;       // start time of the latest match that has ended
     FreeChests freeChests;
     KillChest killChest;
@@ -86,7 +86,7 @@ struct Account {
     CDailyMissionInfo missions;
     int32_t division = 1;
     std::vector<Season> seasons;       // the running seasons
-    std::vector<Season> endedSeasons;  // the latest ones, to rank friends who log in later against this player
+    std::vector<Season> endedSeasons;  // kept for friends whose result in the same season is calculated later
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 

@@ -126,7 +126,7 @@ static std::string TimeOf(const Path& file) {
     return (DateTime::Of(1970, 1, 1) + Span::OfSeconds(double(status.st_mtime))).ToLocal().ToText();
 }
 
-// The first page says where the tables are, which is the same in the backup. Without this page, no account is readable.
+// Takes the file's first page from the backup. It says where the tables are, so without it no account is readable.
 void AccountStore::ReplaceFirstPage() {
     m_database.reset();
     Bytes page = Files::Read(With(".backup")).value_or(Bytes());

@@ -27,7 +27,8 @@ public:
     // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
     void CopyToOlder(int64_t pid) const;
 
-    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }  // in Transact only
+    // Call it only in the function that is passed to Transact.
+    void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }
     [[nodiscard]] bool Transact(const std::function<void()>& work) const { return m_database->Transact(work); }
 
     void Update();  // starts a backup when it is due

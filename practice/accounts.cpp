@@ -19,7 +19,8 @@ Accounts::~Accounts() { WriteChanged(); }
 
 Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
-        // Begins at a random number: a login with another server's PID would be refused if the PID existed here.
+        // Starts at a random number, so that servers issue different PIDs. A player who comes from another server can't
+        // log in if the same PID already belongs to an account here.
         std::array<uint8_t, 4> random;
         FillRandom(random);
         m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);

@@ -1,4 +1,4 @@
-// The players' accounts. They are saved in a database. Those used since the start are also in memory.
+// Creates, finds and saves the players' accounts. An account stays in memory after its first use.
 #pragma once
 #include <map>
 #include <optional>
@@ -15,8 +15,8 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown PIDs, and throws DamagedDatabase. Changes to the account belong to the current Step
-    // or, without one, are written within a second.
+    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. If there is a Step, its
+    // Commit writes changes to the returned account. Otherwise they are written within a second.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindLinked(const std::string& facebookID) const;
@@ -31,8 +31,8 @@ public:
     void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // for changes outside any step
     void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
 
-    // One request's changes to accounts, saved in one transaction. Send nothing to clients before Commit: then even a
-    // kill of this program loses nothing that clients have been sent. Changes that could not be written are undone.
+    // Saves one request's changes to accounts in one transaction. Send the results to clients after Commit: then
+    // clients don't show changes that are lost if this program is killed. Changes that could not be written are undone.
     class Step {
     public:
         explicit Step(Accounts& all);

@@ -26,7 +26,7 @@ static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
 }
 
 // Returns the number of frames in the log up to the end of the last transaction, damaged or not. After a header of 32
-// bytes, each frame has 24 bytes and a page. Frames of earlier logs have other random numbers than the header.
+// bytes, each frame has 24 bytes and a page. Frames whose salt differs from the header's are left from an earlier log.
 static int CountFrames(const Path& log) {
     static constexpr size_t HEADER = 32, FRAME = 24, PAGE = 4096;
     const Bytes content = Files::Read(log).value_or(Bytes());
@@ -40,7 +40,7 @@ static int CountFrames(const Path& log) {
 }
 
 Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &sqlite3_close) {
-    std::error_code failure;  // reported by sqlite3_open
+    std::error_code failure;  // ignored: without the folder, sqlite3_open fails
     std::filesystem::create_directories(file.parent_path(), failure);
     const int written = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
     sqlite3* opened = nullptr;
@@ -124,8 +124,8 @@ void Database::EmptyLog() const {
     }
 }
 
-// Each step blocks the other threads' statements for as long as it takes to copy its pages. So the copy reaches the
-// disk between the steps, not within the last one.
+// Other threads' statements wait while a step copies its pages. Writing the copy to the disk between the steps keeps
+// the last step short.
 bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     static constexpr int PAGES_PER_STEP = 16;
     static constexpr std::chrono::milliseconds PAUSE{1};

@@ -1,4 +1,4 @@
-// An SQLite file.
+// An SQLite database whose errors are reported as exceptions.
 #pragma once
 #include <functional>
 #include <memory>
@@ -18,7 +18,7 @@ struct DamagedDatabase : DataError {
 class Database {
 public:
     enum class EUse {
-        Live,   // for one process at a time; successful transactions are on the disk
+        Live,   // locked for this process; Transact returns when the changes are on the disk
         Draft,  // a copy or a new file that nothing depends on yet: call Install when it is complete
     };
     // Creates the file if it is missing. All functions except Transact throw DataError on failure, DamagedDatabase if

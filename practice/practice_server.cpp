@@ -26,7 +26,7 @@ struct PracticeServer::Parts {
     std::unique_ptr<WebServer> socket;
     Value settings;
 
-    static std::vector<Parts*> s_running;  // updated by one step of MainThreadQueue, which can't be removed
+    static std::vector<Parts*> s_running;  // updated by one MainThreadQueue callback, since callbacks can't be removed
 };
 std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
 

@@ -19,13 +19,13 @@ public:
     PracticeServer& operator=(const PracticeServer&) = delete;
 
     int Port() const;
-    const Value& ClientSettings() const;   // check address, trust file, analytics host; also for Settings::Override
+    const Value& ClientSettings() const;   // what clients need to connect, for Settings::Override or a settings file
     void RecordBattles(const Path& file);  // saves the latest battle's messages to one player, see recording.h
 
     // -- failures and options, mostly for tests
     Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"
     std::atomic<float>& checkDelaySeconds;
-    void CutConnections();                           // like a lost network; the sessions wait for their clients
+    void CutConnections();                           // simulates a lost network; clients can return to their sessions
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void DelayAnswers(float seconds);                // delays the lobby's answers
     void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands

@@ -12,11 +12,11 @@
 
 namespace Practice {
 
-static constexpr float MAX_X = 200;  // lanes end at 150; a vehicle far outside could not be hit
+static constexpr float MAX_X = 200;  // limit for reported positions: farther out, no player could hit the vehicle
 static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
-static constexpr float DRAW_SECONDS = 0.3f;   // from the first aim until a weapon begins to charge
+static constexpr float DRAW_SECONDS = 0.3f;   // time to draw a weapon, before it charges
 
 Battle::~Battle() = default;
 
@@ -72,7 +72,8 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
 
-// Finds the enemy that the shooter aims at. Bots may react to being a target, and leave some targets to players.
+// Finds the enemy that the shooter aims at. If that is a bot, it may dodge or raise its shield. If the shooter is a
+// player, bots may leave the enemy to the player.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
     float nearest = 20;  // a target may be this far from the line of fire

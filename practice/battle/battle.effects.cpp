@@ -16,13 +16,13 @@ using CommonDefine::GetWeaponEffectValue;
 using CommonDefine::WeaponEffectValue;
 
 static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
-static constexpr float BURN_SHARE = 0.1f;            // share of the weapon's attack, per hit
+static constexpr float BURN_SHARE = 0.1f;            // damage per burn, as a share of the weapon's attack
 static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is replaced
-static constexpr int32_t SERIES_HITS = 3;            // only a series' last hit has the effect LAST_ATTACK
+static constexpr int32_t SERIES_HITS = 3;            // hits in a series; the last one has the LAST_ATTACK effects
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
-static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // ignores further reports: several clients send the same hit
+static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // for this time, ignores other clients' reports of the same hit
 static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
-static constexpr float SPARKS_RADIUS = 50;           // around a bot's firework
+static constexpr float SPARKS_RADIUS = 50;           // farthest enemies that sparks of a bot's firework hit
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
@@ -57,8 +57,8 @@ void Battle::ShowStats(Fighter& fighter) {
                 continue;
             const float boost = fighter.BoostOf(isShot ? ShootingDelay : plain.Type, m_now);
             const bool isDelay = isShot || plain.Type == ReloadCooltime;
-            const auto now = int32_t(float(plain.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
-            isChanged |= std::exchange(StatOf(item, plain.Type), now) != now;
+            const auto value = int32_t(float(plain.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
+            isChanged |= std::exchange(StatOf(item, plain.Type), value) != value;
         }
         if (isChanged) ShowEquip(fighter, item);
     }
@@ -241,13 +241,13 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
                       CPData_NotifyEffectEvent event, int32_t needed, double seconds) {
     HitCount& count = victim.stacks[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
-    count.end = After(count.end, seconds);  // clients extend the time in the same way
+    count.end = After(count.end, seconds);  // when the hits expire; clients calculate the same time
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < needed || !shock) return;
     count = {};
     Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
-    event.Action = EEffectAction::Release;  // removes the victim's cloud, but after the lightning, which needs it
+    event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(
         {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
@@ -295,7 +295,7 @@ void Battle::Burst(int32_t id) {
 
 // -- fireworks
 
-// Opens a firework where it hit. The shooter's client reports the sparks' hits. Sparks of bots hit at random.
+// Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Those of bots are random.
 void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;

@@ -156,7 +156,7 @@ private:
         DateTime end;
     };
     std::map<int32_t, Box> m_boxes;  // by id
-    int32_t m_lastID = 0;            // of effects and boxes
+    int32_t m_lastID = 0;            // latest ID of an effect or a supply box
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
     bool m_isCalled = false;  // clients have been told to load the battle

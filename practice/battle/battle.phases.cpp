@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;       // limit for loading; a slow machine's first match takes long
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // the call to load is early, since clients first wait a second
+static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients are told to load earlier, since they wait for a second
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;       // from a death; meanwhile the camera flies to the killer and back
@@ -73,7 +73,7 @@ void Battle::AddBots(const Account& player) {
     const auto seats = size_t(arena.VersusCondition) * 2;
     for (size_t i = 0; fighters.size() < seats && !patterns.empty(); ++i) {
         const int32_t pattern = patterns[i % patterns.size()];
-        // Chooses the bot with this pattern that looks least like the others. Squares make a twin the worst choice.
+        // Chooses the bot with this pattern whose equipment differs most from that of the other bots.
         const auto likeness = [&](int32_t profileID) {
             if (BotPattern(profileID, group) != pattern) return std::numeric_limits<int>::max();
             const std::vector<CEquipInfo> equips = BotEquips(profileID, arena.ArenaID, pattern);
@@ -120,7 +120,8 @@ void Battle::Announce(Fighter& to) {
     to.peer->SendProtocol(all);
 }
 
-// Sends the state of a fight to a client that missed a part of it. Returning clients see living fighters respawn.
+// Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
+// as dead, so it is first told that the fighter respawns.
 void Battle::CatchUp(CPeer& peer, IsReturning isReturning) const {
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
     for (const auto& fighter : fighters) {

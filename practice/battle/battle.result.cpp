@@ -25,7 +25,7 @@ static int32_t ChestOf(const Account& account, int32_t arena) {
     return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
-// A match that the player has left may end after a later one, and must not replace that one's reserved chest.
+// If the player left this match and has finished a later one meanwhile, the later match's reserved chest stays.
 static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chest;
     const bool isLatest = account.latestMatch <= begin;

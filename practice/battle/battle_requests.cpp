@@ -64,7 +64,7 @@ void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
 void OpenReserved(Client& client, const CPData_OpenReserveWinChestReq& request) {
     const auto answer =
         ChangeAccount(client, [&](Account& account) { return OpenReservedChest(account, request.Options); });
-    // An accepted chest is answered, too: unlike in the lobby, the client blocks its screen until an answer arrives.
+    // Also answers when the player accepts the chest's content, because the client's screen is blocked until then.
     client.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,
                                       .ChestRewardInfo = answer ? answer->ChestRewardInfo : std::nullopt});

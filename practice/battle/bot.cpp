@@ -18,7 +18,7 @@ using CommonDefine::eDamageParts;
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
-static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE drives is a random dodge
+static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int VOLLEY = 3;                        // shots after aiming once
 static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
@@ -69,7 +69,7 @@ void Bot::Drag(float x, float z, float seconds) {
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
 // Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
-// behind the camera. `more` moves the edges of the free area away from the player.
+// behind the camera. `more` is an additional distance from the player.
 Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
     constexpr float ROOM = 65, BEHIND = 10;
     for (const auto& fighter : m_battle.fighters) {
@@ -84,12 +84,12 @@ Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
 }
 
 bool Bot::IsInSight() const {
-    constexpr float TOLERANCE = 15;  // distance to the nearest place that covers no view
+    constexpr float TOLERANCE = 15;  // the bot may be this far inside a player's view
     const Vector2 here(m_me.x, m_me.z);
     return distance(here, OutOfSight(here)) > TOLERANCE;
 }
 
-static constexpr float VIEW_ROOM = 36;  // half a vehicle's length, plus what it drives before the player sees it move
+static constexpr float VIEW_ROOM = 36;  // distance from a player's line of sight that keeps the view free
 
 // Returns positions and view directions of the players on the bot's team.
 std::vector<Bot::View> Bot::Views() const {
@@ -144,7 +144,7 @@ void Bot::DriveOn() {
         const bool isRight = std::abs(m_me.x) + dodged > halfWidth ? m_me.x < 0 : Chance(1, 2);
         wantedX = m_me.x + (isRight ? dodged : -dodged);
     }
-    // Without `more`, a bot next to a player would choose the same place again and again and stand still.
+    // Without this random distance, a bot next to a player would choose its present place again and stand still.
     const Vector2 more(Random::Float(0, 20), Random::Float(0, 20));
     const Vector2 place = OutOfSight({std::clamp(wantedX, -halfWidth, halfWidth), lane + Random::Float(-20, 20)}, more);
     if (isFirst) {
@@ -358,7 +358,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const int32_t shots = isMelee || isThrown                    ? 1
                           : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
                                                                  : VOLLEY;
-    m_nextThought = After(m_now, aiming + 0.1);  // postponed while more shots follow
+    m_nextThought = After(m_now, aiming + 0.1);  // Shoot postpones this while more shots follow
     m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 
@@ -403,7 +403,7 @@ void Bot::Shoot(Shot shot, int32_t more) {
 
     const CRefAIPattern* pattern = Pattern();
     if (target && IsLeftToPlayer(*target)) return;
-    if (more <= 0 || !pattern || pause > 2) return;  // during a long pause, another weapon may be ready
+    if (more <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.Choose(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);
     m_battle.Later(pause, [=, this] { Shoot(shot, more - 1); });

@@ -74,12 +74,12 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        Vector2 aside{};          // current offset from this path, which keeps players' views free
+        Vector2 aside{};          // current offset from the straight way, which keeps players' views free
         int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
         bool isQuick = false;
     } m_path;
     struct {
-        DateTime reaction, last;  // when the bot reacts to the present aim at it, and when it was last aimed at
+        DateTime reaction, last;  // when the bot will react to an enemy that aims at it; time of the latest aim
         bool hasReacted = false;
     } m_threat;
     int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled

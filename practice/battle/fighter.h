@@ -19,7 +19,7 @@ struct Boost {  // from a supply box or a consumable
 };
 struct HitCount {  // hits that add up to an effect
     int32_t hits = 0;
-    DateTime end;  // the hits count until then; if not set, for ever
+    DateTime end;  // when the hits expire; not set: no time limit
 };
 
 struct Fighter {
@@ -31,7 +31,7 @@ struct Fighter {
     uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
-    std::map<int32_t, int32_t> strengths;  // for bots: item ID -> ID of the item whose stats it has
+    std::map<int32_t, int32_t> strengths;  // for bots: ID of the item shown -> ID of the item with its stats
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
@@ -40,7 +40,7 @@ struct Fighter {
     bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
     DateTime protectedUntil;  // takes no damage until then
-    DateTime shieldReady;     // it recharges until then
+    DateTime shieldReady;     // the shield recharges until then
     DateTime claimedUntil;    // until then, the player who aims at this fighter has precedence over bots
     Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
@@ -69,7 +69,7 @@ struct Fighter {
     std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
     int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
-    float BoostOf(EEquipStat stat, DateTime now) const;  // 0 without one, 0.3 for three tenths more
+    float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 for 30 % more, 0 without a boost
 };
 
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // created if missing

@@ -17,7 +17,7 @@ bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProf
 
 static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
 
-// Varies from week to week, by up to 15 % around the usual number, so that places in the world ranking change.
+// A bot's trophies vary from week to week by up to 15 %, so that places in the world ranking change.
 int32_t BotTrophies(int64_t bot) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
     static constexpr int32_t WEEK_TOPICS = 1000000;
@@ -44,9 +44,9 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 // -- groups of bots
 
 static constexpr int32_t FULL_SHARE = 10000;
-static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // with fewer, a good share of kills may be chance
+static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
-// The player's share of kills in kills and deaths, in 1/10000.
+// Returns kills / (kills + deaths), in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {
     return FULL_SHARE * all.KillCnt / std::max(MIN_KILLS_AND_DEATHS, all.KillCnt + all.DeadCnt);
 }
@@ -104,7 +104,7 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = PatternEquips(patternID);
-    auto taste = size_t(TraitOf(bot, 2, 1000000));  // each Exchange uses up a part of it
+    auto taste = size_t(TraitOf(bot, 2, 1000000));  // a random number, from which each Exchange takes a part
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;

@@ -1,4 +1,4 @@
-// This server's bots: their traits, skill and equipment.
+// Decides the traits, skill and equipment of this server's bots.
 #pragma once
 #include "practice/account.h"
 
@@ -13,14 +13,14 @@ CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // wi
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t BotGroup(const Account& player, int32_t arena);
-// The group that decides the teammates' behaviour. They are as skilful as the enemies of an excellent player or, while
-// the player has few kills, of an excellent player who is winning.
+// The group that decides the behaviour of the player's teammates. It is the group of enemies that the player would have
+// with the best share of kills. If the player has few kills, it is the stronger group for a series of victories.
 int32_t MateGroup(const Account& player, int32_t arena);
-std::vector<int32_t> GroupPatterns(int32_t group);         // pattern IDs; a pattern has behaviour and weapons
-int32_t BotPattern(int64_t bot, int32_t group);            // the bot's pattern; 0 if the group is empty
-std::vector<CEquipInfo> PatternEquips(int32_t patternID);  // the pattern's equipment, in its slots
-// The pattern's weapons, with the bot's own helmet, armour, shield and vehicle. Those stay the same in an arena, so
-// that players recognise the bot. In a battle they are as strong as the pattern's.
+std::vector<int32_t> GroupPatterns(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
+int32_t BotPattern(int64_t bot, int32_t group);     // the bot's pattern; 0 if the group is empty
+std::vector<CEquipInfo> PatternEquips(int32_t patternID);
+// Returns the pattern's weapons, and the bot's own helmet, armour, shield and vehicle, by which players recognise the
+// bot. In a battle, the bot's own items have the stats of the pattern's items.
 std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

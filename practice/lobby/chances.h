@@ -1,4 +1,4 @@
-// Free chests, kill chests and free roulette spins, which become available again with time.
+// Makes free chests, kill chests and free roulette spins available again after some time.
 #pragma once
 #include "practice/account.h"
 

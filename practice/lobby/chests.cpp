@@ -86,7 +86,7 @@ std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenCh
     if (offered.reward.ChestID && offered.type == request.ChestType && offered.slot == request.Slot) {
         if (Has(request.Options, EOpenChestOptions::Retry)) return Refill(account);
         AcceptOfferedChest(account);
-        return {};  // the client would take an answer for that of the next chest
+        return {};  // sends no answer: the client would take it for the next chest's
     }
     AcceptOfferedChest(account);
     switch (request.ChestType) {

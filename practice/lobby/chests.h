@@ -1,4 +1,4 @@
-// Opening chests.
+// Opens chests, and gives or offers their content.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/account.h"

@@ -95,7 +95,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID) continue;
-        // A friend who has linked an account meanwhile gets its PID.
+        // The listed PID is a bot's until the friend links an account here.
         const auto listed = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
         if (listed != account.friends.end())
             listed->PID = pid;

@@ -1,4 +1,4 @@
-// Payments, goods, and the random content of chests.
+// Takes payments, gives goods, and draws the random content of chests.
 #pragma once
 #include <vector>
 

@@ -82,7 +82,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     }
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::Steady();
-    AcceptOfferedChest(*account);  // the client no longer shows it
+    AcceptOfferedChest(*account);  // the client no longer offers to refill the chest
     // Existing players may log in even if this could not be saved.
     if (!step.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 

@@ -56,7 +56,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
         if (seats.size() == size_t(arena.VersusCondition) * 2) break;
         player->search = {};
-        if (player->account.gold < arena.EntryFee) {  // spent during the search
+        if (player->account.gold < arena.EntryFee) {  // the player has spent the gold during the search
             player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
             continue;
         }

@@ -16,7 +16,8 @@ static int32_t WeightOfType(int32_t type) {
     return weight;
 }
 
-// Returns the owned items that a mission can require. `first` is the type for weapons; helmet, armour, vehicle follow.
+// Returns the IDs of owned items that a mission of this type can require. `first`: the mission type for weapons, which
+// those for helmets, armour and vehicles follow.
 static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType first) {
     static constexpr EEquipType TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
                                            EEquipType::Vehicle};
@@ -106,9 +107,9 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission == all.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     all.erase(mission);
-    player.areMissionsLate = true;  // on the answer, clients animate the mission's row: it must still exist
+    player.areMissionsLate = true;  // the client's list must still contain the mission when the answer arrives
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
+                                      row->MissionRewardAmount, row->ArenaID);  // the arena whose chest clients show
     return {};
 }
 

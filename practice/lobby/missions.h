@@ -1,4 +1,4 @@
-// Daily missions.
+// Chooses players' daily missions and counts their progress.
 #pragma once
 #include "practice/account.h"
 

@@ -21,10 +21,10 @@ void Player::Show(const Record& record) {
 void Player::ShowEquips() {
     CPData_NotifyEquipInfo changed;
     for (const CEquipInfo& equip : account.equips) {
-        const Bytes now = CBinaryConverter::Serialize(equip);
-        Bytes& shown = m_shownEquips[equip.ID];
-        if (shown == now) continue;
-        shown = now;
+        const Bytes record = CBinaryConverter::Serialize(equip);
+        Bytes& sent = m_shownEquips[equip.ID];
+        if (sent == record) continue;
+        sent = record;
         changed.Equips.push_back(equip);
     }
     if (!changed.Equips.empty()) Send(changed);
@@ -75,14 +75,14 @@ void Player::ShowChanges() {
                                     .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
     Show(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
     Show(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});
-    Show(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // friends before their gifts
+    Show(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // sent first: gifts refer to friends
     Show(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
     Show(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
     Show(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // has paid with money
     ShowSeasonResults();
 }
 
-// Sends the next daily offer without a request, since clients only request it at a tap or visit.
+// Sends the next daily offer when the last one ends. A client that shows the shop would request it only at a tap.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
     Accounts::Step step(lobby.accounts);

@@ -38,7 +38,7 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 // -- places
 
-static constexpr size_t LEAGUE_SEATS = 25;  // other rankings have no limit
+static constexpr size_t LEAGUE_SEATS = 25;  // players in a league; other rankings have no limit
 
 // A bot's score when the share `passed` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
@@ -121,7 +121,7 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 
 // -- the end of a season
 
-static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of both rankings
+static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of gold-rush and league seasons
 
 static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t item) {
     const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
@@ -155,7 +155,7 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
         season.number = std::min(season.number, running.SeasonNum);  // too high if the clock was ahead
         if (season.number == running.SeasonNum) continue;
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
-        const bool canFall = old.type == ERankingType::League && account.division > 1;  // also players without a match
+        const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match
         if (!old.number) continue;
         auto& ended = account.endedSeasons;
         ended.push_back({old.type, old.number, old.score, account.division});

@@ -1,4 +1,4 @@
-// The seasons of the rankings, and the players' places.
+// Ends the rankings' seasons, and calculates the players' places.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "practice/accounts.h"

@@ -41,7 +41,7 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
     return answer;
 }
 
-// The token is unique. It comes back with the receipt, maybe long after newer tokens were created.
+// Returns a random token. The client sends it back with the store's receipt, maybe after it has requested newer tokens.
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const EErrorCode code = MayBuy(account, product);

@@ -1,4 +1,4 @@
-// Purchases. Both the lobby and the battle server use this.
+// Sells products. The battle server uses this, too, because players can buy on the result screen.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
@@ -8,7 +8,7 @@ namespace Practice {
 
 struct Purchase {
     EErrorCode Result{};
-    std::optional<CChestRewardInfo> chest;  // content of a chest among the goods, which is already open
+    std::optional<CChestRewardInfo> chest;  // if the product contains a chest: the chest's content
     std::vector<CPurchaseEventInfo> bonus;  // gifts that come with the purchase
 };
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // returns a token for the store

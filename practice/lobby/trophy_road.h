@@ -1,10 +1,10 @@
-// Arenas, offers and rewards that trophies unlock.
+// Gives players the arenas, offers and rewards that their trophies unlock.
 #pragma once
 #include "practice/account.h"
 
 namespace Practice {
 
-void UnlockArenas(Account& account);               // those for which it has enough trophies
+void UnlockArenas(Account& account);               // unlocks the arenas for which the player has enough trophies
 void BeginOffer(Account& account, int32_t arena);  // offers the arena's package for a limited time
 
 }  // namespace Practice

@@ -35,7 +35,6 @@ TEST_F(ControlsAreAsRecorded, DuringDodges) {
         "respawn", [] {}, 12);
 }
 
-// Also records how the player is hit meanwhile.
 TEST_F(ControlsAreAsRecorded, WhileLookingToTheSide) {
     Begin();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);

@@ -21,7 +21,7 @@
 
 // How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
 struct Stay {
-    std::string key;  // heading and event
+    std::string key;  // identifies the stay: the event, and the heading above it
     float seconds;
     size_t at, length;  // position of the number in the text
 };
@@ -64,7 +64,8 @@ inline void CompareWithText(std::string text) {
     EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
-// Makes random numbers depend only on game time. This time stands still while models load, which takes varying times.
+// Seeds random numbers with the frame's number, so that they are the same in each run. Frames in which the game's time
+// stands still are not counted: while models load, their number varies.
 inline void SeedEachFrame(World& world, uint32_t& frame) {
     world.OnInput.Add(nullptr, [&frame](float seconds) {
         if (seconds > 0) Random::Seed(++frame);
@@ -192,5 +193,5 @@ protected:
 private:
     std::string m_text;
     uint32_t m_frame = 0;                                            // frames since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // shared by all others, so that none is a bot
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // the other fighters' account: bots have none
 };

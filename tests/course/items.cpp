@@ -59,7 +59,7 @@ TEST_F(ItemsAreAsRecorded, WhenConsumablesAreUsed) {
         EXPECT_EQ(Battle().UseConsumable(fighter, item), EErrorCode::SUCCESS);
         fighter.equips.pop_back();
     };
-    use(*me, CAR_WASH);  // not recorded: only the first use adds a number to the player's button
+    use(*me, CAR_WASH);  // not recorded: the first use makes a number appear on the player's button
     Run(20);
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;

@@ -10,7 +10,7 @@ protected:
     void Arm(Fighter& fighter) override {  // gives the fighter up to three weapons
         std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
-            if (index >= all.size()) return;  // each weapon is recorded once
+            if (index >= all.size()) return;  // all weapons have been given to a fighter
             fighter.equips.push_back(Practice::BattleEquips({{all[index], EEquipType::Weapon, slot, 1, 10}})[0]);
         };
         add(m_all.held, m_next * 2, EEquipSlot::Weapon1);

@@ -34,7 +34,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
+        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
         const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
@@ -83,8 +83,8 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
                                                   {"marked", 60.f, At::Body},
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
-            const bool comesBack =
-                name == "mjollnir" || name == "harpoon" || name == "vampire";  // from the ground, these return at once
+            // These return at once when they hit the ground, so they are shot into the sky instead.
+            const bool comesBack = name == "mjollnir" || name == "harpoon" || name == "vampire";
             if (comesBack ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);

@@ -101,7 +101,7 @@ private:
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
-    // Returns the object's name. Names without "m_" follow their owner's: "m_reloadSprite.icon".
+    // Returns the object's name. If it doesn't begin with "m_", adds the owner's name: "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
         const std::string name = m_naming(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;

@@ -93,7 +93,7 @@ public:
                 const auto was = before.find(source);
                 const bool isNew = was == before.end() || !was->second.contains(name);
                 if (isNew) AddEvent("'" + name + "'");
-                const bool isRandom = m_banks.contains(&*sound.clip);  // the bank has clips of other lengths
+                const bool isRandom = m_banks.contains(&*sound.clip);  // a sound bank has clips of different lengths
                 m_playing[source][name] = !isNew     ? was->second.at(name)
                                           : isRandom ? now
                                                      : now + sound.clip->Length() * 0.6;
@@ -108,7 +108,8 @@ public:
         for (const auto& [object, flight] : std::exchange(m_flights, {}))
             if (!flight.from.empty() && !flight.to.empty() && flight.from != flight.to)
                 m_events.insert(flight.name + " " + flight.from + ">" + flight.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // still visible
+        // Objects that are still visible have no duration yet.
+        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);
         std::map<std::string, float> sizes;
         for (const auto& [object, size] : std::exchange(m_sizes, {}))
             sizes[size.event] = std::max(sizes[size.event], size.largest);
@@ -147,7 +148,7 @@ public:
             for (const auto& [name, end] : sounds)
                 if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
         Scene now = Capture();
-        for (auto& [who, state] : now.states)  // aiming and resting don't count
+        for (auto& [who, state] : now.states)  // ignores states such as aiming
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
@@ -206,10 +207,10 @@ private:
     struct Scene {
         std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                              // by fighter's part: the look of each renderer
-        std::map<std::string, std::set<std::string>> textures;  // by fighter's part
+            parts;                                              // "enemy's vehicle" -> the looks of its renderers
+        std::map<std::string, std::set<std::string>> textures;  // "enemy's vehicle" -> names of its textures
         std::map<std::string, std::string> states;              // such as the riders' clips and the camera's angle
-        std::unordered_map<Ref<Object>, std::string> ties;      // lines between fighters, projectiles in them
+        std::unordered_map<Ref<Object>, std::string> ties;      // such as "Arrow in enemy's rider"
     };
 
     std::string NameOf(const AudioClip& clip) const {
@@ -239,7 +240,7 @@ private:
             }
         return "";
     }
-    // Returns the shaders, colours and textures, except values whose overlay is invisible.
+    // Returns the renderer's shaders, colours and textures as text, without invisible overlays.
     static std::string LookOf(const Renderer& renderer, std::set<std::string>& textures) {
         std::string look;
         const auto add = [&](const ShaderValues* values) {
@@ -284,7 +285,7 @@ private:
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
             if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
-            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // flying or stuck in a fighter
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
@@ -346,7 +347,7 @@ private:
         }
         return nearest;
     }
-    // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
+    // Objects in a fighter's badge are named after the fighter. Those of its health bar share the name "enemy's bar".
     static std::string NameOf(const Object& object) {
         static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
         for (const Object* at = &object; at; at = at->Owner())
@@ -354,7 +355,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;  // here the number distinguishes oil from paint
+        if (IsFirstPerson(object)) return name;  // keeps the number, which distinguishes oil from paint
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }
@@ -432,7 +433,7 @@ private:
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.above && !m_known.contains(thing.above);
             if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
-                continue;  // unless a screen has added it later
+                continue;  // it appeared together with the object above it
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             AddEvent(event);
             if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
@@ -467,7 +468,7 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
-    // Names of VehicleObject::eLevel; empty for normal driving.
+    // Texts for the values of VehicleObject::eLevel, empty for normal driving.
     static constexpr const char* LEVELS[] = {"",          "",
                                              "",          "while aiming",
                                              "not",       "to a place",
@@ -487,7 +488,7 @@ private:
     Scene m_first;
     std::unordered_map<Ref<Object>, std::string> m_parts;
     ObjectSet m_bodies;         // fighters with their equipment and vehicles
-    ObjectSet m_known, m_last;  // active at the beginning; drawn at the previous Look
+    ObjectSet m_known, m_last;  // objects that were active at Begin; objects drawn at the latest Look
     double m_begin = 0;
     std::vector<std::pair<double, std::string>> m_timeline;
     std::set<std::string> m_events;

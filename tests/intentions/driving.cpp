@@ -8,9 +8,9 @@ namespace {
 
 class Driving : public Intention {
 protected:
-    float m_lag = 0;  // units, sum over all frames
+    float m_lag = 0;  // distances between the shown and the real vehicle, summed over all frames
     int m_frames = 0;
-    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // flight time, movement that avoids a shot; as for bots
+    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // a shot's flight time, and the movement that avoids it
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
@@ -84,8 +84,8 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     });
 }
 
-// The enemy's vehicle copies the positions that the player reports, AHEAD units farther on. It is shown in the same way
-// as the player's vehicle on another device.
+// The enemy's vehicle repeats the player's movements at a distance of AHEAD. So the test sees the vehicle as players on
+// other devices see it.
 TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     constexpr float AHEAD = 200;
     Tries tries;

@@ -47,7 +47,7 @@ bool Duel::Until(const std::function<bool()>& done, float seconds) {
 }
 
 void Duel::Refresh() {
-    DateTime::SetClock([this] { return home.now; });  // tests/beginning.cpp has replaced it for this test
+    DateTime::SetClock([this] { return home.now; });  // tests/beginning.cpp sets another clock before each test
     Release();
     if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
     Run(2);

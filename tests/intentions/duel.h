@@ -128,7 +128,7 @@ protected:
 
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
-    // Runs the action with each held weapon or, if `isThrown`, with each thrown one. The action returns if it worked.
+    // Runs the action with each held weapon or, if `isThrown`, each thrown one. The action returns true if it worked.
     void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };
 

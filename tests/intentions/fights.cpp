@@ -75,7 +75,8 @@ TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
-        const auto& row = *Duel::Held().Row();  // slow weapons miss: the vehicle moves again one second after a shot
+        // Skips slow weapons. Their second shot misses, because the vehicle moves again one second after the first.
+        const auto& row = *Duel::Held().Row();
         if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
@@ -165,7 +166,7 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
 
 TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // a rush moves the vehicle, so the distance would prove nothing
+        if (duel.IsMelee()) return true;  // melee attacks also move the vehicle, which would look like a dodge
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));

@@ -117,7 +117,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.Draw();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle then drives along the line of aim
+        duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays right
         duel.Run(0.6f);
         return Hits(duel);
     });

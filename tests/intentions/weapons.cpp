@@ -52,7 +52,7 @@ TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
         if (duel.IsHeldDown()) return true;  // these weapons shoot during the touch
         const int loaded = Duel::Held().UsingMagazine();
         duel.Touch();
-        if (Duel::Held().state() != State::PULL) return true;  // drawn within a frame
+        if (Duel::Held().state() != State::PULL) return true;  // a quick weapon is already drawn
         duel.Release();
         duel.Run(0.2f);
         return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;

@@ -33,7 +33,7 @@ unsigned Number(const char* name, unsigned otherwise) {
     return text ? unsigned(std::atoi(text)) : otherwise;
 }
 
-class CheckLog {  // conditions that must hold, and since when they don't
+class CheckLog {  // reports conditions that have been false for too long
 public:
     double now = 0;  // seconds into the fight
     std::string found;
@@ -136,7 +136,7 @@ protected:
         m_log.Same(fighter.hp, shown.CharHP.HP, who + "health");
         m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
                    who + "shield's strength");
-        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // a broken shield first falls apart
+        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // 3 s: clients show how it breaks
         m_log.Same(fighter.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
         if (!shown.IsMy()) {
             m_log.Same(fighter.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
@@ -232,7 +232,7 @@ protected:
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
-                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: some throws take long
+                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: hidden during some throws
             if (isShown && held < eCombatType::SHIELD)
                 m_log.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }

@@ -54,7 +54,7 @@ protected:
             Practice::Accounts accounts(device.folder / "server/accounts.db");
             Practice::Account& account = accounts.Create("US");
             Practice::FillNewAccount(account);
-            account.Record(101).PlayCnt = 1;  // the lobby starts a match at once for a new player
+            account.Record(101).PlayCnt = 1;  // otherwise the lobby would at once start a new player's first match
             AccountManager::Instance().Save(account.PID, Practice::Accounts::AddKey(account));
             change(account);
         }

@@ -22,7 +22,7 @@ bool Until(const std::function<bool()>& done, int seconds) {
     return done();
 }
 
-// Each ./play holds a shared lock while its game runs.
+// Instead of starting games, the test holds the locks that ./play holds while a game runs.
 TEST(Programs, ServerEndsWhenLastGameEnds) {
     const TemporaryDataFolder device;
     const std::string folder = std::filesystem::absolute(device.folder);

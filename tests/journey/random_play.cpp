@@ -159,7 +159,7 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     const DateTime end = game.now + length, latest = end + length + length + length;
     DateTime changed = game.now;
     int matches = 0;
-    for (std::string place; game.now < end || !matches;) {  // some runs reach a match late
+    for (std::string place; game.now < end || !matches;) {  // continues after `end` until a match has begun
         if (player.OneIn(300)) {
             game.served->StartOutage();
             game.Run(player.OneIn(2) ? 1 : 12);

@@ -60,7 +60,7 @@ protected:
     }
     void Aim() const {
         CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // otherwise the view would turn back to the last touch
+        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
         view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.
@@ -85,7 +85,8 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Skips the photon cannon, and weapons that can't reload before their projectile is back or gone.
+    // Shoots, and compares the time until the weapon is ready again with its table row. Skips the photon cannon, and
+    // weapons that wait for their projectile.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int left = weapon.UsingMagazine();
@@ -165,7 +166,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
         for (const float far : {60.f, 250.f}) {
-            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // bombs fly in an arc
+            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // the arc of a thrown bomb would miss the enemy
             SCOPED_TRACE(far);
             if (far > 100)  // the second distance is tested with boosts
                 for (const auto& [stat, share] :
@@ -179,7 +180,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
                 CheckPace(*weapon);
             }
             if (!HasLaterDamage(*weapon)) {
-                Run(3);  // sparks are still falling
+                Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shown, Lost() - lost);
             }
             EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges

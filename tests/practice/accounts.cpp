@@ -162,8 +162,8 @@ TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
     EXPECT_EQ(run("SELECT account ->> 'hats' FROM older"), Value::List{5});
 }
 
-// The files were written by the last version that had this format: by a server killed in its first second, which had
-// only a journal yet, and by a running server.
+// The folders contain files of the last version with the old format. In "first_second", the server was killed before it
+// had written more than a journal. In "running", the files were copied from a running server.
 TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
     struct Case {
         const char* folder;

@@ -32,7 +32,7 @@ protected:
         UseTables(GameTables());
         Random::Seed(1);
     }
-    // The trophies stay the same. With `losses`, each match follows so many defeats in a row.
+    // Plays matches of a player whose trophies stay the same. `losses`: number of defeats in a row before each match.
     Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
         Shares all;
         Account account;
@@ -76,7 +76,7 @@ TEST_F(Balance, EnemiesGetWeakerAfterDefeats) {
     EXPECT_GT(often, Play(101, 30, 0.33).won + 0.1);
 }
 
-// Most shots miss, but the teammates fight better than the enemies.
+// The player misses most shots, but wins because the teammates fight better than the enemies.
 TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
     constexpr int EVENINGS = 60, EACH = 10;
     int won = 0, badStarts = 0;

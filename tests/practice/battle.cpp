@@ -223,7 +223,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     EXPECT_EQ(record.Trophy, 300);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
-    EXPECT_GT(account.gold, 300 + 100);  // twice the entry fee, and a random reward
+    EXPECT_GT(account.gold, 300 + 100);  // 300 before the match, twice the entry fee, and a random reward
     EXPECT_EQ(account.winChests[0].ChestID, 5);
     EXPECT_EQ(account.streak, 1);
 }
@@ -246,7 +246,7 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     Begin(EMatchMode::CrownMode);
     int64_t star = 0;
     Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { star = end.ResultInfo->StarPlayerPID; });
-    for (auto& fighter : battle->fighters) fighter->kills = 5;  // kills don't decide this match
+    for (auto& fighter : battle->fighters) fighter->kills = 5;  // must not matter in this mode
     me->kills = 0;
     me->crowns = 9;
     Kill(*me, Enemy());
@@ -325,7 +325,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
             Begin(EMatchMode::KillMode, arena, level);
             while (battle->phase != Battle::EPhase::Over) {
                 Run(3);
-                if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);  // a slow player
+                if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);
             }
             won += account.Record(arena).WinCnt;
         }
@@ -383,7 +383,7 @@ TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
             for (auto& fighter : battle->fighters)
                 if (fighter->team != from.team)
                     nearest = std::min(nearest, std::hypot(fighter->x - from.x, fighter->z - from.z));
-            EXPECT_LT(nearest, 100);  // the target may have driven on
+            EXPECT_LT(nearest, 100);  // more than a swing's reach, because the target may have moved
         });
         Run(60);
     }

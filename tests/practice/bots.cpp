@@ -7,7 +7,7 @@ namespace {
 class Bots : public InBattle {
 protected:
     static constexpr int MATCHES = 8;
-    // Starts a match against enemies for average players.
+    // Starts a match for a player with average results.
     void Begin() {
         account = {};
         account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};
@@ -75,7 +75,7 @@ TEST_F(Bots, NeverStandStillForLong) {
     }
 }
 
-// The player aims for a second. Bots that dodge are then not where they were heading.
+// The player aims for a second. A bot avoids the shot if it then raises its shield or isn't where it was heading.
 TEST_F(Bots, AvoidSomeCarefulShots) {
     int shots = 0, avoided = 0;
     for (int match = 0; match < MATCHES; ++match) {

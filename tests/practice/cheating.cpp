@@ -18,7 +18,7 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     const auto lobby = Enter();
     Account& account = *machine->accounts.Find(login.PID);
     const int64_t before = account.gold;
-    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // may arrive together after an outage
+    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // accepted: an outage may have delayed them
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
     EXPECT_EQ(account.gold, before + 500);
     for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);
@@ -36,7 +36,7 @@ TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
     const CRefChestInfo& slowest = *std::ranges::max_element(rows, {}, &CRefChestInfo::OpenTime);
     chest = {.Slot = 1, .ChestID = slowest.ChestID, .OpenTime = After(m_now, slowest.OpenTime * 60.0)};
     for (int i = 0; i < 1000; ++i) lobby->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
-    EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // after ten adverts
+    EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // ten adverts shorten the time, the others don't
 }
 
 TEST_F(Cheating, MalformedSocialIDsAreRefused) {

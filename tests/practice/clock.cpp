@@ -47,7 +47,7 @@ TEST_F(Server, LetsPlayersInAfterItsFirstStartWithAWrongClock) {
         DateTime::SetClock([=, real = DateTime::UtcNow()] { return After(real, days * 86400); });
         Restart();
         DateTime::SetClock({});
-        if (days < 0) Restart();  // the certificate has expired meanwhile
+        if (days < 0) Restart();  // replaces the certificate, which has expired by the correct clock
         EXPECT_NE(TestClient(server->Port()).Login().PID, 0);
     }
 }

@@ -142,7 +142,7 @@ TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
     HitEnemy(FLAME_THROWER);
     Run(1);
     Loss([&] { HitEnemy(FLAME_THROWER); });
-    Run(1.5);  // the first effect's time is up
+    Run(1.5);  // without the second hit, the fire would have ended by now
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
     enemy->protectedUntil = After(now, 10);  // some supply boxes protect like this
     const int before = enemy->hp = enemy->maxHP;

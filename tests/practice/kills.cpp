@@ -41,7 +41,7 @@ public:
         m_login = login;
         ASSERT_TRUE(m_client->Run([&] {
             Listen();
-            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // the last of these records after a login
+            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // at a login, it arrives after the other records
         }));
         Compare(before);
         m_isWaiting = false;
@@ -64,7 +64,7 @@ public:
     int answers = 0, refusals = 0;
 
 protected:
-    using Records = std::map<EProtocolID, std::string>;  // JSON: times in whole seconds, as the server saves them
+    using Records = std::map<EProtocolID, std::string>;  // JSON with times in whole seconds, like the saved accounts
     virtual void Ask() = 0;
     virtual void Continue() {}  // called until the request has been answered
     virtual void Handle(const CMessage& message) = 0;
@@ -148,7 +148,8 @@ class Buyer : public Customer {
     }
     void Compare(const Records& before) override {
         if (before.empty()) m_start = Shown<CPData_NotifyMoneyInfo>();
-        // The server may or may not have executed the last request. If its effect was shown, it has.
+        // The server may have executed the last request without answering it. In this case, compares only the records
+        // whose changes the client had already received.
         for (const auto& [id, record] : before)
             if (!m_isWaiting || record != m_before[id]) {
                 EXPECT_EQ(m_shown[id], record) << CProtocolMethodManager::FindProtocolName(id);
@@ -312,7 +313,7 @@ TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
         if (i % 2) {
             FillDisk(true);
             Run(draw(1));
-            for (int wait = 0; wait < 60 && Refusals() == 0; ++wait) Run(0.5f);  // a slow server answers late
+            for (int wait = 0; wait < 60 && Refusals() == 0; ++wait) Run(0.5f);  // a slow server needs time to refuse
         }
         if (i % 4 == 1) {
             FillDisk(false);

@@ -126,7 +126,7 @@ TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {
         EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
     }
     battle.net.Close(AT_ONCE);
-    for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // both battles continue without a client
+    for (int i = 0; i < 50; ++i) client->Run([] { return false; }, 0.01f);  // lets both battles run without clients
     client->Send(C2LSProtocol::NotifyMatchCancel);                          // too late: the match has begun
     client->Send(CPData_MatchReq{.ArenaID = 999});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
@@ -148,8 +148,8 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
     EXPECT_GE(Gold(), 0);
 }
 
-// The cuts interrupt the handshakes (about 2,000 bytes), the authentication, and requests with their answers. Now and
-// then a connection lasts longer, since the server keeps a session only for a while.
+// Cuts the connection after different numbers of bytes: during the handshakes (about 2,000 bytes), the authentication,
+// and requests with their answers. The large numbers let the client return in between, before its session expires.
 using Purchases = Match;
 TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;

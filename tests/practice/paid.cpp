@@ -20,7 +20,7 @@ struct Deal {
     std::function<EErrorCode(DirectClient&)> make;
 };
 const Deal DEALS[] = {
-    // transactions on both servers
+    // first on the lobby server, then on the battle server
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};

@@ -342,7 +342,7 @@ TEST_F(Promises, EachMissionCountsWhatItsTextAsksFor) {
         EXPECT_TRUE(std::ranges::count(actions, EMissionType(row.MissionType), &Action::first)) << row.ID;
     for (const auto& [type, action] : actions) {
         SCOPED_TRACE(NameOf(type));
-        for (int tries = 0; tries < 6; ++tries) {  // not every match is won
+        for (int tries = 0; tries < 6; ++tries) {  // some missions need a victory, and not every match is won
             account = {};
             InBattle::Begin();
             CMissionInfo mission{.Type = type, .State = EMissionState::Progress};

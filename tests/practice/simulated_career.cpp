@@ -52,7 +52,7 @@ void SimulatedCareer::PlayMatch() {
     income += account.gold - before;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);
-    s_now = After(s_now, 60);  // spent in the lobby
+    s_now = After(s_now, 60);  // the player spends a minute in the lobby
 }
 
 void SimulatedCareer::Collect() {
@@ -75,7 +75,7 @@ int64_t SimulatedCareer::Reserve() const {
 
 static const CRefChestInfo& RowOf(const CWinChestInfo& chest) { return *DataManager::GetRefChestInfo(chest.ChestID); }
 
-// Returns the locked chest that opens fastest or slowest.
+// Returns the locked chest with the shortest (std::less) or longest (std::greater) opening time.
 const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const {
     const CWinChestInfo* found = nullptr;
     for (const CWinChestInfo& chest : account.winChests)
@@ -169,9 +169,10 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
     return affordable;
 }
 
-// Levels up favourites first. Other items only get cheap levels, unless no favourite has the cards for a level.
+// Buys levels, first for the player's favourites. While a favourite has enough cards for its next level, other items
+// only get cheap levels, to save coins.
 void SimulatedCareer::LevelUp() {
-    constexpr int64_t CHEAP = 8;  // at most 1/8 of the player's coins
+    constexpr int64_t CHEAP = 8;  // a cheap level costs at most 1/8 of the player's coins
     std::set<int32_t> all;
     for (const CEquipInfo& item : account.equips) all.insert(item.ID);
     const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };

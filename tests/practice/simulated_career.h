@@ -30,7 +30,7 @@ public:
     std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
     int32_t matches = 0;
     std::vector<int32_t> levelUps;      // number of matches played before each level-up
-    int32_t choices = 0;                // level-ups that were chosen among several
+    int32_t choices = 0;                // level-ups for which the player could choose between items
     int64_t income = 0;                 // coins, entry fees deducted
     std::map<int32_t, int32_t> arenas;  // by arena: number of matches played before it was unlocked
     std::set<int32_t> openedGrades;     // grades of the opened chests that were won in matches

@@ -9,7 +9,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-// When a projectile hits, so do these shares of the shot's projectiles next to it and behind it.
+// If one projectile of a shot hits, so do these shares of those fired at the same time and of those fired after it.
 static constexpr double BESIDE = 0.25, BEHIND = 0.6;
 static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
 

@@ -103,7 +103,7 @@ private:
     }
 
     Goal FindGoal() {
-        constexpr int32_t WORTHWHILE = 6;  // lower levels of unused items come by themselves
+        constexpr int32_t WORTHWHILE = 6;  // for items that are not in use, lower levels are no goals
         const Evening &now = m_evenings.back(), &before = m_evenings.front();
         Goal nearest;
         const auto add = [&](const std::string& name, double days) {

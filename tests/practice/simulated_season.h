@@ -24,18 +24,19 @@ struct Goal {
 
 struct Week {
     int matches = 0, won = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
-    int roadSteps = 0;                       // reached so far
+    int roadSteps = 0;                       // steps of the trophy road reached so far
     int levelUps = 0;                        // this week
-    int choices = 0;                         // level-ups that were chosen among several
+    int choices = 0;                         // level-ups for which the player could choose between items
     int waiting = 0;                         // items with enough cards for the next level
     long long coins = 0;                     // income of the week
-    Goal next;                               // on the last evening
+    Goal next;                               // the nearest goal on the week's last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away
 
     bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // true if most evenings had a goal
 };
 
-// Returns the first player's weeks, but with the evenings of all players, since chests and victories depend on chance.
+// Simulates several players with the same habits. Returns the weeks of the first one, but `evenings` and
+// `eveningsWithGoal` are sums over all players, because a single one may be lucky.
 std::vector<Week> PlaySeason(const Habits& habits, int players);
 
 }  // namespace Practice

@@ -9,7 +9,7 @@
 
 namespace Content {
 
-static constexpr float ZOOM = 2;  // pixels per design unit: sharp on screens of up to 1280 lines
+static constexpr float ZOOM = 2;  // pixels per design unit: sharp on screens up to 1280 pixels high
 static constexpr int GAP = 2;     // pixels between sprites
 static constexpr int MIN_WIDTH = 256, MAX_WIDTH = 4096;
 

@@ -102,7 +102,7 @@ private:
     Delivery m_delivery;
     TableTexts m_tables;
     Resources m_builtIn;
-    std::vector<Source> m_atlases;  // built-in atlases, packed once the items' icons are drawn
+    std::vector<Source> m_atlases;  // built-in atlases, packed after the items' icons are drawn
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
     int m_listVersion = 0;
@@ -300,7 +300,7 @@ static std::string Sizes(const std::string& list) {  // the current sizes of the
 
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
-    // Several targets may share one cache: `./play --port` builds its own tables.
+    // The file's name depends on the target folder, because several of them may share one cache.
     const Path mark = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
     if (fs::exists(mark)) {
         const std::string last = ReadText(mark);

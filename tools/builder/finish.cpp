@@ -239,7 +239,7 @@ private:
     }
 
     Resources& m_bundle;
-    SearchPath m_path;  // the bundle, then the resources around it
+    SearchPath m_path;  // finds resources in the bundle, then outside it
 };
 }  // namespace
 

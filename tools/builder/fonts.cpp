@@ -50,7 +50,7 @@ static std::string CommonIdeographs() {
     return list.str();
 }
 
-// Earlier fonts are preferred, but emoji are always taken from a font with colours.
+// If several fonts have a character, the first font in this list is used. Emoji are taken from the one with colours.
 static std::vector<FontSource> Sources() {
     std::vector<FontSource> all = {
         {"Main", "nanum/NanumGothicBold.ttf"},

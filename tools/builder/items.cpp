@@ -9,9 +9,9 @@
 
 namespace Content {
 
-static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels; for buttons and for cards
+static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels: icons on buttons, pictures on cards
 
-// The angles for a model's picture: its source's `view`, or the side from which players see a vehicle.
+// Returns the camera angles for an item's picture: the `view` in its .model file or, without one, a view from +z.
 static Vector3 ViewOf(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
     for (const BundleResource& resource : bundle)
@@ -32,7 +32,7 @@ public:
     Bytes Draw(const std::string& item, int size) const {
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};
-        // The weapon in other players' hands is complete and has no arm.
+        // The third-person model is complete and has no arm, unlike the first-person model.
         const std::string model = Find({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
         const Solid solid = Gather(model, {&bundle->second, &m_builtIn});
         if (solid.empty()) return {};
@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
     const std::vector<TableName> all = NamesInTables(tables);
-    // An item's pictures are drawn from its model. If the model is missing, only the model is reported.
+    // An item's pictures are drawn from its model. If the model is missing, the pictures are not reported as well.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(all.begin(), all.end(), [&](const TableName& other) {

@@ -13,13 +13,13 @@ namespace Content {
 
 using Bundles = std::map<std::string, Resources>;
 
-// Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. `drawings`:
-// names of the sprites that have their own drawing.
+// Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. Skips icons
+// whose names are in `drawings`, because a source file exists for them.
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
                                    const std::set<std::string>& drawings, BuildContext& context);
 
 struct MissingName {
-    bool isError;  // false: an item's bundle that does not exist yet
+    bool isError;  // false for an item's model, whose absence is only a warning
     std::string text;
 };
 // Names in the tables for which there is no resource.

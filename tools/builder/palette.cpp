@@ -10,8 +10,8 @@ namespace Content {
 
 static constexpr std::string_view LOOKS =
     "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
-    ".o{stroke:$ink;stroke-width:4}"                           // the outline
-    ".line{fill:none;stroke:$ink;stroke-width:4}"              // a stroke of ink
+    ".o{stroke:$ink;stroke-width:4}"                           // a filled shape with an outline
+    ".line{fill:none;stroke:$ink;stroke-width:4}"              // a line without filling
     ".hi{fill:none;stroke:$paperL;stroke-width:4;opacity:.8}"  // a highlight
     ".shade{fill:$ink;opacity:.25}"
     "text{font-family:NanumGothic;font-weight:bold;fill:$paperL;stroke:$ink;paint-order:stroke}"

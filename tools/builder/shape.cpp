@@ -225,7 +225,8 @@ static void AddMirrored(Solid& solid, int axis) {
     }
 }
 
-// A random number from 0 to 1 that depends only on its arguments, so shapes with the same `around` stay aligned.
+// Returns a random number from 0 to 1, the same for equal arguments. So the copies of two shapes with the same `around`
+// and `uneven` are placed at the same angles.
 static float Chance(int index, int count) {
     std::uint32_t mixed = std::uint32_t(index) * 2654435761u + std::uint32_t(count) * 2246822519u;
     mixed = (mixed ^ mixed >> 15) * 3266489917u;

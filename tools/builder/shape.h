@@ -12,7 +12,7 @@ namespace Content {
 
 struct Face {
     std::array<Vector3, 3> vertices;  // clockwise from the front
-    Vector3 normal;                   // all triangles of a flat side have the same
+    Vector3 normal;                   // the same for all triangles of a flat side
     std::array<Color, 3> colors;      // per vertex
 };
 using Solid = std::vector<Face>;

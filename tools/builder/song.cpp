@@ -62,10 +62,10 @@ public:
         const std::size_t size = m_line.size(), whole = std::size_t(m_length);
         const float part = m_length - float(whole);
         const float one = m_line[(m_at + size - whole) % size], next = m_line[(m_at + size - whole - 1) % size];
-        const float now = one + part * (next - one);
-        m_line[m_at] = held * 0.5f * (now + std::exchange(m_last, now));
+        const float sample = one + part * (next - one);
+        m_line[m_at] = held * 0.5f * (sample + std::exchange(m_last, sample));
         m_at = (m_at + 1) % size;
-        return now;
+        return sample;
     }
 
 private:
@@ -139,7 +139,7 @@ private:
         float volume = 1, side = 0;  // -1 left, 1 right
         float hall = 0;              // share that is sent to the hall's echo
     };
-    // Adds `seconds` of the wave `at(time)`.
+    // Adds a sound that lasts `seconds`. `at` returns the wave's value at a time.
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
         const auto count = std::size_t(seconds * float(RATE));

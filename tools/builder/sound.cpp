@@ -47,14 +47,14 @@ public:
     float Next(float in) {
         for (std::vector<float>& wall : m_walls) {  // these all-pass filters split each echo into many small ones
             float& before = wall[m_at % wall.size()];
-            const float now = in - 0.6f * before;
-            in = std::exchange(before, now) + 0.6f * now;
+            const float stored = in - 0.6f * before;
+            in = std::exchange(before, stored) + 0.6f * stored;
         }
         std::array<float, 4> out;
         float sum = 0;
         for (std::size_t i = 0; i < 4; ++i) {
-            const float now = m_lines[i][m_at % m_lines[i].size()];
-            sum += out[i] = m_dark[i] += 0.45f * (now - m_dark[i]);
+            const float delayed = m_lines[i][m_at % m_lines[i].size()];
+            sum += out[i] = m_dark[i] += 0.45f * (delayed - m_dark[i]);
         }
         for (std::size_t i = 0; i < 4; ++i)
             m_lines[i][m_at % m_lines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);
@@ -103,7 +103,7 @@ void Sound::Soften() {
     const auto isHeard = [](float one) { return one != 0; };
     const auto first = std::find_if(samples.begin(), samples.end(), isHeard);
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard);
-    const int ramp = rate * channels / 1000;  // a millisecond, so that hits keep their attack
+    const int ramp = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
     for (int i = 0; i < ramp && first + i < samples.end(); ++i) first[i] *= float(i) / float(ramp);
     for (int i = 0; i < ramp && last + i < samples.rend(); ++i) last[i] *= float(i) / float(ramp);
 }

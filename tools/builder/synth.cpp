@@ -7,7 +7,7 @@
 
 namespace Content {
 
-// Adds an exponential decay to hits. These have the effect "fade t 0 0.3 ...", which only fades linearly.
+// Lets sounds with the effect "fade t 0 0.3 ..." decay exponentially, like a hit. The effect itself is linear.
 static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     const auto fade = std::ranges::find(effects, "fade");
     if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;

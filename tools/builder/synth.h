@@ -12,10 +12,10 @@ namespace Content {
 // which makes a hit denser; "hall=0.4" sets the share of the stadium's echo (default 0.2).
 Sound PlaySynth(const Path& file, std::string_view text);
 
-// .song: a line "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, and `crowd` for the noise
-// of an audience. Then one line per part with its name and up to four instruments of 16 steps: A bass
-// "a...a.a.c...d.e." drums "x.h.s.h.x.xhs.h.". Letters are the notes of A minor, capitals an octave higher, "-" holds a
-// note; x, h and s are kick, hat and snare.
+// .song: the first line is "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, and `crowd` for
+// the noise of an audience. Then each part of the song has a line with its name and its instruments, in 16 steps:
+//     A bass "a...a.a.c...d.e." drums "x.h.s.h.x.xhs.h."
+// Letters are the notes of A minor, capitals an octave higher, "-" holds a note; x, h and s are kick, hat and snare.
 Sound PlaySong(const Path& file, std::string_view text);
 
 // voices.csv: one spoken line per row: name, speaker, text.

@@ -7,7 +7,8 @@ namespace Content {
 namespace fs = std::filesystem;
 
 static bool IsContent(std::string_view name) {
-    for (const char* own : {"builtin.bundle", "settings.json", "Android", "download", "."})  // hidden files stay
+    // Hidden files begin with ".".
+    for (const char* own : {"builtin.bundle", "settings.json", "Android", "download", "."})
         if (name.starts_with(own)) return true;
     return false;
 }

@@ -18,7 +18,7 @@ struct TreePart {
     int line = 0;
 };
 struct TreeNode {
-    std::string name, include;  // the template in <> after the name
+    std::string name, include;  // `include`: name of the template from which the object is copied
     std::vector<TreeField> fields;
     std::vector<TreePart> parts;
     std::vector<TreeNode> children;

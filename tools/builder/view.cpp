@@ -11,7 +11,7 @@
 
 namespace Content {
 
-static constexpr int FINE = 4;  // samples per pixel and direction
+static constexpr int FINE = 4;  // a pixel is the average of FINE * FINE samples
 
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
     node.Take(name);
@@ -83,7 +83,7 @@ private:
                 bones.push_back(placement);
                 const TreeNode* at = &node;
                 for (const std::string& name : list.Path()) {
-                    if (name.empty() && parent) {  // relative to the parent: the skin is next to its bones
+                    if (name.empty() && parent) {  // paths such as "/Bone" begin at the parent
                         at = parent;
                         bones.back() = above;
                         continue;

@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // The engine's components work without most of their references. In the game's classes a missing one is a finding.
+    // True if the component works without this reference: most components of the engine do, few of the game.
     static bool IsOptional(const Type& owner, std::string_view field) {
         static const std::set<std::string, std::less<>> engine = {
             "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",

@@ -20,7 +20,7 @@
 static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size; one pixel per unit
 static constexpr float MIN_TOUCH_SIZE = 64;
 static constexpr float MIN_TEXT_SCALE = 0.7f;  // share of the label's size; smaller text is hard to read
-static constexpr float TOLERANCE = 8;          // outlines and shadows may be cut
+static constexpr float TOLERANCE = 8;          // pixels of a text that may be off the screen: its outline and shadow
 
 namespace {
 class ScreenChecker {
@@ -38,7 +38,7 @@ public:
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;  // objects from the kit have no line; their owner's is used
+        int line = 0;  // for objects from included templates, the line of the nearest object above them
         for (const Object* at = &object; at && !line; at = at->Owner())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;
@@ -110,7 +110,7 @@ private:
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
-    // Warns if a much larger area covers this one. Areas of similar size at the same place are taken for alternatives.
+    // Warns if a much larger area covers this one. Areas of similar size are probably never shown together.
     void CheckCover(const TouchArea& area) {
         const Rect box = OnScreen(*area.Host(), area.LocalRect());
         Ref<TouchArea> above;
@@ -193,7 +193,7 @@ private:
         }
     }
     void FindUnused(const Object& object) {
-        // The children of a bound group count as used, because code accesses them by index.
+        // If a field refers to an object without components, its children count as used: code accesses them by index.
         const Object* group = object.Owner();
         const bool isInUsedGroup = group && group->Parts().empty() && m_used.contains(group);
         if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_used.contains(&object))

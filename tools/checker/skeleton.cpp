@@ -10,7 +10,7 @@
 
 using namespace Content;
 
-static constexpr int MAX_DEPTH = 4;  // levels of components within components
+static constexpr int MAX_DEPTH = 4;  // how many components deep the draft follows references
 
 namespace {
 class Drafter {
@@ -45,7 +45,7 @@ private:
         return list;
     }
 
-    // Fields that every screen inherits keep their defaults.
+    // Returns the fields without those of UIPopupPanel, which keep their defaults.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
         if (const Type* base = Type::Find("UIPopupPanel"))
@@ -61,8 +61,8 @@ private:
         for (const RequiredName& name : m_required)
             if (name.kind == "list" && name.owner == owner && name.name == field)
                 return Parse<int>(name.mark).value_or(1);
-        const std::size_t now = data ? type.count(data) : 0;
-        return std::max(int(now), 1);
+        const std::size_t count = data ? type.count(data) : 0;
+        return std::max(int(count), 1);
     }
 
     int CountPieces(const std::vector<Field>& fields, Component* sample) const {

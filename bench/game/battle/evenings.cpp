@@ -1,8 +1,8 @@
-// First evenings of new players: ten matches on a practice server in a row, with a new account and a crossbow.
+// Measures how often new players win on their first evening: ten matches in a row, with a new account and a crossbow.
 //
-//     build/bench_game_battle_evenings                     bounds only, for beginners
-//     build/bench_game_battle_evenings --each good 5 102   shows each match of five evenings in arena 102
-//     build/bench_game_battle_evenings --each good 5 102 6 shows the next five
+//     build/bench_game_battle_evenings                     four evenings of beginners
+//     build/bench_game_battle_evenings --each good 5 102   five evenings of good players in arena 102; lists matches
+//     build/bench_game_battle_evenings --each good 5 102 6 the next five evenings
 //
 // In later arenas the player is equipped like the enemies.
 #include <optional>
@@ -16,7 +16,7 @@ static constexpr int MATCHES = 10;  // matches per evening
 
 struct Tally {
     int played = 0, won = 0, withKill = 0, close = 0;  // close: at most 3 points between the teams
-    int evenings = 0, goodStarts = 0;                  // goodStarts: one of the first two matches was won
+    int evenings = 0, goodStarts = 0;                  // goodStarts: evenings with a victory in the first two matches
 
     double Share(int count) const { return played ? 100.0 * count / played : 0; }
 };

@@ -1,5 +1,5 @@
-// Finds leaks: compares the heap after the last five of ten matches with the first five. Without a graphics card, the
-// heap also holds the graphics data. It varies with the opponents' equipment, so the smallest of five matches counts.
+// Finds leaks: plays ten matches, and compares the heap's size after the first five with that after the last five. The
+// smallest size of each five counts, because it varies with the opponents' equipment.
 #include <malloc.h>
 
 #include "bench/figure.h"

@@ -19,7 +19,7 @@
 struct Skill {
     std::string_view name;
     float reaction;      // seconds by which the aim trails behind the target
-    float lead;          // share of that delay, and of the projectile's flight, that the player compensates
+    float lead;          // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float error;         // standard deviation of the aim, degrees
     float aiming;        // seconds from touch to shot
     float pause;         // seconds from a shot to the next touch
@@ -97,7 +97,7 @@ private:
         return true;
     }
 
-    // Keeps the same enemy until it dies or is protected. May choose another one while it raises its shield.
+    // Keeps the same enemy until it dies or is protected. If it has raised its shield, sometimes chooses another one.
     Ref<NetworkPlayer> ChooseEnemy(const GameManager& game) {
         std::vector<Ref<NetworkPlayer>> targets;
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
@@ -142,7 +142,7 @@ private:
         CameraManager& view = CameraManager::Instance();
         const Vector3 way = Utility::Y(place - view.CamTrans()->Position(), 0);
         const Vector3 across = Vector3(-way.z, 0, way.x) * (aside * DEGREE);
-        view.StopInputCoroutine();  // otherwise the view would turn back to the touch
+        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
         view.LookAtPos(place + across + Vector3(0, CHEST + length(way) * above * DEGREE, 0));
     }
 

@@ -13,7 +13,7 @@
 #include "tests/journey/match_world.h"
 
 static constexpr int MATCHES = 14;                     // matches in each arena
-static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // deaths in both teams that make a match lively
+static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // matches with fewer or more deaths count as outliers
 static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
@@ -58,7 +58,7 @@ public:
         if (!enemy->IsDeath) {
             const float beside = hits * 2 <= shots ? -8.f : 30.f;
             const Vector3 lead = (enemy->_position() - before) * (FLIGHT_SECONDS / 0.2f);
-            CameraManager::Instance().StopInputCoroutine();  // otherwise the view would turn back to the touch
+            CameraManager::Instance().StopInputCoroutine();  // otherwise the last touch would turn the view back
             CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;

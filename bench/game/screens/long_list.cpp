@@ -1,4 +1,4 @@
-// Compares scrolling long and short data in a list that reuses its rows.
+// Compares scrolling 100,000 entries with scrolling 20, in a list that reuses the objects of its rows.
 #include "bench/figure.h"
 #include "game/screens/custom_ui_wrap_content.h"
 #include "tests/game/built_content.h"
@@ -31,7 +31,7 @@ static double SecondsPerFrame(int count) {
     list->onInitializeItem = {
         nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
     list->ResetContents(count);
-    const int steps = (count * 40 - 300) / 20;  // frames until the end, at half a row each
+    const int steps = (count * 40 - 300) / 20;  // frames from the list's start to its end, at half a row per frame
     int at = 0, direction = 1;
     const auto scroll = [&] {
         for (int frame = 0; frame < 200; ++frame) {

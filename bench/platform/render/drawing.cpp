@@ -9,7 +9,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-// Returns the thread's processor seconds until the driver has finished.
+// Returns the processor seconds that this thread needs for `run` and for the driver's work.
 template <class F>
 static double BestSeconds(F&& run) {
     auto whole = [&] {
@@ -19,7 +19,7 @@ static double BestSeconds(F&& run) {
     return Bench::Best(300, whole, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> Block(int sides) {  // a drum with this many triangles around it
+static Ref<Mesh> Block(int sides) {  // this many triangles, arranged in a circle
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < sides; ++i) {
         float a = float(i) / float(sides) * 6.2831853f;
@@ -128,7 +128,7 @@ int main() {
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
     double allocations = double(Bench::s_allocations - before) / 100;
     double drawn = BestSeconds([&] { world.Step(0); });
-    const int calls = Render::Counts().calls;  // the bare loop would add to it
+    const int calls = Render::Counts().calls;  // read before Submit increases it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();

@@ -1,4 +1,4 @@
-// Compares reading and copying a screen of 420 references with building its objects in code.
+// Compares reading and copying a template, whose fields refer to 420 objects, with building the same objects in code.
 #include "world/template.h"
 
 #include <map>

@@ -50,7 +50,7 @@ INSTANTIATE_TEST_SUITE_P(
                     ShapeCase{"Cylinder radius=1 width=2 sides=64 taper=(0, 1)", 2.094f},
                     ShapeCase{"Ball radius=1 sides=48", 4.189f},
                     ShapeCase{"Lathe outline=[(1, 0), (1, 2)] sides=64", 6.283f},
-                    // an L, clockwise
+                    // an L-shaped outline with clockwise points
                     ShapeCase{"Extrude outline=[(0,0),(0,2),(1,2),(1,1),(2,1),(2,0)] width=3", 9},
                     ShapeCase{"Extrude outline=[(0,0),(4,0),(4,4),(0,4)] width=4 bevel=0.2", 63.1f}));
 
@@ -90,14 +90,14 @@ TEST(Model, MergesShapesIntoASkin) {
     ASSERT_EQ(mesh->bindPoses.size(), 2u);
     EXPECT_EQ(mesh->weights.front()[0], 0);
     EXPECT_EQ(mesh->weights.back()[0], 1);
-    EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the rotated head
+    EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head's length, along x because it is rotated
     const Vector4 head = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
     EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
     EXPECT_NE(ToText(made.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
               std::string::npos);
 }
 
-// Equipment needs this: its own bones are removed when a rider puts it on.
+// Riders' equipment needs this: when a rider puts it on, its bones are removed, but the skin stays.
 TEST(Model, CanPutTheSkinNextToItsBones) {
     const Resources made = Make("- thing skin=cloth\n  - Bone\n    Box\n");
     const std::string text = ToText(made.back().content);
@@ -143,7 +143,7 @@ TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // keeps the heads of a crowd above their bodies
+TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, heads must stay above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);

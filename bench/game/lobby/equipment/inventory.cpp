@@ -31,7 +31,7 @@ int main() {
     const auto run = [&](int frames) {
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     };
-    FindTemplate("Kit/Screen")->Copy();  // has the PrefabManager that screens need
+    FindTemplate("Kit/Screen")->Copy();  // creates the PrefabManager that screens need
     run(1);
     UIPopupPanelManager::Instance().Init();
     EquipmentManager::Instance().Add(AllCopies(COPIES));

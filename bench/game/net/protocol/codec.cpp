@@ -1,4 +1,4 @@
-// Compares writing and reading a login answer and a damage notification with msgpack-c and the same records.
+// Compares the speed of the game's codec with that of msgpack-c, for a login answer and a damage notification.
 #include <msgpack.hpp>
 
 #include "bench/allocations.h"
