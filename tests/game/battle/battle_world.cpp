@@ -123,7 +123,7 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> weapons;  // empty: the server's list has the equipment
+        const std::vector<int32_t> weapons;  // empty, because the server's list of players contains their equipment
         co_await battle.CreateTeam(ASYNC, weapons);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, weapons);
     });
@@ -182,7 +182,7 @@ void BattleWorld::Run(float seconds) {
 
 void BattleWorld::AimAt(Vector3 point) {
     CameraManager& view = CameraManager::Instance();
-    view.StopInputCoroutine();  // the coroutine would turn the view back to the touch
+    view.StopInputCoroutine();  // otherwise the coroutine would turn the view back
     view.LookAtPos(point);
     m_aim = point;
 }

@@ -36,7 +36,7 @@ public:
 
     void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
 
-    // The clock stops while models are loaded: another thread loads them, and the battle doesn't wait long for them.
+    // Game time stops while models load, because the battle would soon give up waiting for them.
     void Run(float seconds);
 
     // -- touches on the aim pad

@@ -25,7 +25,7 @@ public:
         Connect(EServerType::Battle);
         Run(0.1f);
     }
-    std::string Help() {  // messages to the server: C charging, A aborted, D done, with the ID's last digit
+    std::string Help() {  // sent messages: C charging, A aborted or D done, and the last digit of the teammate's ID
         std::string sent;
         for (const auto& gauge : Take<CPData_NotifyChargingHelpGauge>())
             sent += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
