@@ -177,7 +177,7 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
-    DeliverOffer(2);  // without a request
+    DeliverOffer(2);  // sent by the server without a request
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "its offer has expired";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Garage sale");

@@ -137,7 +137,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
-// The result screen opens the shop for cash. There it must not wait for the list of sold-out products.
+// The result screen opens the shop for cash. There, the shop must not wait for the list of sold-out products.
 TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
