@@ -129,7 +129,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
         home.Run(0.5f);
     }
     EXPECT_EQ(Asked(), 0);
-    home.services->On("adverts.Show").delaySeconds = 0.2f;  // real time
+    home.services->On("adverts.Show").delaySeconds = 0.2f;  // in real time, not game time
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
