@@ -107,7 +107,7 @@ TEST(Notices, ShowTheTextsOfTheirType) {
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
 }
 
-TEST(Notices, QuestionsHaveATitleToo) {
+TEST(Notices, QuestionsHaveATitle) {
     NoticeWorld world;
     world.Screens().AskError(987654, world.Answer('x'));
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));

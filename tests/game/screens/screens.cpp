@@ -71,7 +71,7 @@ TEST(Screen, GetsNeitherFocusNorOnOutWhenPlayedBackwards) {
     sheet->BackOut();
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
-    sheet->In();  // played forwards it closes automatically
+    sheet->In();  // unlike BackIn, closes the screen automatically
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
