@@ -182,7 +182,7 @@ TEST_F(Title, ReportsAStalledDownload) {
 
 TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
+    ASSERT_TRUE(UntilScene("main"));  // creates the account while the disk isn't full yet
     Restart();
     NORQ::ReferenceTable::TableTexts tables;
     for (const Path& file : Files::List(DataFolders::Get().content / "download"))

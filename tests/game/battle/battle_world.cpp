@@ -79,7 +79,7 @@ void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     network.PlayerList.clear();
 }
 
-// Adds a player to the server's list, with the starting items except for the given gear.
+// Adds a player to the server's list. The player has the starting items, except where `gear` replaces them.
 void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
     std::vector<CBattleEquipInfo> worn = QueltoNetwork::CreateDummyEquipInfos({});
     std::vector<CEquipInfo> equips;
@@ -131,7 +131,7 @@ void BattleWorld::Build() {
     me = battle.Player;
     enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
     if (!me || !enemy) throw std::runtime_error("The battle lacks the player or the enemy");
-    Run(0.1f);  // the local player's weapons are loaded separately
+    Run(0.1f);  // waits for the local player's weapons, which load separately
 }
 
 void BattleWorld::BeginPlay() {

@@ -48,7 +48,7 @@ public:
     bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 
     // -- the server
-    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // direction: as team A sees it
+    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates
     void DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
     void LookAt(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby

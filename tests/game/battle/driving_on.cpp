@@ -34,7 +34,7 @@ protected:
     }
     using IsOwn = Flag<struct IsOwnTag>;
     static constexpr IsOwn OWN = true;  // the player's effect on the enemy; false: the enemy's effect on the player
-    // An effect that the server begins and ends with one message each.
+    // An effect with functions that deliver the server's messages for its beginning and its end.
     Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
         const auto send = [=, this](EEffectAction action) {
             return [=, this] {

@@ -188,7 +188,7 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
 }
 
-// A weapon chosen while the camera still returns to the player is held afterwards.
+// A weapon that the player chooses while the camera still moves back must be in the hand afterwards.
 TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
     BattleWorld battle;
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);

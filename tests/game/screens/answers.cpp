@@ -29,7 +29,7 @@ TEST(Answers, ReachVisibleScreensInOrder) {
     EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(opened, &*world.Make());  // another screen's request
+    DropAnswer(opened, &*world.Make());  // must not drop the chest's request
     opened(0);
     ask(chest, 'c');
     DropAnswer(opened, &*chest);

@@ -227,7 +227,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
     world.touch.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // now it is in the list twice
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // now the list of open popups contains it twice
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();

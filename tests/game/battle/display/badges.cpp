@@ -32,7 +32,7 @@ public:
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // was created automatically, because the scene has no rig
+        CameraManager::Instance().Host()->Destroy();  // was created automatically, and is replaced
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -185,7 +185,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
-        // The effect of the enemy's hits is on the same side.
+        // The display shows the enemy's hits on the same side as the indicator.
         world.ruth->_position(eye->Position() + offset);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;

@@ -1,4 +1,4 @@
-// The inventory tab, used by taps.
+// The inventory tab, operated by simulated taps.
 #include "core/flag.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"

@@ -52,7 +52,7 @@ TEST_F(Equipment, ReportsTheKindOfEachChange) {
         Deliver({bow, gun});
         EXPECT_EQ(Deliver(test.equips), test.kind);
     }
-    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
+    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // a lower count isn't a purchase
 }
 
 TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {

@@ -533,7 +533,7 @@ TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
     for (int i = 0; i < 3; ++i) client.SendProtocol(large);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
-    // Without acknowledgement each is sent again, with its old number and not inside another bulk.
+    // Messages without an acknowledgement are sent again, with their old numbers and not inside another bulk.
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
 }
 

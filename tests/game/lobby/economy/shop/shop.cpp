@@ -203,7 +203,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
         EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
         EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
-    Texts::SetLanguage("German");  // changed in the options above the shop
+    Texts::SetLanguage("German");  // as in the options, which open above the shop
     reads("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);

@@ -99,7 +99,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
 }
 
-// After the last video, started on the home screen, the chest opens above the popup, not below it.
+// If the last video was started on the home screen, its chest must open above the popup.
 TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     Open(5);
     DeliverChest();
