@@ -1,4 +1,4 @@
-// Models and pictures from bundles.
+// Makes the game's bundles available to tests, and waits until models are loaded.
 #pragma once
 #include <filesystem>
 #include <functional>

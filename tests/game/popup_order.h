@@ -17,7 +17,7 @@
 class PopupOrder {
 public:
     void Check() {
-        if (testing::Test::HasFailure()) return;  // later frames would only repeat it
+        if (testing::Test::HasFailure()) return;  // later frames would only repeat the failure
         std::vector<Shown> shown;
         for (const Ref<UIPopupPanel>& screen : World::Current().All<UIPopupPanel>()) shown.push_back(Measure(screen));
         std::ranges::sort(shown, [](const Shown& a, const Shown& b) {
@@ -47,7 +47,7 @@ private:
     }
     static std::string NameOf(const Ref<UIPopupPanel>& screen) { return screen ? screen->Host()->name : "null"; }
 
-    // An opened popup becomes the last child, and of two layers with the same depth the later child's is drawn above.
+    // Layers may have the same depth: then the popup opened last is drawn above, because it is the last child.
     void CheckLayers() const {
         for (size_t i = 1; i < m_shown.size(); ++i)
             for (size_t below = 0; below < i && m_shown[i].isPopup; ++below)
@@ -85,7 +85,7 @@ private:
         if (m_shown.empty()) return;
         const Ref<UIPopupPanel> last = m_shown.back().isPopup ? m_shown.back().screen : Ref<UIPopupPanel>();
         const Ref<UIPopupPanel> current = UIPopupPanelManager::CurrentMainPopupPanel();
-        // A popup that the key has closed may stay current for one more frame.
+        // A popup that the back key has closed may stay current for one more frame.
         const bool wasClosed = std::exchange(m_isCurrentClosed, current && !current->IsActive());
         EXPECT_TRUE(current == last || (m_isCurrentClosed && !wasClosed))
             << "the back key goes to " << NameOf(current) << " instead of " << NameOf(last);

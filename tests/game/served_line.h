@@ -63,9 +63,9 @@ public:
         OfflineServerHandler();
     }
     void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
-    // Ends the outage. FORGOTTEN: the server has dropped the session meanwhile.
+    // Ends the outage. FORGOTTEN: the server has dropped the session or was restarted meanwhile.
     using Forgotten = Flag<struct ForgottenTag>;
-    static constexpr Forgotten FORGOTTEN = true;  // also after a restart of the server
+    static constexpr Forgotten FORGOTTEN = true;
     void EndOutage(Forgotten isForgotten = false) {
         m_isCut = false;
         if (isForgotten) {

@@ -101,7 +101,7 @@ struct Reminders : testing::Test {
 
 TEST_F(Reminders, AreNotShownAtNight) {
     const auto hour = [](double hours) { return std::to_string(int(hours * 3600)); };
-    EXPECT_EQ(Pause(), std::vector<std::string>{hour(48) + " 1000"});  // the lobby's data has not arrived
+    EXPECT_EQ(Pause(), std::vector<std::string>{hour(48) + " 1000"});  // the other reminders need data from the lobby
 
     world.LogIn();
     const DateTime now = CNetworkManager::Instance().ServerTime();

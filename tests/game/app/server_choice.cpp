@@ -40,6 +40,6 @@ TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));
     bool isOfferSaved = false;
     JsonFile("shop").Load([&](const Value&) { isOfferSaved = true; });
-    EXPECT_EQ(Preferences::Has("saved"), isPlayers);  // a build for players never deletes anything
+    EXPECT_EQ(Preferences::Has("saved"), isPlayers);  // builds for players don't delete saved data
     EXPECT_EQ(isOfferSaved, isPlayers);
 }

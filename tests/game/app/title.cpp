@@ -83,7 +83,7 @@ TEST_F(Title, ContinuesWhenMaintenanceIsOver) {
 
 TEST_F(Title, OpensTheStoreForAForcedUpdate) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the update has priority
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // ignored: a forced update has priority over maintenance
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("ForceUpdateApp_Label"));
@@ -137,7 +137,7 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
     const std::string downloads = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // missing, but the built-in texts are enough
+    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // not on the server: built-in texts are used
     server->checkOverrides["RefsFileName"] = downloads + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -182,7 +182,7 @@ TEST_F(Title, ReportsAStalledDownload) {
 
 TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     world->LoadScene("title");
-    ASSERT_TRUE(UntilScene("main"));  // creates the account, which a full disk would prevent
+    ASSERT_TRUE(UntilScene("main"));  // creates the account while the disk isn't full yet
     Restart();
     NORQ::ReferenceTable::TableTexts tables;
     for (const Path& file : Files::List(DataFolders::Get().content / "download"))
@@ -205,7 +205,7 @@ TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 301);
 }
 
-// The bundles of the old list are gone, as after an update of the server.
+// The server has a new list of bundles, as after an update.
 TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));

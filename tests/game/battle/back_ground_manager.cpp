@@ -82,7 +82,7 @@ TEST_F(Scenery, MusicChangesDuringSuperPowerAndTheLastSeconds) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // as when a player without super power dies
+    scenery->SetSuperPowerBGM(false);  // must not restart the music
     world.Run(0.5f);
     EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
     scenery->SetSuperPowerBGM(true);
@@ -97,7 +97,7 @@ TEST_F(Scenery, MusicChangesDuringSuperPowerAndTheLastSeconds) {
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
     EXPECT_FALSE(IsHeard(scenery->SuperPowerBGMClip));
     scenery->SetSuperPowerBGM(true);
-    scenery->SetSuperPowerBGM(false);  // at once: only the last call counts
+    scenery->SetSuperPowerBGM(false);  // cancels the change of music that has just begun
     world.Run(4);
     EXPECT_TRUE(IsHeard(scenery->ThirtySecBGMClip));
     scenery->Host()->SetActive(false);

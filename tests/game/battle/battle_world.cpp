@@ -79,7 +79,7 @@ void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     network.PlayerList.clear();
 }
 
-// Adds a player to the server's list, with the starting items except for the given gear.
+// Adds a player to the server's list. The player has the starting items, except where `gear` replaces them.
 void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
     std::vector<CBattleEquipInfo> worn = QueltoNetwork::CreateDummyEquipInfos({});
     std::vector<CEquipInfo> equips;
@@ -123,7 +123,7 @@ void BattleWorld::Build() {
     GameManager& battle = Battle();
     const RoutineHandle built = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
-        const std::vector<int32_t> weapons;  // empty: the server's list has the equipment
+        const std::vector<int32_t> weapons;  // empty, because the server's list of players contains their equipment
         co_await battle.CreateTeam(ASYNC, weapons);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, weapons);
     });
@@ -131,7 +131,7 @@ void BattleWorld::Build() {
     me = battle.Player;
     enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
     if (!me || !enemy) throw std::runtime_error("The battle lacks the player or the enemy");
-    Run(0.1f);  // the local player's weapons are loaded separately
+    Run(0.1f);  // waits for the local player's weapons, which load separately
 }
 
 void BattleWorld::BeginPlay() {
@@ -182,7 +182,7 @@ void BattleWorld::Run(float seconds) {
 
 void BattleWorld::AimAt(Vector3 point) {
     CameraManager& view = CameraManager::Instance();
-    view.StopInputCoroutine();  // the coroutine would turn the view back to the touch
+    view.StopInputCoroutine();  // otherwise the coroutine would turn the view back
     view.LookAtPos(point);
     m_aim = point;
 }

@@ -36,7 +36,7 @@ public:
 
     void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
 
-    // The clock stops while models are loaded: another thread loads them, and the battle doesn't wait long for them.
+    // Game time stops while models load, because the battle would soon give up waiting for them.
     void Run(float seconds);
 
     // -- touches on the aim pad
@@ -48,7 +48,7 @@ public:
     bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 
     // -- the server
-    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // direction: as team A sees it
+    void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates
     void DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
     void LookAt(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby

@@ -33,8 +33,8 @@ protected:
                                                 .HitPID = to.ID});
     }
     using IsOwn = Flag<struct IsOwnTag>;
-    static constexpr IsOwn OWN = true;  // used by the player on the enemy, otherwise by the enemy on the player
-    // An effect that the server begins and ends with one message each.
+    static constexpr IsOwn OWN = true;  // the player's effect on the enemy; false: the enemy's effect on the player
+    // An effect with functions that deliver the server's messages for its beginning and its end.
     Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
         const auto send = [=, this](EEffectAction action) {
             return [=, this] {
@@ -150,7 +150,7 @@ TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(VehicleDrivesOn, UntilItStopsAndReportsItsPosition) {
+TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });
@@ -161,7 +161,7 @@ TEST_F(VehicleDrivesOn, UntilItStopsAndReportsItsPosition) {
     }
 }
 
-// Teammates must not be where the camera moves.
+// Teammates must start to the left and right of the local player, where they don't cover the view.
 TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
     const float own = battle.me->_position().x;

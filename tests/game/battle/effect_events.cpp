@@ -42,7 +42,7 @@ TEST_F(Effects, HarpoonPullSentTwiceInARowCountsOnce) {
     EXPECT_TRUE(pull(3));
 }
 
-// The attacker is equipped with the weapon, but has no object for it.
+// The attacker's equipment list contains the weapon, but the weapon's object doesn't exist.
 TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
     for (int slot = 0; slot <= 12; ++slot) {
         arena.me->EquipInfos = {{.Slot = EEquipSlot(slot), .ID = BAT}};

@@ -7,7 +7,7 @@
 
 namespace {
 
-// There is one button for each thumb.
+// The display has a dodge button on the left and one on the right.
 TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
     BattleWorld battle;
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;

@@ -56,7 +56,7 @@ struct MarkedWorld : BattleWorld {
         Run(3);
         DeliverHP(*victim, 1000);
         Run(4);
-        PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // the enemy's health would still be shown for a while
+        PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // hides the enemy's health bar at once
     }
     static bool IsDust(const Object& object) {  // such objects are ignored, since they depend on the ground
         for (const Object* at = &object; at; at = at->Owner())
@@ -155,7 +155,7 @@ TEST(StatusEffects, AreVisibleAndDisappearCompletely) {
             }
 }
 
-// The winners are shown without any marks.
+// The winners must look the same whether or not they had an effect.
 TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     for (const bool isMine : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
@@ -166,7 +166,7 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
-            world.Run(4);  // the supply boxes' effects would last 5 s
+            world.Run(4);  // less than the 5 s of a supply box's effect
             return world.Look();
         };
         const std::string unmarked = lookAtTheEnd(nullptr);
@@ -264,7 +264,7 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
     }
 }
 
-// While models load, neither the teammate nor the local player's badge has an ID.
+// While models load, the teammate and the local player's badge both have the ID 0. They must not stay connected.
 TEST(PlayerBadges, AreCorrectForTeammatesWhoLoadLate) {
     MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);

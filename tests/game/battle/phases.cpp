@@ -50,7 +50,7 @@ protected:
         return {
             .PlayerPID = pid, .Team = team, .TeamSlot = seat, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})};
     }
-    // Models come from another thread, so the clock waits for them.
+    // Runs the match until `done` returns true or the time is over. Game time stops while models load.
     bool Until(const std::function<bool()>& done, float seconds = 60) {
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) {
             if (done()) return true;
@@ -89,7 +89,7 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
     home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
                                                  .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
-                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // not a lobby
+                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // ignored: no lobby
                                                  .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
     EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
     EXPECT_FALSE(InputController::Instance().IsEnabled());

@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(ShieldHint, ComesWithTheFirstHitAndGoesWhenTheShieldIsRaised) {
+TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     BattleWorld battle;
     const auto suffer = [&] {
         battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,

@@ -1,4 +1,4 @@
-// The sounds of a fight: the sound banks that events play.
+// Tests which sound banks are played at the events of a fight.
 #include <regex>
 #include <set>
 

@@ -1,4 +1,4 @@
-// Which players take part, and with which vehicles.
+// Tests which players take part in a battle, and with which vehicles.
 #include "game/battle/team_creation.h"
 
 #include "core/flag.h"

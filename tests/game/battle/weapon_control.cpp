@@ -55,8 +55,8 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
         const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         const bool isAiming = cross->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
-        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})  // held weapon, empty slot
-            EXPECT_FALSE(battle.Battle().ChangeCombat(slot));
+        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})
+            EXPECT_FALSE(battle.Battle().ChangeCombat(slot));  // the first is already held, the second is empty
         EXPECT_EQ(battle.me->State(), before);
         EXPECT_EQ(cross->Host()->IsActive(), isAiming);
         battle.line->sent.clear();
@@ -188,7 +188,7 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
 }
 
-// A weapon chosen while the camera still returns to the player is held afterwards.
+// A weapon that the player chooses while the camera still moves back must be in the hand afterwards.
 TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
     BattleWorld battle;
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);

@@ -1,4 +1,4 @@
-// Script data of bundles adds components and sets their fields. Components that bundles may not use are rejected.
+// Tests script data: texts in bundles that add components to models and set their fields.
 #include "game/content/asset_io_util.h"
 
 #include <gtest/gtest.h>

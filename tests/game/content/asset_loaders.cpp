@@ -139,7 +139,7 @@ TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
                                                 loader.reset();
                                                 received += "end;";
                                             }});
-    EXPECT_EQ(received, "end;");  // during the call, because the picture was loaded
+    EXPECT_EQ(received, "end;");  // at once, because the picture was already loaded
     EXPECT_TRUE(root->Get<Card>()->back);
 }
 

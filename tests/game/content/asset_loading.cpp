@@ -59,11 +59,11 @@ TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     };
     Publish("/1/buggy.bundle", {});
     EXPECT_NEAR(wait("buggy"), 10, 1);
-    EXPECT_LT(wait("unknown"), 1);  // after one time-out, others are given up sooner
+    EXPECT_LT(wait("unknown"), 1);  // after a time-out, the next wait is shorter
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return received == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // restores the full waiting time for other tests
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // the model's arrival resets the waiting time
 }
 
 }  // namespace

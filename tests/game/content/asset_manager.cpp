@@ -78,7 +78,7 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
     all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { yes("no sound", !sound); }});
     ASSERT_TRUE(UntilQuiet());
-    // The picture isn't delivered as a sound.
+    // "things^t" is a picture, so the request for a sound of this name isn't answered.
     EXPECT_EQ(std::exchange(received, ""), "helm;model;clip;text;material;atlas;scene;horn;");
     all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
     EXPECT_EQ(received, "noise^horn;");
@@ -125,7 +125,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // a stalled transfer ends after 20 s
+    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
     // The stalled bundle and the one queued behind it also arrive once they are awaited.
@@ -179,7 +179,7 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Note());
-    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // a stalled transfer ends after 20 s
+    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -301,7 +301,7 @@ TEST_F(AssetDelivery, CancelsEqualRequestsTogether) {
     Assets().CancelReserve("a^1", note);
     EXPECT_TRUE(Assets().IsCompleted());
     for (int i = 0; i < 3; ++i)
-        Assets().LoadImage("a^1", SaveFlag::Global, {});  // without a callback they can't be distinguished
+        Assets().LoadImage("a^1", SaveFlag::Global, {});  // requests without a callback can't be distinguished
     for (int i = 0; i < 3; ++i) {
         EXPECT_FALSE(Assets().IsCompleted());
         Assets().CancelReserve("a^1", delegateImageLoading());
@@ -340,7 +340,7 @@ TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
 TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
-    Refuse(1);  // the base has to be tried twice
+    Refuse(1);  // the first download of "pack" fails
     Assets().LoadGameObject(
         "pack@tree", SaveFlag::Global,
         {nullptr, [&](bool, const std::string&, Ref<Object> model) { received = TreeText(*model); }},
@@ -363,7 +363,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
         EXPECT_TRUE(UntilQuiet());
     };
     load();
-    Assets().ClearGlobalAssets();  // also closes the base of a bundle that a battle uses
+    Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses "pack@tree"
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
     load();
     EXPECT_EQ(received, "skin;skin;");

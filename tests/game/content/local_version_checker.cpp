@@ -52,7 +52,7 @@ TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
     int ended = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // a stalled transfer ends after 20 s
+    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // before the stalled transfer times out, after 20 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {

@@ -38,7 +38,7 @@ protected:
     void Cancel() {
         if (m_requests.empty()) return;
         Request& request = *m_requests[size_t(Pick(int(m_requests.size())))];
-        request.isOver = true;  // the image may have arrived already
+        request.isOver = true;  // no image may arrive from now on
         Assets().CancelReserve(request.name, request.Callback());
     }
     void ClearAll() {

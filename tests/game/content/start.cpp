@@ -35,7 +35,7 @@ protected:
         Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
     }
 
-    // Returns the requested files, sorted by name, after "failed" if the player must try again.
+    // Returns the requested files, sorted by name. The text begins with "failed" if the player must try again.
     std::string Run(const Build& build) {
         Assets().Clear();
         Assets().Host()->Destroy();

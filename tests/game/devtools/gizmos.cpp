@@ -5,7 +5,7 @@
 namespace {
 class Gizmos : public testing::Test {
 protected:
-    void ExpectDrawn(Vector3 center, Vector3 size) {  // checks the objects at the moment of drawing
+    void ExpectDrawn(Vector3 center, Vector3 size) {  // expects one drawn object with these bounds
         std::vector<Bounds> drawn;
         Tracked listener;
         scene.world->OnDraw.Add(&listener, [&](float) {

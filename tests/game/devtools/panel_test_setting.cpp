@@ -15,7 +15,7 @@ TEST(TestSettings, ToggleWithEachPressOfAButton) {
     scene.Open("test_setting");
     const auto panel = scene.Find<PanelTestSetting>();
     const PanelTestSetting::ListData row = panel->listData.at(0);
-    EXPECT_TRUE(isAttacking);  // opening the panel doesn't change it
+    EXPECT_TRUE(isAttacking);  // opening the panel doesn't change the setting
     EXPECT_EQ(Read(row.Text->Host()), "Attack");
     for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
         const bool before = isAttacking;

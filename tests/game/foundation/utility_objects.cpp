@@ -47,7 +47,7 @@ TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     EXPECT_FALSE(ActiveSelf({left, {}, right}));
     EXPECT_FALSE(GetActive({}));
     const Ref<Component> part = deep->Add<MonoBehaviourObject>();
-    SafeActive(part, true);  // its parent hides it: nothing changes
+    SafeActive(part, true);  // has no effect, since only the parent is hidden
     EXPECT_TRUE(deep->IsActiveSelf());
     SetActive(left, true);
     SafeActive(part, false);

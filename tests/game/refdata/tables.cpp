@@ -179,7 +179,7 @@ TEST_F(Tables, ContainTheShop) {
         const auto packs = DataManager::GetRefShopProduct(type);
         ASSERT_EQ(packs.size(), 6u);
         const int64_t least = packs[0]->Amount, price = packs[0]->Cost;
-        for (const CRefShopProduct_new* pack : packs)  // "20% more" than the smallest pack for the same money
+        for (const CRefShopProduct_new* pack : packs)  // BonusRate: gain over the smallest pack for the same money
             EXPECT_EQ(pack->BonusRate / 100, 100 * pack->Amount * price / (least * pack->Cost) - 100) << pack->ID;
     }
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),

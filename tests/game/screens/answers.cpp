@@ -29,7 +29,7 @@ TEST(Answers, ReachVisibleScreensInOrder) {
     EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(opened, &*world.Make());  // another screen's request
+    DropAnswer(opened, &*world.Make());  // must not drop the chest's request
     opened(0);
     ask(chest, 'c');
     DropAnswer(opened, &*chest);
@@ -59,15 +59,15 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     EXPECT_EQ(lost, 1);
     EXPECT_EQ(freed, 1);
 
-    ask();  // blocks nothing, and its answer may never arrive
+    ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::IsOn(*asker));
     EXPECT_EQ(lost, 1);
-    Waiting::Begin(*asker, &answers);  // by default, the answer must arrive
+    Waiting::Begin(*asker, &answers);  // without its answer, the connection counts as lost
     world.touch.Wait(31);
     EXPECT_EQ(lost, 2);
 
-    screens.BlockTouches(asker);  // animations may take long, and so may a login on a web page
+    screens.BlockTouches(asker);  // neither this block nor the next one has a time limit
     world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
     screens.SetInputDefenceBlackBack(true, 0, 1);

@@ -10,7 +10,7 @@
 #include "ui/label.h"
 
 namespace {
-constexpr CustomUIWrapContent::ResetRows RESET_ROWS = true;  // for SetCenter
+constexpr CustomUIWrapContent::ResetRows RESET_ROWS = true;
 
 class LongList : public ScreenWorld {
 public:

@@ -107,7 +107,7 @@ TEST(Notices, ShowTheTextsOfTheirType) {
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
 }
 
-TEST(Notices, QuestionsHaveATitleToo) {
+TEST(Notices, QuestionsHaveATitle) {
     NoticeWorld world;
     world.Screens().AskError(987654, world.Answer('x'));
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
@@ -180,7 +180,7 @@ TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     screens.OpenTouchDefence(1);
     screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
     EXPECT_TRUE(isUpAfter(0.8f));
-    screens.OpenTouchDefence(1);  // restarts the time
+    screens.OpenTouchDefence(1);  // starts a new delay of one second
     EXPECT_TRUE(isUpAfter(0.8f));
     EXPECT_FALSE(isUpAfter(0.3f));
     EXPECT_EQ(answers, 1);

@@ -46,7 +46,7 @@ public:
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     }
 
-    // Creates a hidden screen, as PrefabManager does. The depth of the list's layer is one above the screen's.
+    // Creates a hidden screen with a button and a list, as PrefabManager does. The list is drawn above the rest.
     Ref<Sheet> Make(const std::string& fields = "", int depth = 0, const std::string& more = "") {
         const auto layout = ReadTemplate("sheet", R"(
 - sheet active=false

@@ -71,7 +71,7 @@ TEST(Screen, GetsNeitherFocusNorOnOutWhenPlayedBackwards) {
     sheet->BackOut();
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
-    sheet->In();  // played forwards it closes automatically
+    sheet->In();  // unlike BackIn, closes the screen automatically
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
@@ -227,7 +227,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
     world.touch.Wait(1);
 
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
-    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // now it is in the list twice
+    UIPopupPanelManager::PlayPopup(sheet, SILENTLY);  // now the list of open popups contains it twice
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();

@@ -1,4 +1,4 @@
-// Small components for widgets in layouts.
+// Tests small components that layouts add to widgets, such as resizers and button effects.
 #include "game/screens/button_behaviours.h"
 #include "game/screens/screen_resizers.h"
 #include "game/screens/widget_animations.h"

@@ -86,7 +86,7 @@ TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
     EXPECT_NEAR(Fov(), 32.5f, 0.5f);
     Run(0.6f);
     EXPECT_FLOAT_EQ(Fov(), 25);
-    ExpectNear(rig.m_arm->LocalPosition(), {0.26f, -0.5f, 2.05f}, 0.02f);  // else the weapon would hide the enemies
+    ExpectNear(rig.m_arm->LocalPosition(), {0.26f, -0.5f, 2.05f}, 0.02f);  // farther away, to hide less of the view
     rig.ZoomOut();
     EXPECT_FLOAT_EQ(Fov(), 40);
     ExpectNear(rig.m_arm->LocalPosition(), {0.33f, -0.47f, 1.38f}, 0.001f);
@@ -131,7 +131,7 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     Run(0.1f);
     ExpectNear(View()->Position(), {30, 22, -90});
     EXPECT_EQ(View()->WorldScale(), Vector3(1, 1, 1));
-    rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, CameraManager::SMOOTHLY);  // glides to the target's new offset
+    rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, CameraManager::SMOOTHLY);  // a new offset from the car
     Run(0.2f);
     EXPECT_LT(View()->Position().z, -120);
     EXPECT_GT(View()->Position().z, -200);
@@ -160,7 +160,7 @@ TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(CameraRig, CanReturnOnItsPathFromThePathsEndCallback) {
+TEST_F(CameraRig, CanReverseItsPathInTheEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
     ExpectNear(View()->Position(), {0, 22, 0});

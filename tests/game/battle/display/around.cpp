@@ -1,4 +1,4 @@
-// The screens before and after a fight: the players who are still loading, and the result.
+// The loading screen before a fight, and the result after it.
 #include "core/flag.h"
 #include "display_world.h"
 #include "game/battle/display/panel_ingame_intro.h"

@@ -25,14 +25,14 @@ public:
         Connect(EServerType::Battle);
         Run(0.1f);
     }
-    std::string Help() {  // messages to the server: C charging, A aborted, D done, with the ID's last digit
+    std::string Help() {  // sent messages: C charging, A aborted or D done, and the last digit of the teammate's ID
         std::string sent;
         for (const auto& gauge : Take<CPData_NotifyChargingHelpGauge>())
             sent += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
         return sent;
     }
     Ref<Object> UseBattleCamera() {
-        CameraManager::Instance().Host()->Destroy();  // was created automatically, because the scene has no rig
+        CameraManager::Instance().Host()->Destroy();  // was created automatically, and is replaced
         FindTemplate("Battle/Rig")->Copy();
         Step();
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
@@ -185,7 +185,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
-        // The effect of the enemy's hits is on the same side.
+        // The display shows the enemy's hits on the same side as the indicator.
         world.ruth->_position(eye->Position() + offset);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;

@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(BattleDisplay, LooksAsBeforeAfterEachNoticeAndEffect) {
+TEST(BattleDisplay, IsRestoredAfterEachNoticeAndEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -136,7 +136,7 @@ TEST(BattleDisplay, LooksAsBeforeAfterEachNoticeAndEffect) {
     }
 }
 
-TEST(BattleDisplay, LooksAsBeforeIfHiddenDuringANoticeOrEffect) {
+TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         Shown world;
@@ -176,7 +176,7 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
         const char* name;
         std::function<void()> happen;
         const char *first, *second;  // names of two objects on the display
-        bool isFirst, isSecond;
+        bool isFirstShown, isSecondShown;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
         {"in the lead", [&] { display.SetKillCount(3, 1); }, "m_teamKilWin", "m_enemyKilWin", true, false},
@@ -191,8 +191,8 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
         test.happen();
-        EXPECT_EQ(isShown(test.first), test.isFirst);
-        EXPECT_EQ(isShown(test.second), test.isSecond);
+        EXPECT_EQ(isShown(test.first), test.isFirstShown);
+        EXPECT_EQ(isShown(test.second), test.isSecondShown);
         world.Run(3);
     }
     const auto crownColour = [&](bool isMyTeam) {

@@ -100,7 +100,7 @@ TEST(DodgeGauge, IgnoresOutdatedAmountsRightAfterADodge) {
     EXPECT_FLOAT_EQ(gauge->amount, 1);
 }
 
-TEST(KillBanners, PraiseKillsButDemandTheCrownDuringItsCountdown) {
+TEST(KillBanners, ShowKillsExceptDuringTheCrownCountdown) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     struct {

@@ -36,7 +36,7 @@ protected:
 TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&longClip);
     sound->PlayVehicleEffect(&other);
-    sound->PlayCharacterEffect(&other);  // belongs to another group
+    sound->PlayCharacterEffect(&other);  // has sources of its own
     EXPECT_EQ(Playing(sound->vehicleEffect), 1);
     EXPECT_EQ(Playing(sound->characterEffect), 1);
     world.Run(Seconds(0.1f));

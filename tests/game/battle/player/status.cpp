@@ -169,7 +169,7 @@ TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     EXPECT_FALSE(isRed());
     reach->OnTriggerEnter(*body);
     EXPECT_TRUE(isRed());
-    body->Host()->SetActive(false);  // while inside, so that no exit event is raised
+    body->Host()->SetActive(false);  // hidden while in reach, which raises no exit event
     battle.Step();
     EXPECT_FALSE(isRed());
 }

@@ -103,7 +103,7 @@ TEST_F(Rider, TurnsTheUpperBodyToItsTarget) {
     Run(1);
     EXPECT_GT(Looks().x, 0.99f);
     EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legs), 0.01f);
-    rider->SetTarget(CharacterObject::DIRECTION, {0, 1, 0});  // straight up is no direction on the ground
+    rider->SetTarget(CharacterObject::DIRECTION, {0, 1, 0});  // straight up: must not give an invalid rotation
     Run(0.5f);
     EXPECT_GT(length(Looks()), 0.99f);
 }

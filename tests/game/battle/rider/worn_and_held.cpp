@@ -1,4 +1,4 @@
-// Armour plates, chains of joints, and the local player's arm.
+// Tests armour plates, joint chains (inverse kinematics) and the first-person arm.
 #include <gtest/gtest.h>
 
 #include "game/battle/camera/camera_manager.h"

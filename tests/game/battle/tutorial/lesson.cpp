@@ -22,7 +22,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
     std::vector<int> recorded;
-    std::string dodges;  // sides that the lesson asks for: R or L
+    std::string dodges;  // directions in which the lesson asks to dodge: R or L
     const bool isHome = lesson.Until(
         [&] {
             if (const std::string now = lesson.Message();

@@ -34,7 +34,7 @@ public:
         world->LoadScene("tutorial");
         Step();
     }
-    // The clock stops while models are loaded.
+    // Runs the lesson until `done` returns true or the time is over. Game time stops while models load.
     bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);

@@ -187,7 +187,7 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     other.SetPos({0, 0, 170});
     mine.PlayMoveRush(other.Player);
     race.Run(1.7f);
-    EXPECT_NEAR(mine.CurrPos().z, -25, 6);  // half of the way in half of 3.4 s
+    EXPECT_NEAR(mine.CurrPos().z, -25, 6);  // half of the way after half of the rush's 3.4 s
     race.Run(2);
     ExpectAt(mine.CurrPos(), {0, 0, 120});
     other.SetPos({30, 0, 170});
@@ -235,7 +235,7 @@ TEST(Vehicle, TurnsItsSideToTheCamera) {
     other.SetPos({0, 0, 170});
     race.camera->SetPosition({0, 22, -170});
     race.Step();
-    ExpectAt(other.Player->Host()->Right(), {-1, 0, 0});  // the models look to -x: this one drives to the right
+    ExpectAt(other.Player->Host()->Right(), {-1, 0, 0});  // a model's front is at its -x side, here on the right
     race.camera->SetPosition({340, 22, 170});
     race.Step();
     ExpectAt(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);

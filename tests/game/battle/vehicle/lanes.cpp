@@ -43,7 +43,8 @@ TEST(Lanes, MoveGraduallyBetweenTheStepsOfTheirTable) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    EXPECT_EQ(depth(77.5f), -160);  // in the default table, which begins with the last step, the previous row is equal
+    // The default table begins with the match's last seconds. At 77.5 s the lane slides from a row with the same depth.
+    EXPECT_EQ(depth(77.5f), -160);
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
     lane.DefaultSteps();
@@ -88,7 +89,7 @@ TEST(Lanes, ShortenALineToThePartInsideThem) {
     lane.Clamp(a, b);
     ExpectAt(a, {10, 3, -140});
     ExpectAt(b, {10, 4, -200});
-    a = {2000, 0, 100}, b = {-2000, 0, 100};  // next to the lane: only its sides limit the line
+    a = {2000, 0, 100}, b = {-2000, 0, 100};  // doesn't cross the lane, so only x is limited to its sides
     lane.Clamp(a, b);
     ExpectAt(a, {150, 0, 100});
     ExpectAt(b, {-150, 0, 100});

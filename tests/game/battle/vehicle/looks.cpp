@@ -85,7 +85,7 @@ TEST(Looks, DirtDisappearsAfterAWhile) {
     for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
         (vehicle.*soil)();
         race.Run(3);
-        (vehicle.*soil)();  // restarts its time
+        (vehicle.*soil)();  // restarts the time until the dirt disappears
         race.Run(3);
         EXPECT_LT(cutoff(), 0.9f);
         race.Run(3);

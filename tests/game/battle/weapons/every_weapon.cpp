@@ -182,7 +182,7 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     EXPECT_EQ(VisibleParts(held), before);
 }
 
-// The camera, the arm and the display belong to the local player.
+// An enemy's weapon must not change the local player's camera, arm, weapon and display.
 TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     BattleWorld battle({}, {.weapon = weapon});
     battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});

@@ -147,7 +147,7 @@ private:
         for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
             if (weapon.WeaponAssetID == bundleName) row = &weapon;
         const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
-        // Uses a hash of its own, because bundles loaded by other worlds refer to built-in assets that are gone.
+        // With its own hash, the bundle doesn't reuse resources of earlier tests, whose built-in assets are gone.
         Bytes own = content;
         own.push_back(0);
         const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));

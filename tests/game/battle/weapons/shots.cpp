@@ -107,7 +107,7 @@ TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     }
 }
 
-// The line goes from the muzzle to the hit point and disappears soon.
+// A shot's line goes from the muzzle to the hit point and disappears soon.
 TEST(Shots, OfRiflesAndRevolversDrawALine) {
     for (const char* name : {"rifle", "revolver", "golden_revolver"}) {
         ShootingRange range;

@@ -86,7 +86,7 @@ TEST(Vampire, ReloadsOnceItsBoltIsGone) {
     EXPECT_EQ(bow->state(), State::RELOAD);
 }
 
-// Hidden objects receive no event when a collider leaves them.
+// The flame is hidden with its weapon, and then isn't notified when an enemy leaves it.
 TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});

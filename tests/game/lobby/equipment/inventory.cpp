@@ -1,4 +1,4 @@
-// The inventory tab, used by taps.
+// The inventory tab, operated by simulated taps.
 #include "core/flag.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
@@ -153,7 +153,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
-    // An item that only owners see leaves the list with its last piece, but stays in its slot.
+    // An item that is only listed for its owners stays in its slot when it is used up.
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     Own(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
@@ -163,7 +163,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Some items are listed only for their owners: stackable ones with at least one piece, others also above level 1.
+// Items with Haveview=1 are listed only if the player has a piece of them or has raised their level.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));
@@ -278,7 +278,7 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::ThrowWeapon);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(Equipped(EEquipSlot::Vehicle)->BtnSlot));
-    home.Run(0.05f);  // cell, grid and stage are still moving
+    home.Run(0.05f);  // the animations after the tap are still running
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());

@@ -1,4 +1,4 @@
-// The older equipment view and the parts of the arena list. The game has no layouts for them, so the tests have some.
+// The older equipment view and the parts of the arena list. The game has no layouts for them, so this file has some.
 #include "core/flag.h"
 #include "game/lobby/equipment/ui_arena_item.h"
 #include "game/lobby/equipment/ui_equipment.h"

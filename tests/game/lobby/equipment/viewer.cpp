@@ -1,4 +1,4 @@
-// Single items in 3D.
+// Tests Equip3DViewer, which shows a single item in 3D.
 #include "game/lobby/equipment/equip_3d_viewer.h"
 
 #include "core/flag.h"
@@ -83,7 +83,7 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
 }
 
-// The details of helmets, vests and shields are on the front.
+// These items look plain from behind, so they must not turn their back to the camera.
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {

@@ -132,7 +132,7 @@ TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
-    home.Run(30);  // second round: packages without a picture still show the default one
+    home.Run(30);  // packages are shown again, with the default picture as long as theirs is missing
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }

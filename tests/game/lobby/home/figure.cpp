@@ -35,7 +35,7 @@ protected:
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
-    // The second arena's ground is on the list of bundles, but can't be downloaded yet.
+    // `list` is the list of bundles, with the arena's ground. The bundles themselves can't be downloaded yet.
     void StartMatchInSecondArena(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
         AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));

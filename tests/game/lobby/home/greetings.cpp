@@ -24,7 +24,7 @@ TEST(Greetings, BlockTouchesOnlyDuringTheIntro) {
     EXPECT_FALSE(AreTouchesBlocked());
 }
 
-// The parameter is true if the game was restarted during the battle, and only knows the current numbers.
+// The parameter is true if the game was restarted during the battle, so that it doesn't know the earlier kill count.
 class BattleRewards : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(Greetings, BattleRewards, testing::Bool());
 TEST_P(BattleRewards, AreCountedUpInTheLobby) {
@@ -104,7 +104,7 @@ TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
 TEST(Greetings, MentionUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // a limited item; the next test reloads the tables
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // required for the notice; the next test reloads it
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

@@ -24,7 +24,7 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
         if (item.ItemType == type) sum += item.ItemValue;
     return sum;
 }
-// "1,200" promises exactly that many, "1,200+" at least.
+// "1,200" promises exactly this amount, "1,200+" this amount or more.
 static bool IsPromiseKept(const std::string& promise, int64_t given) {
     const bool isMinimum = promise.ends_with("+");
     std::string digits = promise;
@@ -52,8 +52,8 @@ TEST(Promises, EachChestHoldsWhatItShows) {
     }
 }
 
-// Compares the kit's price with the prices of its contents in the shop: gems in packs that cost no more than the kit,
-// coins in packs that contain no more than needed, cards and grenades at their lowest price.
+// Compares a kit's price with what its contents would cost separately. Gem packs count if they cost no more than the
+// kit, and coin packs if they contain no more coins than the kit.
 TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
     ServedHome home;
     // Returns the best amount per cost. `most` limits the price of gem packs and the amount of coin packs.
@@ -70,7 +70,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
         for (const auto& [type, id, amount] : kit.Items()) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
-            if (EItemType(type) == EItemType::Chest) {  // priced per card, at the price of a chest that the shop sells
+            if (EItemType(type) == EItemType::Chest) {  // worth as much per card as the golden chest
                 const int32_t sold = 205;
                 const auto cards = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
@@ -95,7 +95,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
     }
 }
 
-// tests/practice/promised.cpp shows that battles pay this.
+// tests/practice/promised.cpp checks that battles give the shown trophies.
 TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
     for (const int32_t trophies : {0, 2, 115, 120}) {
         SCOPED_TRACE(trophies);
@@ -152,7 +152,7 @@ TEST(Promises, SeasonRewardsTheRankThatItShowed) {
         const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
         Practice::Accounts& all = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // friends log in first, and the best one is promoted
+        for (const CSocialFriendInfo& other : account.friends)  // the friends' seasons are settled first
             Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
         Practice::RefreshSeasons(account, home.now, &all);
         EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;

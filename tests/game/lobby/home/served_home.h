@@ -28,7 +28,7 @@ public:
     }
     ~ServedHome() { CNetworkManager::Instance().Dispose(); }
 
-    // The game's time doesn't advance while models load.
+    // Runs the lobby until `done` returns true or the time is over. Game time stops while models load.
     bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);

@@ -22,7 +22,7 @@
 class SearchWorld : public HomeWorld {
 public:
     static constexpr int64_t OWN = 4242;
-    // A player who has played before. Matches are three against three.
+    // Opens the lobby for a player who has played before. Matches have three players per team.
     SearchWorld() {
         LogIn(OWN);
         AccountManager::Instance().TotalPlayCount = 1;

@@ -16,7 +16,7 @@
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
 
-// Describes texts that were shown for a moment. Numbers that count up become " counts", since it varies which are seen.
+// Describes texts that were shown for a moment. Numbers that count up become " counts", because each run sees others.
 static std::string Passing(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string all;

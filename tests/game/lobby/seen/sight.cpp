@@ -107,7 +107,7 @@ private:
         if (const std::string place = PlaceOf(object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
         if (const std::string size = SizeOf(object); !size.empty()) m_moved.emplace_back(name + RESIZED, size);
     }
-    static std::string SizeOf(const Object& object) {  // "" if it is the layout's, or if anchors or a text determine it
+    static std::string SizeOf(const Object& object) {  // "" if it is unchanged or depends on anchors or on a text
         const Ref<Object> original = OriginalOf(object);
         const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
         if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";
@@ -192,7 +192,7 @@ private:
     Seen& m_seen;
     std::vector<std::pair<std::string, std::string>> m_moved;
     bool m_isListed = false;  // the next object is an entry of a list field: its pictures are described
-    std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
+    std::set<std::pair<const void*, const void*>> m_known;  // object and component of the fields already described
 };
 
 }  // namespace

@@ -183,7 +183,7 @@ TEST(Messages, FirstMatchUsesTheConfiguredMode) {
         EMatchMode expected;
     } cases[] = {{"0", 0, EMatchMode::KillMode},
                  {"1", 0, EMatchMode::CrownMode},
-                 {"2", 0, EMatchMode::KillMode},  // the mode that the player chose
+                 {"2", 0, EMatchMode::KillMode},  // 2: the mode that the player chose
                  {"1", 5, EMatchMode::KillMode}};
     for (const auto& test : cases) {
         world.Configure("TutorialMode", test.configured);

@@ -62,7 +62,7 @@ TEST_F(Social, LoginRefreshesTokensUnlessTheyExpireWithinTenDays) {
     Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
-    world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days
+    world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days, so it expires in 9
     Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(Calls("social.RefreshToken"), 1);
@@ -121,12 +121,12 @@ TEST_F(Social, ACancelledLoginForgetsTheSession) {
 TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.LogIn();
     AccountManager::Instance().FacebookID = "42";
-    int asked = 0;
-    const FacebookManager::LoginCompleteDelegate count(nullptr, [&](bool isSuccess) { asked += isSuccess; });
+    int successes = 0;
+    const FacebookManager::LoginCompleteDelegate count(nullptr, [&](bool isSuccess) { successes += isSuccess; });
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
     ASSERT_TRUE(Manager().OnReloginFB(count));
     world.Run(0.1f);
-    EXPECT_EQ(asked, 1);  // the start continues after a refusal, too
+    EXPECT_EQ(successes, 1);  // also after a refusal, so that the game's start continues
 
     const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
     world.now = world.now + Span::OfSeconds(wait - 600);
@@ -217,7 +217,7 @@ TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
     EXPECT_EQ(received, std::vector<std::string>{"7 placeholder"});
 
     gallery.next = Picture(128, 130);
-    Manager().GetUserProfileTexture("7", keep);  // requests it again
+    Manager().GetUserProfileTexture("7", keep);  // requests the player's picture again
     Manager().GetUserProfileTexture("8", keep);
     Manager().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);

@@ -92,7 +92,7 @@ TEST(Account, IsSeparateForEachServer) {
     EXPECT_EQ(Account().AccessKey(), "key7");
 }
 
-// One without the other would be useless, because servers refuse a PID without its key.
+// Servers refuse a PID without its key, so neither may be saved alone.
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
     const Path place = DataFolders::Get().saved / "credentials";

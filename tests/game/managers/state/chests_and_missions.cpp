@@ -36,7 +36,7 @@ TEST(WinChests, OpenedContentsAreForgottenWhenAGiftIsRequested) {
     EXPECT_FALSE(Chests().GetChestInfo());
 }
 
-// The kind of chest depends on the arena, which may arrive last.
+// The kind of chest depends on the highest arena, which the server may send last.
 TEST(Missions, OfferChestsOfTheHighestArena) {
     for (const bool isArenaFirst : {true, false}) {
         LobbyWorld world;

@@ -52,7 +52,7 @@ TEST_F(Equipment, ReportsTheKindOfEachChange) {
         Deliver({bow, gun});
         EXPECT_EQ(Deliver(test.equips), test.kind);
     }
-    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // fewer than before
+    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // a lower count isn't a purchase
 }
 
 TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
@@ -118,7 +118,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
 TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the player knows it since the login
+    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the player knows: the grenades ran out before the login
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
     Deliver({Weapon(TOMATO_GRENADE, 1, 1)});
     Deliver({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
@@ -128,7 +128,7 @@ TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // ran out in this battle, so the player doesn't know it yet
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // not known yet: the grenades ran out in the last battle
 }
 
 TEST_F(Equipment, EachItemHasItsOwnName) {

@@ -34,7 +34,7 @@ TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
     EXPECT_EQ(Gifts().GetCount(), 0);
 }
 
-// A purchase event that arrives meanwhile must not keep the home screen from requesting the next gift.
+// A purchase event between a gift's request and its answer must not prevent the request for the next gift.
 TEST(Gifts, AreStillRequestedAfterAPurchaseEvent) {
     LobbyWorld world;
     world.LogIn();

@@ -62,7 +62,7 @@ protected:
         Shop().onEndProduct = {nullptr, [this](bool isSuccess) { ends.push_back(isSuccess); }};
         Shop().Buy(productID, EShopType::Cash);
     }
-    void Restart() {  // restarts the game, up to the query of the store
+    void Restart() {  // restarts the game, logs in and queries the store
         world.Restart();
         world.LogIn();
         Shop().InAppInit();

@@ -117,7 +117,7 @@ TEST(BinaryConverter, ReadsZerosBeyondTheEnd) {
         EXPECT_EQ(read.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
         EXPECT_EQ(read.text, "");
         EXPECT_TRUE(read.list.empty());
-        EXPECT_EQ(read.point, (Point{0, 0}));  // not its default values
+        EXPECT_EQ(read.point, (Point{0, 0}));  // zeros, not Point's default values
         EXPECT_EQ(read.last, 0);
     }
     EXPECT_EQ(CBinaryConverter::Deserialize<Point>(Hex("00 00 00 00 40 00 00 40 40 FF FF")), (Point{2, 3}));

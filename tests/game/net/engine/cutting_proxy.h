@@ -29,7 +29,7 @@ public:
     int Port() const { return m_port; }
     int Cuts() const { return m_cuts; }
     bool HasVisitor() const { return m_hasVisitor; }  // a client is connected or connecting
-    void CutAfter(int bytes) { m_rest = bytes; }      // once; counts both directions
+    void CutAfter(int bytes) { m_rest = bytes; }      // cuts once, after so many bytes in both directions together
 
 private:
     static int Socket() { return socket(AF_INET, SOCK_STREAM, 0); }

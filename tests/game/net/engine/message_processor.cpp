@@ -89,7 +89,7 @@ TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
             sent.push_back(std::round(time * 10) / 10);
         }
     }
-    // Due after 0.5 s and then 1, 2, 3 and 4 s later, but only checked once per second.
+    // Repetitions are due after 0.5 s and then 1, 2, 3 and 4 s later, but the client checks for them once per second.
     EXPECT_EQ(sent.size(), 5u);
     EXPECT_NEAR(sent.front(), 1, 0.11);
     EXPECT_NEAR(sent.back(), 11, 1.1);

@@ -35,8 +35,8 @@ struct CPData_SecretDown : ProtocolData<DownProtocol::Secret, Encrypted> {
     FIELDS(Text)
 };
 
-// A client with a simulated clock, so that the tests don't depend on the machine's speed. RunFrame advances the clock
-// fast, but slowly while the sockets' thread has to answer in time.
+// A client with a simulated clock, so that the tests don't depend on the machine's speed. The clock runs slowly during
+// the authentication, which would otherwise time out before the server's answer arrives.
 class NetClient : public testing::Test {
 protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
@@ -175,7 +175,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
             if (sent < int(down.size()) + 100) client.SendProtocol(count), ++sent;
             return proxy.Cuts() > cuts;
         })) << bytes;
-        RunFrames(bytes % 7);  // the next messages come before or after the cut is noticed
+        RunFrames(bytes % 7);  // varies whether the client notices the cut before its next message
     }
     ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
     RunFrames(100);
@@ -230,7 +230,7 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
     ASSERT_TRUE(runUntil(silent->isOpen));
     SettleSockets();
     server.peers.Update();
-    Advance(25);  // enough for a slow line
+    Advance(25);  // the server must still wait, for clients with a slow line
     server.peers.Update();
     SettleSockets();
     EXPECT_FALSE(silent->isClosed);
@@ -533,7 +533,7 @@ TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
     for (int i = 0; i < 3; ++i) client.SendProtocol(large);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
-    // Without acknowledgement each is sent again, with its old number and not inside another bulk.
+    // Messages without an acknowledgement are sent again, with their old numbers and not inside another bulk.
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
 }
 

@@ -90,7 +90,7 @@ TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
     });
     shown->SetActive(false);
     Frames(1);
-    EXPECT_FALSE(shown->IsActiveSelf());  // is shown only when the target comes back from a distance
+    EXPECT_FALSE(shown->IsActiveSelf());  // unchanged, because the target was near from the start
     target->SetPosition({9, 0, 5});
     Frames(1);
     target->SetPosition({9, 0, 0.5f});  // x is ignored

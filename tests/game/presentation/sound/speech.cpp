@@ -8,7 +8,7 @@
 
 namespace {
 
-struct Line : AudioClip {  // lasts two seconds
+struct Line : AudioClip {  // a spoken line of two seconds
     explicit Line(const char* bank) : AudioClip(std::vector<float>(96000)) { name = std::string("Sounds/") + bank; }
 };
 

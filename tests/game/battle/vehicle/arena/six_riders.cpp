@@ -41,7 +41,7 @@ struct Arena : testing::Test {
         world.Step();
     }
     ~Arena() override { AssetManager::Reset(); }
-    // The clock stops while models are loaded.
+    // Runs a routine to its end, and waits for all models. Game time stops while they load.
     void Finish(Component& on, Routine work) {
         const RoutineHandle running = on.Start("work", std::move(work));
         EXPECT_TRUE(MainThreadQueue::RunUntil(

@@ -60,7 +60,7 @@ TEST(ModelVehicle, WandersInsideItsLane) {
 TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
-    vehicle.PlayMoveDodge({0, 0, -230});  // dodges to the right if the other vehicle is ahead
+    vehicle.PlayMoveDodge({0, 0, -230});  // another vehicle is straight ahead: dodges back and to the right
     vehicle.Run(2.2f);
     EXPECT_NEAR(vehicle.Position.X, 24, 1.5f);
     EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);

@@ -40,7 +40,7 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // bombs fall in flight
+        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // higher after each miss
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
@@ -206,7 +206,7 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
 
 constexpr int MARK = 55;
 
-// Returns the message that a bomb of the local player's weaken gun is attached to the enemy's vehicle.
+// Returns the server's message about a bomb that the local player's weaken gun has attached to the enemy's vehicle.
 static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
     return {.ID = MARK,
             .Action = EEffectAction::Invoke,

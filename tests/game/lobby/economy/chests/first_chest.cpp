@@ -27,7 +27,7 @@ protected:
             .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = opens}, {.Slot = 2}}});
     }
     Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Shown<PanelTutorialWinChest>(); }
-    // True if the hint has moved the object in front and points at it.
+    // True if the hint shows this object above the rest of the screen and points at it.
     bool IsHighlighted(const Ref<Object>& object) {
         return Hint() && object->Parent() == Ref<Object>(Hint()->Host()) && object->Find("TutorialFinger");
     }

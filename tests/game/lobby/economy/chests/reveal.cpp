@@ -71,7 +71,7 @@ TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
 TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
-                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // includes the chest's card
+                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // the card from the chest
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "counts cards, like the chest's description";

@@ -28,7 +28,7 @@ struct OfferPopups : testing::Test {
     }
 };
 
-// A package with gold in two of its items: each popup counts up its own share.
+// A package contains gold twice, and each part has a popup. The first one must not add the second part to the balance.
 TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {

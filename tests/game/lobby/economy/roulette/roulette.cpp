@@ -136,7 +136,7 @@ TEST_F(Roulette, CanSpinThePaidWheelWhileItStillMovesIn) {
     EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
 }
 
-// The list may be longer than the wheel, or not contain the server's prize.
+// The table may list more prizes than the wheel shows, or lack the prize that the server sends.
 TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
     auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> before = prizes;

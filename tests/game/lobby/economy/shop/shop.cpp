@@ -177,7 +177,7 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
-    DeliverOffer(2);  // without a request
+    DeliverOffer(2);  // sent by the server without a request
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "its offer has expired";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownTab(), "Garage sale");
@@ -203,7 +203,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
         EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
         EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
-    Texts::SetLanguage("German");  // changed in the options above the shop
+    Texts::SetLanguage("German");  // as in the options, which open above the shop
     reads("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);

@@ -34,7 +34,7 @@ struct ShopPopups : testing::Test {
         ASSERT_TRUE(cash);
     }
     bool TapCell(const Ref<Grid>& grid, int number) { return home.touch.Tap(grid->Host()->Child(number)); }
-    // Confirms the popup that shows the purchase, and answers the request for products that are sold out.
+    // Confirms the popup that shows the purchase, and answers the request for the list of sold-out products.
     void TakeGoods() {
         home.Run(0.5f);
         const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
@@ -137,7 +137,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
 
-// The result screen opens the shop for cash. There it must not wait for the list of sold-out products.
+// The result screen opens the shop for cash. There, the shop must not wait for the list of sold-out products.
 TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();

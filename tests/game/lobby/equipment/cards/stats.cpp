@@ -49,8 +49,8 @@ TEST(EquipStats, SkipIncompleteDefinitions) {
     row.StatInfo2 = "StatAttack,2,Attack,1,";
     row.StatInfo3 = "StatAttack,2,Attack,1";
     row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
-    row.StatInfo5 = "StatHP,3,ID,1";           // no such helmet
-    row.StatInfo12 = "StatHP,1,WeaponName,1";  // not a number
+    row.StatInfo5 = "StatHP,3,ID,1";           // a crossbow isn't in the helmets' table
+    row.StatInfo12 = "StatHP,1,WeaponName,1";  // WeaponName isn't a number
     const auto stats = StatsOf(id, 1, WITH_UPGRADE), last = StatsOf(id, 10, WITH_UPGRADE);
     row = before;
     ASSERT_EQ(stats.size(), 4u);

@@ -46,7 +46,7 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
     const UIOutgameMissionFreeGift& free = *popup->freeGift;
     const struct {
         int count;
-        const char *chests, *empty, *rest;  // rest: button, message, time, full
+        const char *chests, *empty, *rest;  // "1" if visible; rest: btnReward, msgObject, timeObject, touchObject
     } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.count);

@@ -114,7 +114,7 @@ TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
     }
 }
 
-// Before the answer arrives, the rows may be rebuilt and the popup may close.
+// While the game waits for the server's answer, the rows may be rebuilt and the popup may close.
 TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
     for (const bool isClosed : {false, true}) {
         SCOPED_TRACE(isClosed);

@@ -63,7 +63,7 @@ struct TrophyRoad : testing::Test {
 TEST_F(TrophyRoad, OpensAtThePlayersStep) {
     const struct {
         int32_t trophies;
-        float offset;  // where the road ends, the player isn't in the middle
+        float offset;  // expected PlayerOffset(), near 0 except at the ends of the road
     } cases[] = {{0, -456}, {9, -400}, {498, 64}, {29999, 456}, {50000, 456}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.trophies);
@@ -124,7 +124,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
 
-    // The chest arrives before the answer. An older one is not shown again.
+    // The server sends the chest's contents before its answer. Without new contents, the older ones must not be shown.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
@@ -237,7 +237,7 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     EXPECT_GT(Step(last)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
 }
 
-// The thresholds of a table may stay the same or fall.
+// In a faulty table, a step may require as many trophies as the previous one, or fewer.
 TEST_F(TrophyRoad, AcceptsThresholdsThatDoNotRise) {
     home.LogIn();
     std::vector<CRefTrophyCollect> flat;

@@ -99,7 +99,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
 }
 
-// After the last video, started on the home screen, the chest opens above the popup, not below it.
+// If the last video was started on the home screen, its chest must open above the popup.
 TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     Open(5);
     DeliverChest();
@@ -129,7 +129,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
         home.Run(0.5f);
     }
     EXPECT_EQ(Asked(), 0);
-    home.services->On("adverts.Show").delaySeconds = 0.2f;  // real time
+    home.services->On("adverts.Show").delaySeconds = 0.2f;  // in real time, not game time
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));

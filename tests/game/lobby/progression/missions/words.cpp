@@ -1,4 +1,4 @@
-// The longest words and numbers: in German, with millions of coins.
+// Tests that long German words and numbers in the millions fit into the layouts.
 #include "core/flag.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"

@@ -167,7 +167,7 @@ TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
 
 // -- the league
 
-static std::string Order(const UIOutgameRankLeague& view) {  // returns "1 2 3 up 4 …"
+static std::string Order(const UIOutgameRankLeague& view) {  // ranks and dividers: "1 2 3 up 4 …"
     std::string order;
     for (int i = 0; i < view.grid->Host()->Count(); ++i) {
         const Ref<Object> child = view.grid->Host()->Child(i);
@@ -272,7 +272,7 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     EXPECT_TRUE(PrefabManager::Shown<PanelRewardViewPopup>());
 }
 
-TEST_F(Rankings, FormatScoresForTheLanguage) {  // the options popup changes the language
+TEST_F(Rankings, FormatScoresForTheLanguage) {
     Open();
     Answer(ERankingType::GoldRush, Places(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));

@@ -119,7 +119,7 @@ TEST_F(SeasonResults, OpenTheRewardedChest) {
     ExpectNothingBlocked();
 }
 
-// The server keeps the gift, and the popup can be closed.
+// After a refusal, the server keeps the gift. The player can try again or close the popup.
 TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();

@@ -152,7 +152,7 @@ TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
     const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
     ASSERT_TRUE(touch.Tap(like));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
-    OpenPopup<PanelOptionPopup>();  // also handles the answer, but hasn't sent the request
+    OpenPopup<PanelOptionPopup>();  // this popup also handles the answer, although it didn't send the request
     Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
     Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);

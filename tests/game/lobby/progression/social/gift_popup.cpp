@@ -22,7 +22,7 @@ struct GiftPopup : SocialWorld {
     }
 };
 
-// Each of several gifts in a package counts up its own share.
+// A package with 700 gold in two gifts. The first popup must not add the second gift to the balance.
 TEST_F(GiftPopup, CountsUpMoneyWhenItCloses) {
     HomeWorld::Open();
     Deliver(CPData_NotifyMoneyInfo{.Gold = 10000});
