@@ -49,7 +49,10 @@ TEST_P(Fight, ShotNextToEnemyMisses) {
     for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}) {
         duel().Take(weapon);
         duel().Face(100);
-        const auto beside = [this] { return duel().Shown(*duel().enemy)->_position() + Vector3(60, 25, 0); };
+        const auto beside = [this] {
+            const Vector3 at = duel().Shown(*duel().enemy)->_position(), sight = at - Duel::Vehicle().CurrPos();
+            return at + Normalized(Vector3(sight.z, 0, -sight.x)) * 60 + Vector3(0, 25, 0);
+        };
         tries.Add(ShootAt(duel(), beside) == 0, std::to_string(weapon));
     }
 }
