@@ -21,5 +21,5 @@ protected:
 private:
     Ref<Material> rbMaterial;
     bool m_isEnable = false;
-    float m_Time = 0;  // seconds since Play
+    float m_Time = 0;  // seconds since Play; stops at 1
 };

@@ -34,7 +34,7 @@ void End(int number);
 bool IsOn(int number);
 
 void ForgetAll();
-bool ForgetLate();  // call it each frame; true if an answer with isCertain is overdue
+bool ForgetLate();  // call it each frame; true if the connection counts as lost
 }  // namespace Waiting
 
 // Open requests of one kind. The server answers them in order.

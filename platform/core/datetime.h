@@ -18,7 +18,7 @@ struct Span {
 struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
-    // Never goes back, even if the device's clock does: for durations and deadlines within this run, never for dates.
+    // Begins at UtcNow() and ignores later changes of the device's clock.
     static DateTime Steady();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;

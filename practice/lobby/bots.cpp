@@ -46,7 +46,7 @@ std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
 static constexpr int32_t FULL_SHARE = 10000;
 static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
-// Returns kills / (kills + deaths), in 1/10000.
+// Returns the share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& all) {
     return FULL_SHARE * all.KillCnt / std::max(MIN_KILLS_AND_DEATHS, all.KillCnt + all.DeadCnt);
 }

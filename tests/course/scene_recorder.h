@@ -355,7 +355,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;  // keeps the number, which distinguishes oil from paint
+        if (IsFirstPerson(object)) return name;  // keeps the number, which tells effects apart
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }

@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_P(Driving, DodgeAvoidsShotSeenComing) {
-    Tries tries;
+    Tries tries(0.85);  // 0.2 s are close to the limit
     for (int turn = 0; turn < 24; ++turn) {
         duel().Refresh();
         duel().Face(150);

@@ -235,18 +235,25 @@ int32_t Duel::Shoot() {
     return before - enemy->hp;
 }
 
-void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
+void Intention::Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
     Tries tries;
-    const AllWeapons all;
-    const int only = FromEnvironment("WEAPON", 0);
-    for (int turn = 0; turn < FromEnvironment("MEASURE", 1); ++turn)
-        for (const int32_t weapon : isThrown ? all.thrown : all.held) {
+    const int only = FromEnvironment("WEAPON", 0), turns = FromEnvironment("MEASURE", 0);
+    const auto works = [&](int32_t weapon) {
+        duel().Take(weapon);
+        const bool isGood = !HasFatalFailure() && action(duel());
+        duel().Release();
+        duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
+        return isGood;
+    };
+    for (int turn = 0; turn < std::max(turns, 1); ++turn)
+        for (const int32_t weapon : weapons) {
             if (only && weapon != only) continue;
-            duel().Take(weapon);
+            const bool isGood = works(weapon) || (!turns && works(weapon) && works(weapon));
             if (HasFatalFailure()) return;
-            const bool isGood = action(duel());
             tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
-            duel().Release();
-            duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
         }
+}
+void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
+    const AllWeapons all;
+    Try(isThrown ? all.thrown : all.held, action);
 }

@@ -94,9 +94,10 @@ private:
     Practice::Account m_away;  // shared by all other fighters, since bots control fighters without an account
 };
 
-// Counts tries. At the end, fails if less than 95 % have succeeded, and names the others.
+// Counts tries. At the end, fails if fewer than the wanted share have succeeded, and names the others.
 class Tries {
 public:
+    explicit Tries(double wanted = 0.95) : m_wanted(wanted) {}
     void Add(bool isGood, const std::string& name) {
         ++m_all;
         if (isGood) return;
@@ -107,10 +108,11 @@ public:
         std::string names;
         for (const auto& [name, count] : m_names) names += Format("{0} {1}x, ", name, count);
         if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_all - m_bad, m_all, names.c_str());
-        EXPECT_GE(m_all - m_bad, m_all * 0.95) << names;
+        EXPECT_GE(m_all - m_bad, m_all * m_wanted) << names;
     }
 
 private:
+    const double m_wanted;
     int m_all = 0, m_bad = 0;
     std::map<std::string, int> m_names;
 };
@@ -128,7 +130,9 @@ protected:
 
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
-    // Runs the action with each held weapon or, if `isThrown`, each thrown one. The action returns true if it worked.
+    // Runs the action with each weapon, or with all held or thrown ones. The action returns true if it worked. After a
+    // failure, two more tries must work: that tells a fault from an unlucky moment.
+    void Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
     void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };
 

@@ -45,32 +45,31 @@ TEST_P(Fight, ShotReachesEnemyAtTheSide) {
 }
 
 TEST_P(Fight, ShotNextToEnemyMisses) {
-    Tries tries;
-    for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}) {
-        duel().Take(weapon);
-        duel().Face(100);
-        const auto beside = [this] { return duel().Shown(*duel().enemy)->_position() + Vector3(60, 25, 0); };
-        tries.Add(ShootAt(duel(), beside) == 0, std::to_string(weapon));
-    }
+    Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
+        duel.Face(100);
+        const auto beside = [&] {
+            const Vector3 at = duel.Shown(*duel.enemy)->_position(), sight = at - Duel::Vehicle().CurrPos();
+            return at + Normalized(Vector3(sight.z, 0, -sight.x)) * 60.0f + Vector3(0, 25, 0);
+        };
+        return ShootAt(duel, beside) == 0;
+    });
 }
 
 TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
-    Tries tries;
-    for (const int32_t weapon : {CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}) {
-        duel().Take(weapon);
-        duel().Face(100, -30);
+    Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}, [](Duel& duel) {
+        duel.Face(100, -30);
         const double begin = WorldClock().now;
         double reported = begin;
-        const float from = duel().enemy->x;
+        const float from = duel.enemy->x;
         const auto drive = [&] {
             if (WorldClock().now - reported > 0.2) {
                 reported = WorldClock().now;
-                duel().Battle().Move(*duel().enemy, from + float(reported - begin) * 15, duel().enemy->z);
+                duel.Battle().Move(*duel.enemy, from + float(reported - begin) * 15, duel.enemy->z);
             }
-            return duel().Shown(*duel().enemy)->Character->BodyObject->Position();
+            return duel.Shown(*duel.enemy)->Character->BodyObject->Position();
         };
-        tries.Add(ShootAt(duel(), drive) > 0, std::to_string(weapon));
-    }
+        return ShootAt(duel, drive) > 0;
+    });
 }
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
@@ -119,17 +118,16 @@ TEST_P(Fight, ShotHitsAfterLongAim) {
 }
 
 TEST_P(Fight, ShotHitsAfterRespawn) {
-    Tries tries;
-    for (const int32_t weapon : {CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}) {
-        duel().Take(weapon);
-        duel().KillMe();
-        duel().Until([this] { return !duel().me->IsAlive(); }, 2);
-        duel().Until([this] { return duel().me->IsAlive() && !Duel::Me().IsDeath; }, 20);
-        duel().Run(1);
-        duel().Face(100);
-        tries.Add(duel().Shoot() > 0, std::to_string(weapon));
-        duel().Refresh();
-    }
+    Try({CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}, [](Duel& duel) {
+        duel.KillMe();
+        duel.Until([&] { return !duel.me->IsAlive(); }, 2);
+        duel.Until([&] { return duel.me->IsAlive() && !Duel::Me().IsDeath; }, 20);
+        duel.Run(1);
+        duel.Face(100);
+        const bool isHit = duel.Shoot() > 0;
+        duel.Refresh();
+        return isHit;
+    });
 }
 
 TEST_P(Fight, ShieldRisesWhileAiming) {
@@ -183,14 +181,12 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
 }
 
 TEST_P(Fight, VehicleReturnsToItsLaneAfterMeleeAttack) {
-    Tries tries;
-    for (const int32_t weapon : {AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}) {
-        duel().Take(weapon);
-        duel().Face(200);
+    Try({AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}, [](Duel& duel) {
+        duel.Face(200);
         const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
-        duel().Shoot();
-        tries.Add(duel().Until([&] { return lane->Inside(Duel::Vehicle().CurrPos()); }, 5), std::to_string(weapon));
-    }
+        duel.Shoot();
+        return duel.Until([&] { return lane->Inside(Duel::Vehicle().CurrPos()); }, 5);
+    });
 }
 
 ON_BOTH_TEAMS(Fight);

@@ -175,22 +175,19 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
 }
 
 TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
-    Tries tries;
-    for (const int32_t weapon : {CROSSBOW, AXE, PHOTONCANNON, MINIGUN}) {
-        duel().Take(weapon);
-        duel().Face(130, 60);
-        Duel::Fighter& first = *duel().otherEnemy;
-        duel().Until([&] { return first.IsAlive() && !duel().Shown(first)->IsDeath; }, 20);
-        duel().Battle().Move(first, duel().me->x, duel().enemy->z);
-        duel().Run(1);
-        duel().AimAt(duel().Shown(first)->Character->BodyObject->Position());
-        duel().Touch();
-        duel().Run(0.5f);
-        duel().KillOtherEnemy();
-        duel().Run(0.5f);
-        tries.Add(Hits(duel()), std::to_string(weapon));
-        duel().WaitForIdle();
-    }
+    Try({CROSSBOW, AXE, PHOTONCANNON, MINIGUN}, [](Duel& duel) {
+        duel.Face(130, 60);
+        Duel::Fighter& first = *duel.otherEnemy;
+        duel.Until([&] { return first.IsAlive() && !duel.Shown(first)->IsDeath; }, 20);
+        duel.Battle().Move(first, duel.me->x, duel.enemy->z);
+        duel.Run(1);
+        duel.AimAt(duel.Shown(first)->Character->BodyObject->Position());
+        duel.Touch();
+        duel.Run(0.5f);
+        duel.KillOtherEnemy();
+        duel.Run(0.5f);
+        return Hits(duel);
+    });
 }
 
 // The damage number on the screen equals the health that the server subtracts.

@@ -44,23 +44,21 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
 }
 
 TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
-    Tries tries;
-    for (const int32_t weapon : {CROSSBOW, AXE, MINIGUN}) {
-        duel().Take(weapon);
-        duel().Face(100);
-        duel().KillMe();
-        duel().Until([this] { return !duel().me->IsAlive(); }, 2);
-        duel().Run(2);
-        while (!duel().me->IsAlive() && duel().me->state != EBattlePlayerState::Rebirth) {
-            duel().Release();  // taps impatiently; the last touch stays down
-            duel().Touch();
-            duel().Run(0.5f);
+    Try({CROSSBOW, AXE, MINIGUN}, [](Duel& duel) {
+        duel.Face(100);
+        duel.KillMe();
+        duel.Until([&] { return !duel.me->IsAlive(); }, 2);
+        duel.Run(2);
+        while (!duel.me->IsAlive() && duel.me->state != EBattlePlayerState::Rebirth) {
+            duel.Release();  // taps impatiently; the last touch stays down
+            duel.Touch();
+            duel.Run(0.5f);
         }
-        const bool isDrawn = duel().Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
-        tries.Add(isDrawn, std::to_string(weapon));
-        duel().Release();
-        duel().Refresh();
-    }
+        const bool isDrawn = duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
+        duel.Release();
+        duel.Refresh();
+        return isDrawn;
+    });
 }
 
 TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {

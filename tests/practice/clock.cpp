@@ -15,7 +15,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
         for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
 }
 
-// This test also fails if a date is added to the account, but not to CorrectDates.
+// Also fails if CorrectDates leaves out a date of the account. Fill new lists that contain dates below.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MAX_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);

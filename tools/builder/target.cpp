@@ -1,5 +1,8 @@
 #include "tools/builder/target.h"
 
+#include <algorithm>
+#include <array>
+
 #include "tools/builder/disk.h"
 
 namespace Content {
@@ -7,10 +10,8 @@ namespace Content {
 namespace fs = std::filesystem;
 
 static bool IsContent(std::string_view name) {
-    // Hidden files begin with ".".
-    for (const char* own : {"builtin.bundle", "settings.json", "Android", "download", "."})
-        if (name.starts_with(own)) return true;
-    return false;
+    constexpr std::array<std::string_view, 4> OWN = {"builtin.bundle", "settings.json", "Android", "download"};
+    return name.starts_with('.') || std::ranges::find(OWN, name) != OWN.end();  // hidden files stay
 }
 
 Target::Target(Path root) : m_root(std::move(root)) {

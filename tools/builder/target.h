@@ -10,7 +10,7 @@ namespace Content {
 
 class Target {
 public:
-    explicit Target(Path root);  // throws SourceError if the folder contains foreign files, which would be deleted
+    explicit Target(Path root);  // throws SourceError if the folder contains anything but content
     void Write(const Path& name, ByteView content);
     void RemoveOthers();
     int Changes() const { return m_changes; }  // files written or removed

@@ -15,7 +15,7 @@ public:
     Ref<Object> m_dummyAxeTrans;      // where some weapons shoot from
     Ref<Object> m_ShotgunShell, m_ShotgunEffect;
     std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
-    Ref<Object> m_guideOffset;              // where a throw begins
+    Ref<Object> m_guideOffset;              // where the predicted throw begins
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
     Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors for these
     float m_circleForce = 0, m_circleGravityScale = 1;

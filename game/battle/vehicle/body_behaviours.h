@@ -44,7 +44,7 @@ protected:
     void OnPhysics() override;
 };
 
-// Ranges of random values, by name.
+// How long and how often a vehicle moves and dodges.
 class VehicleOption : public Component {
 public:
     Vector2 m_moveTime{3, 6}, m_dodgeMoveTime{2, 2};  // seconds, from and to

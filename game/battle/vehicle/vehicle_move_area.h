@@ -28,7 +28,7 @@ public:
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
     Vector2 moveAmount{72, 24};            // multiplied by the pace: the point's speed
-    Vector2 near, far;                     // x: the lane's sides; y: the edges' depths
+    Vector2 near, far;                     // opposite corners of the lane (x and z)
     Vector2 range;                         // half the size of the box around the point
     float sign = 0;                        // 1: the local player's team; -1: the enemy
     bool IsCycle = false;                  // set once per cycle; the vehicle resets it

@@ -16,7 +16,7 @@ public:
     Ref<Weapon> CurrWeapon() const;                               // null before the first selection
     CommonDefine::eCombatType CurrWeaponIndex() const;
 
-    bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be used now
+    bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be selected
     bool IsChange(CommonDefine::eCombatType slot) const;    // it is usable and not selected, or no weapon is selected
     // Returns false if refused. `immediate` skips `IsChange`, so it also selects the current weapon again.
     bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);

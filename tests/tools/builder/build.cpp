@@ -170,10 +170,12 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
 }
 
 TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
-    SmallProject project;
-    WriteIfChanged(project.Root() / "content/letters/mother.txt", AsBytes("Dear son"));
-    EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos);
-    EXPECT_EQ(project.Files().size(), 1u);
+    for (const char* name : {"letters/mother.txt", "downloads/letter.txt", "settings.json.bak"}) {
+        SmallProject project;
+        WriteIfChanged(project.Root() / "content" / name, AsBytes("Dear son"));
+        EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos) << name;
+        EXPECT_EQ(project.Files().size(), 1u) << name;
+    }
 }
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {

@@ -14,7 +14,7 @@ public:
 
     struct PlayerData {
         Ref<NetworkPlayer> Player;
-        std::vector<Ref<Object>> ObjectList;  // the player's objects that are inside
+        std::vector<Ref<Object>> ObjectList;  // the player's objects in the flames
         float Time = 0;                       // seconds since the last damage
         bool IsActive() const;
     };

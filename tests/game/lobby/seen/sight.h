@@ -26,4 +26,4 @@ struct Seen {
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, Seen& seen);
-void LookAtModels(World& world, Seen& seen);  // adds the visible models, by screen or scene object
+void LookAtModels(World& world, Seen& seen);  // adds the visible models
