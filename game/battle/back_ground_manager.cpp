@@ -21,11 +21,11 @@ COMPONENT(BackGroundManager, Component)
 std::string BackGroundManager::NameOfGround(int arena) {
     const CRefArena* const row = DataManager::GetRefArena(arena);
     if (!row) return "";
-    const std::vector<std::string> names = Split(row->ArenaAssetID, ",");
+    const std::vector<std::string> groundNames = Split(row->ArenaAssetID, ",");
     // The first ground in a player's first battle, later a random one with the battle's id as the seed.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
-    return names[isFirstBattle ? 0 : size_t(random.Below(int32_t(names.size())))];
+    return groundNames[isFirstBattle ? 0 : size_t(random.Below(int32_t(groundNames.size())))];
 }
 
 Routine BackGroundManager::CreateGround(int arena) {
@@ -35,13 +35,13 @@ Routine BackGroundManager::CreateGround(int arena) {
         co_return;
     }
     m_circleBackground = {};
-    m_isSample = false;
-    const Utility::AssetLoaded loaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
-        if (!isDefault && !m_isSample) PlaceGround(model);
+    m_usesBuiltInGround = false;
+    const Utility::AssetLoaded onLoaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
+        if (!isDefault && !m_usesBuiltInGround) PlaceGround(model);
     });
-    co_await Utility::CoLoadAssetIngame(name, Host(), ASYNC, loaded);
+    co_await Utility::CoLoadAssetIngame(name, Host(), ASYNC, onLoaded);
     if (m_circleBackground) co_return;
-    m_isSample = true;  // keeps this ground even if the arena's own loads later
+    m_usesBuiltInGround = true;  // keeps this ground even if the arena's own loads later
     PlaceGround(FindTemplate("Prefab/BG_Western_A_Sample"));
 }
 
@@ -74,7 +74,7 @@ void BackGroundManager::CreateBGM() {
 void BackGroundManager::SetThirtySecBGM() {
     b_setThirty = true;
     if (!IsMusicOn()) return;
-    if (!b_setSuperpower) Change(ChangeBGMThirty());  // doesn't interrupt the music of super power
+    if (!b_setSuperpower) ChangeMusic(ChangeBGMThirty());  // doesn't interrupt the music of super power
     SetSpeed(0.3f);
 }
 
@@ -82,14 +82,14 @@ void BackGroundManager::SetSuperPowerBGM(bool on) {
     // Also called with `false` at deaths without super power. That must not restart the music.
     if (std::exchange(b_setSuperpower, on) == on || !IsMusicOn()) return;
     if (on)
-        Change(ChangeBGMSuperPower());
+        ChangeMusic(ChangeBGMSuperPower());
     else if (!b_setThirty)
-        Change(ChangeBGMNormal());
+        ChangeMusic(ChangeBGMNormal());
     else
         SetThirtySecBGM();
 }
 
-void BackGroundManager::Change(Routine next) { Restart("ChangeBGM", std::move(next)); }
+void BackGroundManager::ChangeMusic(Routine musicChange) { Restart("ChangeBGM", std::move(musicChange)); }
 
 Routine BackGroundManager::FadeOut(float seconds) {
     AudioManager& audio = AudioManager::Instance();

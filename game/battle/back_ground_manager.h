@@ -30,7 +30,7 @@ protected:
 
 private:
     void PlaceGround(const Ref<Object>& model);
-    void Change(Routine next);  // cancels a music change that is still running
+    void ChangeMusic(Routine musicChange);  // cancels a music change that is still running
     Routine ChangeBGMThirty();
     Routine ChangeBGMSuperPower();
     Routine ChangeBGMNormal();
@@ -39,5 +39,5 @@ private:
     Ref<CircleBackground> m_circleBackground;
     Ref<AudioClip> m_bgmClip;
     bool b_setThirty = false, b_setSuperpower = false;
-    bool m_isSample = false;  // uses the built-in ground, because the arena's own didn't load in time
+    bool m_usesBuiltInGround = false;  // because the arena's own didn't load in time
 };

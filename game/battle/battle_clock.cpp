@@ -9,13 +9,13 @@ static constexpr float LAST_SECONDS = 30;
 static constexpr float SUDDEN_DEATH = -1;  // value of `GameTime` once the server has announced sudden death
 
 float BattleClock::SecondsToEnd() const {
-    const auto seconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
-    return float(seconds(m_endTime) - seconds(QueltoNetwork::Instance().ServerTime()));
+    const auto toSeconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
+    return float(toSeconds(m_endTime) - toSeconds(QueltoNetwork::Instance().ServerTime()));
 }
 void BattleClock::SyncGameTime() {
     if (GameTime != SUDDEN_DEATH) GameTime = SecondsToEnd();
 }
-void BattleClock::EndGameTime() {
+void BattleClock::BeginSuddenDeath() {
     GameTime = SUDDEN_DEATH;
     Me().PanelIngameUI()->SetGameTime(0);
 }
@@ -23,10 +23,10 @@ void BattleClock::EndGameTime() {
 void BattleClock::StepClock(float seconds) {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (GameTime <= 0) return display->SetLastHitTime(SecondsToEnd());
-    const int before = int(GameTime);
+    const int previousSeconds = int(GameTime);
     GameTime -= seconds;
     display->SetGameTime(GameTime);
-    if (int(GameTime) != before) SyncGameTime();
+    if (int(GameTime) != previousSeconds) SyncGameTime();
     if (!m_isBGMPitch && GameTime <= LAST_SECONDS) AnnounceLastSeconds();
     if (GameTime <= 0) display->SetGameTime(GameTime);  // SyncGameTime may have changed GameTime since the call above
 }

@@ -11,7 +11,7 @@ public:
 
     void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();
-    void EndGameTime();
+    void BeginSuddenDeath();
     void StepClock(float seconds);  // called each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
     bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds were announced

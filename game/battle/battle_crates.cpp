@@ -25,9 +25,9 @@ void BattleCrates::InitSupplyBoxes() {
     crates.OriginalSupplyBox->SetActive(false);
     const int count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
     for (int i = 0; i < count; ++i) {
-        const Ref<Object> made = crates.OriginalSupplyBox->Copy(crates.SupplyBoxTrans);
-        Utility::Reset(made);
-        if (const Ref<SupplyBox> box = made->Get<SupplyBox>()) m_supplyBoxes.push_back(box);
+        const Ref<Object> copy = crates.OriginalSupplyBox->Copy(crates.SupplyBoxTrans);
+        Utility::Reset(copy);
+        if (const Ref<SupplyBox> box = copy->Get<SupplyBox>()) m_supplyBoxes.push_back(box);
     }
 }
 
@@ -39,11 +39,11 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
     if (m_supplyBoxes.empty() || Me().IsFinish()) return;
     const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
-    const float middle = float(m_supplyBoxes.size() - 1) * 0.5f;
+    const float middleIndex = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> targets;
     for (size_t i = 0; i < m_supplyBoxes.size(); ++i) {
         SupplyBox& box = *m_supplyBoxes[i];
-        box.finishPosition.x = gap * (float(i) - middle);
+        box.finishPosition.x = gap * (float(i) - middleIndex);
         box.Play(crates.SupplyBoxTrans->Position());
         box.ID = 0;
         targets.push_back(box.Host());
@@ -52,7 +52,7 @@ void BattleCrates::NoticeSupplyBoxes(float seconds) {
 }
 
 void BattleCrates::PlaySupplyBox(int32_t id) {
-    if (const Ref<SupplyBox> free = FindBox(0)) free->ID = id;
+    if (const Ref<SupplyBox> freeBox = FindBox(0)) freeBox->ID = id;
 }
 void BattleCrates::HitSupplyBox(int32_t id) {
     if (const Ref<SupplyBox> box = FindBox(id)) box->Hit_Net();
@@ -87,7 +87,7 @@ void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectI
 }
 
 void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& player, bool on) {
-    const bool isOwn = player.IsMy();
+    const bool isLocalPlayer = player.IsMy();
     const Ref<Weapon> weapon = player.CurrWeapon();
     if (weapon && on) {
         weapon->SetShaderControl();
@@ -95,7 +95,7 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
     } else if (weapon) {
         weapon->StopSuperPower();
     }
-    if (isOwn) {
+    if (isLocalPlayer) {
         IsSuperPower = on;
         return Me().PanelIngameUI()->ShowSuperPowerEffect(on);
     }
@@ -114,11 +114,11 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
 
 void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> from, int64_t to) {
     if (!on) return Utility::SetActive(crates.m_listVehicleCoin, false);
-    int launched = 0;
+    int launchedCount = 0;
     for (const Ref<VehicleCoin>& coin : crates.m_listVehicleCoin) {
         if (!coin || coin->_activeSelf()) continue;
         coin->Play(from, to);
-        if (++launched == CommonDefine::VEHICLE_COIN_COUNT) break;
+        if (++launchedCount == CommonDefine::VEHICLE_COIN_COUNT) break;
     }
     Me().PlayEffectCoin_1st(true);
 }

@@ -37,33 +37,33 @@ using CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::Team;
 using EPos = LandManager::EPos;
 
 static constexpr float DEATH_STEP = 0.2f;  // seconds between two of the losers' explosions
-static constexpr float SLOW_SECONDS = 2, SLOW_SCALE = 0.5f;
-static constexpr float LEAVE_SECONDS = 20, LEAVE_X = 5000;
+static constexpr float SLOW_MOTION_SECONDS = 2, SLOW_MOTION_SPEED = 0.5f;
+static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the winners drive off to this x
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
-// -- the finish
+// -- the finish line
 
 // The camera flies back through the local player's team. Hides players until it is well behind them.
 static Routine HidePlayersNearCamera() {
-    constexpr float NEAR = 75, FLIGHT_SECONDS = 1;
-    std::vector<Ref<NetworkPlayer>> hidden;
-    for (float passed = 0; passed < FLIGHT_SECONDS || !hidden.empty(); passed += WorldClock().delta) {
+    constexpr float NEAR_DISTANCE = 75, FLIGHT_SECONDS = 1;
+    std::vector<Ref<NetworkPlayer>> hiddenPlayers;
+    for (float elapsed = 0; elapsed < FLIGHT_SECONDS || !hiddenPlayers.empty(); elapsed += WorldClock().delta) {
         const Ref<Object> camera = MainCamera().CamTrans();
         if (!camera) co_return;
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().m_playerList) {
             if (!player || player->IsDeath) continue;
-            const float ahead = dot(player->_position() - camera->Position(), camera->Forward());
-            const bool isNear = ahead < NEAR && passed < FLIGHT_SECONDS;
-            if (isNear == (std::ranges::count(hidden, player) > 0)) continue;
+            const float distanceAhead = dot(player->_position() - camera->Position(), camera->Forward());
+            const bool isNear = distanceAhead < NEAR_DISTANCE && elapsed < FLIGHT_SECONDS;
+            if (isNear == (std::ranges::count(hiddenPlayers, player) > 0)) continue;
             if (isNear)
-                hidden.push_back(player);
+                hiddenPlayers.push_back(player);
             else
-                std::erase(hidden, player);
+                std::erase(hiddenPlayers, player);
             player->Alpha = isNear ? 0 : 1;
             player->UpdateAlpha();
         }
-        std::erase_if(hidden, [](const Ref<NetworkPlayer>& player) { return !player || player->IsDeath; });
+        std::erase_if(hiddenPlayers, [](const Ref<NetworkPlayer>& player) { return !player || player->IsDeath; });
         co_await NextFrame();
     }
 }
@@ -76,10 +76,10 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
     const Vector3 center = ShowFinishLine();
     Me().EffectEvents::Clear();
 
-    for (const auto* side : {&Me().TeamList, &Me().EnemyList})
-        for (const Ref<NetworkPlayer>& player : *side) {
+    for (const auto* team : {&Me().TeamList, &Me().EnemyList})
+        for (const Ref<NetworkPlayer>& player : *team) {
             if (!player || player->IsDeath) continue;
-            player->GameFinish(isWin == (side == &Me().TeamList));
+            player->GameFinish(isWin == (team == &Me().TeamList));
             player->Vehicle->StopMove();
             player->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
@@ -121,9 +121,9 @@ Vector3 BattleEnd::ShowFinishLine() {
 
     MainCamera().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
     MainCamera().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
-    if (const Ref<Object> place = land.GetFinTransform(EPos::Camera, 0)) {
-        MainCamera().SetFollowPostion(place->Position(), CameraManager::OffsetDefault(), CameraManager::SMOOTHLY);
-        MainCamera().SetFollowTarget(place);
+    if (const Ref<Object> cameraPlace = land.GetFinTransform(EPos::Camera, 0)) {
+        MainCamera().SetFollowPostion(cameraPlace->Position(), CameraManager::OffsetDefault(), CameraManager::SMOOTHLY);
+        MainCamera().SetFollowTarget(cameraPlace);
     }
     MainCamera().SetLookAtOffset({0, 100, 0});
     MainCamera().SetLookAt(point);
@@ -151,9 +151,9 @@ void BattleEnd::HideWeapon() {
 // Explodes the losers' vehicles one after the other, in random order.
 void BattleEnd::BlowUpLosers(bool isWin) {
     const auto& losers = isWin ? Me().EnemyList : Me().TeamList;
-    std::vector<float> delays;
-    for (size_t i = 0; i < losers.size(); ++i) delays.push_back(float(i + 1) * DEATH_STEP);
-    Random::Shuffle(delays);
+    std::vector<float> explosionDelays;
+    for (size_t i = 0; i < losers.size(); ++i) explosionDelays.push_back(float(i + 1) * DEATH_STEP);
+    Random::Shuffle(explosionDelays);
     if (isWin) {
         if (Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();
         MainCamera().SetFollowTarget({});
@@ -162,7 +162,7 @@ void BattleEnd::BlowUpLosers(bool isWin) {
     for (size_t i = 0; i < losers.size(); ++i) {
         const Ref<NetworkPlayer> player = losers[i];
         if (!player) continue;
-        player->ConpulsionDeath(isWin, delays[i]);
+        player->ConpulsionDeath(isWin, explosionDelays[i]);
         if (const Ref<UIIngameProfile> badge = badges.GetProfile(player->ID)) badge->Death();
         if (isWin) continue;
         badges.TeamDeath(player->ID);
@@ -177,10 +177,10 @@ void BattleEnd::BlowUpLosers(bool isWin) {
 Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
     Me().PanelIngameUI()->SetActive(false);
     HideWeapon();
-    if (isCollisionNPC) World::Current().clock.scale = SLOW_SCALE;
-    co_await RealSeconds(SLOW_SECONDS);
+    if (isCollisionNPC) World::Current().clock.scale = SLOW_MOTION_SPEED;
+    co_await RealSeconds(SLOW_MOTION_SECONDS);
     World::Current().clock.scale = 1;
-    if (isWin) co_await RealSeconds(SLOW_SECONDS);
+    if (isWin) co_await RealSeconds(SLOW_MOTION_SECONDS);
     Result(isWin);
 }
 
@@ -201,7 +201,7 @@ static void DriveOff(NetworkPlayer& player) {
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true);
-    vehicle.PlayMoveTo(LEAVE_SECONDS, Utility::X(vehicle._position(), LEAVE_X), AT_ONCE, [leaving = Ref(&player)] {
+    vehicle.PlayMoveTo(EXIT_SECONDS, Utility::X(vehicle._position(), EXIT_X), AT_ONCE, [leaving = Ref(&player)] {
         if (!leaving) return;
         leaving->Stop();
         leaving->SetActive(false);
@@ -211,12 +211,12 @@ static void DriveOff(NetworkPlayer& player) {
 Routine BattleEnd::CoMoveEnd() {
     co_await Seconds(2);
     MainCamera().SetLookAt({});
-    for (const auto* side : {&Me().EnemyList, &Me().TeamList})
-        for (const Ref<NetworkPlayer>& player : *side)
+    for (const auto* team : {&Me().EnemyList, &Me().TeamList})
+        for (const Ref<NetworkPlayer>& player : *team)
             if (player) DriveOff(*player);
 }
 
-// -- the result
+// -- the result screen
 
 void BattleEnd::PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info, const Scores& scores) {
     Me().Restart("CoWaitingResult", CoWaitingResult(isWin, info, scores));

@@ -24,13 +24,13 @@ Ref<NetworkPlayer> BattleRoster::FindPlayer(int64_t pid) const {
 
 Vector3 BattleRoster::GetCenterPosition(bool isEnemyTeam) const {
     Vector3 sum;
-    int living = 0;
+    int livingCount = 0;
     for (const Ref<NetworkPlayer>& player : isEnemyTeam ? EnemyList : TeamList) {
         if (!player || player->IsDeath || !player->Character) continue;
         sum += player->Character->HeadPosition();
-        ++living;
+        ++livingCount;
     }
-    return living ? sum / float(living) : Vector3();
+    return livingCount ? sum / float(livingCount) : Vector3();
 }
 
 void BattleRoster::UpdateVehicles(VehicleObject& my) {
@@ -44,9 +44,9 @@ void BattleRoster::UpdateVehicles(VehicleObject& my) {
 // -- not used yet
 
 const CommonDefine::RespawnPlayerData* BattleRoster::MyRespawnData() const {
-    const int64_t own = AccountManager::Instance().PID();
+    const int64_t localID = AccountManager::Instance().PID();
     for (const CommonDefine::RespawnPlayerData& respawn : m_respawnPlayerList)
-        if (respawn.Player && respawn.Player->ID == own) return &respawn;
+        if (respawn.Player && respawn.Player->ID == localID) return &respawn;
     return nullptr;
 }
 

@@ -8,7 +8,7 @@
 
 using CommonDefine::Team;
 
-static int32_t Sum(const BattleScore::Table& table, int32_t CommonDefine::KillDeathData::*count) {
+static int32_t Sum(const BattleScore::KillDeathTable& table, int32_t CommonDefine::KillDeathData::*count) {
     int32_t sum = 0;
     for (const auto& [pid, player] : table) sum += player.*count;
     return sum;
@@ -18,14 +18,14 @@ int32_t BattleScore::EnemyTotalKill() const { return Sum(EnemyKillDeathList, &Co
 int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Crown); }
 int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
 
-void BattleScore::SetScore(int32_t own, int32_t enemy) {
-    m_myScore = own;
-    m_enemyScore = enemy;
-    Me().PanelIngameUI()->SetKillCount(own, enemy);
+void BattleScore::SetScore(int32_t ownScore, int32_t enemyScore) {
+    m_myScore = ownScore;
+    m_enemyScore = enemyScore;
+    Me().PanelIngameUI()->SetKillCount(ownScore, enemyScore);
 }
 
-std::pair<BattleScore::Table&, BattleScore::Table&> BattleScore::VictimsAndKillers(Team victims) {
-    if (victims == Team::ENEMY) return {EnemyKillDeathList, TeamKillDeathList};
+std::pair<BattleScore::KillDeathTable&, BattleScore::KillDeathTable&> BattleScore::VictimsAndKillers(Team victimTeam) {
+    if (victimTeam == Team::ENEMY) return {EnemyKillDeathList, TeamKillDeathList};
     return {TeamKillDeathList, EnemyKillDeathList};
 }
 
@@ -41,23 +41,23 @@ void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, i
     const auto& [victims, killers] = VictimsAndKillers(team);
     if (const auto victim = victims.find(victimID); victim != victims.end()) {
         victim->second.Crown = 0;
-        ShowCrowns(victimID, 0, HAD_SOME);
+        ShowCrowns(victimID, 0, HAD_CROWNS);
     }
     const auto killer = killers.find(killerID);
     if (killer == killers.end()) return;
-    const int32_t before = std::exchange(killer->second.Crown, crownCount);
-    ShowCrowns(killerID, crownCount, before == 0);
+    const int32_t previousCount = std::exchange(killer->second.Crown, crownCount);
+    ShowCrowns(killerID, crownCount, previousCount == 0);
 }
 
-void BattleScore::ShowCrowns(int64_t pid, int32_t count, WasZero wasZero) {
+void BattleScore::ShowCrowns(int64_t pid, int32_t count, HadNoCrowns hadNoCrowns) {
     if (pid == AccountManager::Instance().PID())
-        Me().PanelIngameUI()->SetMyCrown(count, wasZero);
+        Me().PanelIngameUI()->SetMyCrown(count, hadNoCrowns);
     else if (const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(pid))
         badge->SetCrown(count);
 }
 
 int32_t BattleScore::GetCrownCount(Team team, int64_t pid) const {
-    const Table& table = team == Team::ENEMY ? EnemyKillDeathList : TeamKillDeathList;
+    const KillDeathTable& table = team == Team::ENEMY ? EnemyKillDeathList : TeamKillDeathList;
     const auto found = table.find(pid);
     return found == table.end() ? 0 : found->second.Crown;
 }

@@ -11,8 +11,8 @@ class GameManager;
 
 class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
-    using Table = std::map<int64_t, CommonDefine::KillDeathData>;
-    Table TeamKillDeathList, EnemyKillDeathList;    // by player id
+    using KillDeathTable = std::map<int64_t, CommonDefine::KillDeathData>;
+    KillDeathTable TeamKillDeathList, EnemyKillDeathList;  // by player id
     int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills: in the battle; since the last death
     bool IsMeKillLeader = false;
     int32_t MeKillLeaderCount = 0;
@@ -21,7 +21,7 @@ public:
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    void SetScore(int32_t own, int32_t enemy);  // saves the teams' scores that the server has sent
+    void SetScore(int32_t ownScore, int32_t enemyScore);  // saves the teams' scores that the server has sent
     bool IsTied() const { return m_myScore == m_enemyScore; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
@@ -31,9 +31,9 @@ public:
     bool IsSuddenDeath() const;
 
 private:
-    std::pair<Table&, Table&> VictimsAndKillers(CommonDefine::Team victims);
-    using WasZero = Flag<struct WasZeroTag>;
-    static constexpr WasZero HAD_SOME = false;
-    void ShowCrowns(int64_t pid, int32_t count, WasZero wasZero);
+    std::pair<KillDeathTable&, KillDeathTable&> VictimsAndKillers(CommonDefine::Team victimTeam);
+    using HadNoCrowns = Flag<struct HadNoCrownsTag>;
+    static constexpr HadNoCrowns HAD_CROWNS = false;
+    void ShowCrowns(int64_t pid, int32_t count, HadNoCrowns hadNoCrowns);
     int32_t m_myScore = 0, m_enemyScore = 0;
 };

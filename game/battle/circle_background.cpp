@@ -8,17 +8,17 @@ FOR_BUNDLES(CircleBackground)
 
 void CircleBackground::OnStart() {
     if (!MixerData)
-        if (const Ref<Object> carrier = Utility::FindChildByName(Host(), "MixerData"))
-            MixerData = carrier->Get<BackgroundAudioMixerData>();
+        if (const Ref<Object> dataObject = Utility::FindChildByName(Host(), "MixerData"))
+            MixerData = dataObject->Get<BackgroundAudioMixerData>();
     Start("CoRotate", CoRotate());
 }
 
 Routine CircleBackground::CoRotate() {
     for (;;) {
-        for (const BGObject& object : m_bgObjects)
-            if (object.m_trans) {
-                const float degrees = WorldClock().delta * object.m_speed * m_speed;
-                object.m_trans->SetRotation(AxisAngle({0, 1, 0}, degrees) * object.m_trans->Rotation());
+        for (const BGObject& background : m_bgObjects)
+            if (background.m_trans) {
+                const float degrees = WorldClock().delta * background.m_speed * m_speed;
+                background.m_trans->SetRotation(AxisAngle({0, 1, 0}, degrees) * background.m_trans->Rotation());
             }
         co_await NextFrame();
     }

@@ -98,8 +98,8 @@ bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
 // Only one player can pull a target at a time: a new pull ends the previous one.
 void EffectEvents::BeginPull(const Effect& effect) {
     NetworkPlayer &firer = *effect.firer, &target = *effect.target;
-    const int64_t before = std::exchange(m_pulledBy[target.ID], firer.ID);
-    if (const Ref<NetworkPlayer> other = before != firer.ID ? Me().FindPlayer(before) : nullptr) EndPulling(*other);
+    const int64_t oldID = std::exchange(m_pulledBy[target.ID], firer.ID);
+    if (const Ref<NetworkPlayer> other = oldID != firer.ID ? Me().FindPlayer(oldID) : nullptr) EndPulling(*other);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull);
@@ -250,16 +250,16 @@ void EffectEvents::Explosion(const Effect& effect) {
 }
 
 void EffectEvents::DivideDamage(const Effect& effect) {
-    const Ref<Object> made = Me().CreateFireworkBullet();
-    if (!made) return;
-    const Ref<FireworkBullet> rocket = made->Get<FireworkBullet>();
-    if (!rocket) return made->Destroy();
+    const Ref<Object> rocketObject = Me().CreateFireworkBullet();
+    if (!rocketObject) return;
+    const Ref<FireworkBullet> rocket = rocketObject->Get<FireworkBullet>();
+    if (!rocket) return rocketObject->Destroy();
     const NetworkPlayer& firer = *effect.firer;
     rocket->SetOwnPlayer(effect.firer).SetIsMy(firer.IsMy()).SetTeam(firer.Team);
     rocket->ActiveWeaponEffect(effect.ID, WeaponOf(effect), effect.FireWeaponLevel, eCombatType::NONE, effect.Value2,
                                firer.IsMy());
     const Vector3 offset = HitPosition(effect);
-    made->SetPosition(firer._position() + (firer.IsEnemy() ? Utility::Z_Inverse(offset) : offset));
+    rocketObject->SetPosition(firer._position() + (firer.IsEnemy() ? Utility::Z_Inverse(offset) : offset));
 }
 
 // -- the time bomb
@@ -332,7 +332,7 @@ void EffectEvents::DisableWeapon(const Effect& effect) {
 void EffectEvents::ReenableWeapon(const Effect& effect) {
     const Ref<Weapon> weapon = OwnWeapon(effect);
     if (!weapon) return;
-    if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->ClearNotUsing(weapon->CombatType());
+    if (const Ref<WeaponSystem> weapons = Me().hands.m_weaponSystem) weapons->ClearNotUsing(weapon->CombatType());
     effect.firer->Stack[WeaponOf(effect)] = 0;
     effect.firer->IsBaseballBatCritical = false;  // in case no swing has reset it
 }

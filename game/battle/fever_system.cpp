@@ -16,12 +16,12 @@ int32_t FeverSystem::PointToFever(float points) const {
 }
 
 float FeverSystem::FeverGauge() const {
-    const float full = FeverPointMax();
-    return full > 0 ? m_fCurrentFeverPoint / full : 0;
+    const float maxPoints = FeverPointMax();
+    return maxPoints > 0 ? m_fCurrentFeverPoint / maxPoints : 0;
 }
 float FeverSystem::FeverRemainTime() const {
-    const float lost = Decrease();
-    return lost > 0 ? m_fCurrentFeverPoint / lost : 0;
+    const float lostPoints = DrainRate();
+    return lostPoints > 0 ? m_fCurrentFeverPoint / lostPoints : 0;
 }
 
 void FeverSystem::ClearFeverGauge() {
@@ -41,7 +41,7 @@ void FeverSystem::AddFeverPoint(float points) {
     m_fCurrentFeverPoint = std::min(m_fCurrentFeverPoint + (1 + m_fFeverGaugeBonus) * points, MaxFeverGauge());
     if (const int32_t tier = PointToFever(m_fCurrentFeverPoint); tier > m_iCurrentFever) {
         m_iCurrentFever = tier;
-        if (IsMaxFever()) m_fCurrentFeverPoint += Decrease() * m_fMaxFeverTimeBonus;
+        if (IsMaxFever()) m_fCurrentFeverPoint += DrainRate() * m_fMaxFeverTimeBonus;
     }
     RestartDrain();
 }
@@ -54,9 +54,9 @@ void FeverSystem::SetFever(int32_t tier, float points) {
 
 void FeverSystem::UpdateTime(float seconds) {
     if (m_feverhold) m_fLastAddedFeverPointTime = m_fCurrentTime;
-    const float passed = seconds - m_fLastAddedFeverPointTime;
+    const float elapsed = seconds - m_fLastAddedFeverPointTime;
     m_fCurrentTime = seconds;
-    if (passed == 0) return;
-    m_fCurrentFeverPoint = std::max(m_fLastAddedFeverPoint - passed * Decrease(), 0.f);
+    if (elapsed == 0) return;
+    m_fCurrentFeverPoint = std::max(m_fLastAddedFeverPoint - elapsed * DrainRate(), 0.f);
     if (m_fCurrentFeverPoint == 0) ClearFeverGauge();
 }

@@ -22,7 +22,7 @@ public:
     void SetFever(int32_t tier, float points);
     void ClearFeverGauge();
     void EndFever() { ClearFeverGauge(); }
-    void AddFeverGaugeBonus(float share) { m_fFeverGaugeBonus += share; }
+    void AddFeverGaugeBonus(float bonus) { m_fFeverGaugeBonus += bonus; }
     void AddMaxFeverTimeUp(float seconds) { m_fMaxFeverTimeBonus += seconds; }
     void SetFeverGageHold(bool isHeld) { m_feverhold = isHeld; }
 
@@ -44,7 +44,7 @@ protected:
 
 private:
     static float At(const std::vector<float>& list, int32_t tier);  // 0 outside the list
-    float Decrease() const { return At(decreaseGaugeInSecond, m_iCurrentFever); }
+    float DrainRate() const { return At(decreaseGaugeInSecond, m_iCurrentFever); }
     void RestartDrain();
 
     int32_t m_iCurrentFever = 0;

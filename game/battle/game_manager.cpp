@@ -48,9 +48,9 @@ void GameManager::OnStart() {
     InputController& input = InputController::Instance();
     input.onPress = {this, &GameManager::RotationVelocity};
     input.SetEnabled(false);
-    CameraManager& view = CameraManager::Instance();
-    view.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
-    if (IsTutorial) view.SetYawLimit(TUTORIAL_YAW);
+    CameraManager& cameraManager = CameraManager::Instance();
+    cameraManager.onZoom.Add(this, [this](bool isOver) { ZoomFinish = isOver; });
+    if (IsTutorial) cameraManager.SetYawLimit(TUTORIAL_YAW);
     InitSupplyBoxes();
     SetActiveVehicleCoin(false);
     Subscribe();

@@ -28,21 +28,21 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED = 0;     // the lifetime of effects that aren't removed automatically
-static constexpr float HIT_DELAY = 0.1f;  // seconds until the projectile has arrived
-static constexpr float SIGHT = 20;        // edge length of the box around a hit that IsSeen checks
+static constexpr float UNLIMITED = 0;       // the lifetime of effects that aren't removed automatically
+static constexpr float HIT_DELAY = 0.1f;    // seconds until the projectile has arrived
+static constexpr float SEEN_BOX_SIZE = 20;  // edge length of the box around a hit that IsSeen checks
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
 
 // -- creating effects
 
-static bool IsSeen(Vector3 at) { return Utility::Inside(CameraManager::Instance().Cam(), at, SIGHT); }
+static bool IsSeen(Vector3 at) { return Utility::Inside(CameraManager::Instance().Cam(), at, SEEN_BOX_SIZE); }
 
 static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds = LIFE_SECONDS) {
     if (!original) return {};
-    Ref<Object> made = original->Copy(at, original->LocalRotation());
-    made->SetActive(true);
-    if (seconds != UNLIMITED) made->DestroyAfter(seconds);
-    return made;
+    Ref<Object> copy = original->Copy(at, original->LocalRotation());
+    copy->SetActive(true);
+    if (seconds != UNLIMITED) copy->DestroyAfter(seconds);
+    return copy;
 }
 static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
     if (original && IsSeen(at)) CopyTo(original, at);
@@ -50,27 +50,27 @@ static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
 static Ref<Object> CopyToScreen(const Ref<Object>& original) {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!original || !camera) return {};
-    Ref<Object> made = original->Copy(camera);
-    made->SetLocalPosition({});
-    made->SetActive(true);
-    made->DestroyAfter(LIFE_SECONDS);
-    return made;
+    Ref<Object> copy = original->Copy(camera);
+    copy->SetLocalPosition({});
+    copy->SetActive(true);
+    copy->DestroyAfter(LIFE_SECONDS);
+    return copy;
 }
 static Ref<Object> TakeFromPool(std::string_view pool, const Ref<Object>& parent, Vector3 at,
                                 float seconds = LIFE_SECONDS) {
-    const Ref<Object> made = ObjectPoolManager::Get(pool, parent, at);
-    if (!made) return {};
-    made->SetActive(true);
-    ObjectPoolExtensions::Recycle_GameObject_Self(made, seconds);
-    return made;
+    const Ref<Object> effect = ObjectPoolManager::Get(pool, parent, at);
+    if (!effect) return {};
+    effect->SetActive(true);
+    ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
+    return effect;
 }
 
 // -- vehicles
 
 void HitEffects::EffectExpolsionCar(Vector3 at, bool withParticle, bool withCoin) {
     if (effects.m_effectExplosionCar)
-        if (const Ref<Object> made = TakeFromPool(effects.m_effectExplosionCar->name, {}, at))
-            if (const auto burst = made->Get<::EffectExpolsionCar>()) burst->EnableCoin(withCoin);
+        if (const Ref<Object> effect = TakeFromPool(effects.m_effectExplosionCar->name, {}, at))
+            if (const auto burst = effect->Get<::EffectExpolsionCar>()) burst->EnableCoin(withCoin);
     if (withParticle && effects.m_effectExplosionCarParticle)
         TakeFromPool(effects.m_effectExplosionCarParticle->name, {}, at, PARTICLE_SECONDS);
 }
@@ -86,10 +86,10 @@ void HitEffects::ShowDelayed(const Ref<Object>& original, Vector3 at) {
 void HitEffects::EffectHitHead(const Ref<Object>& parent) {
     if (!effects.m_effectHitHead || !parent || !IsSeen(parent->Position())) return;
     Me().Start(After(HIT_DELAY, [pool = effects.m_effectHitHead->name, parent] {
-        const Ref<Object> made = parent ? TakeFromPool(pool, parent, parent->Position()) : Ref<Object>();
-        if (!made) return;
-        made->SetLocalPosition({});
-        made->SetLocalRotation({1, 0, 0, 0});
+        const Ref<Object> effect = parent ? TakeFromPool(pool, parent, parent->Position()) : Ref<Object>();
+        if (!effect) return;
+        effect->SetLocalPosition({});
+        effect->SetLocalRotation({1, 0, 0, 0});
     }));
 }
 
@@ -99,8 +99,8 @@ void HitEffects::EffectBreakParts(Vector3 at) {
 
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
-    if (const Ref<Object> made = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED))
-        if (const auto flying = made->Get<::EffectBreakCarPart>()) flying->Play(part, material);
+    if (const Ref<Object> flyingPart = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED))
+        if (const auto component = flyingPart->Get<::EffectBreakCarPart>()) component->Play(part, material);
     CopyTo(effects.m_effectBreakCarPart, part->Position());
 }
 
@@ -118,11 +118,11 @@ void HitEffects::EffectHitSoul(Vector3 at) { CopyTo(effects.m_effectSoulHit, at)
 void HitEffects::EffectHitBloodSuck(Vector3 at) { CopyTo(effects.m_effectBloodSuck, at); }
 
 static Ref<Object> AttachMark(const Ref<Object>& original, const Ref<Object>& target, float seconds) {
-    const Ref<Object> made = target ? CopyTo(original, target->Position(), seconds) : Ref<Object>();
-    if (!made) return {};
-    made->Send("SetTarget", target);
-    made->Send("SetOffset", Vector3());
-    return made;
+    const Ref<Object> copy = target ? CopyTo(original, target->Position(), seconds) : Ref<Object>();
+    if (!copy) return {};
+    copy->Send("SetTarget", target);
+    copy->Send("SetOffset", Vector3());
+    return copy;
 }
 void HitEffects::EffectExclamationMark(const Ref<Object>& target) {
     AttachMark(effects.m_effectExclamationMark, target, MARK_SECONDS);
@@ -171,7 +171,7 @@ Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDust
 void HitEffects::EffectHitMe() { CopyToScreen(effects.m_effectHitMe); }
 void HitEffects::EffectHitCarMe() { CopyToScreen(effects.m_effectHitCarMe); }
 void HitEffects::EffectHItMePunch() {
-    if (const Ref<Object> made = CopyToScreen(effects.m_effectPuchVehicleMe)) made->SetLocalRotation({1, 0, 0, 0});
+    if (const Ref<Object> effect = CopyToScreen(effects.m_effectPuchVehicleMe)) effect->SetLocalRotation({1, 0, 0, 0});
 }
 void HitEffects::EffectWeaponPrivate(int32_t index) {
     if (!Utility::IsOutOfRange(effects.m_effectWeaponPrivate, index))
@@ -183,10 +183,10 @@ void HitEffects::EffectWeaponPrivate(int32_t index) {
 template <class Chain>
 static Ref<Chain> AttachChain(const Ref<Object>& original, NetworkPlayer& firer, NetworkPlayer& target) {
     if (!original || !target.Character) return {};
-    const Ref<Object> made = original->Copy();
-    target.Character->SetMeleeWeapon(made);
-    const Ref<Chain> chain = made->Get<Chain>();
-    if (!chain) return made->Destroy(), Ref<Chain>();
+    const Ref<Object> copy = original->Copy();
+    target.Character->SetMeleeWeapon(copy);
+    const Ref<Chain> chain = copy->Get<Chain>();
+    if (!chain) return copy->Destroy(), Ref<Chain>();
     chain->Init(&firer, &target);
     if (firer.Character) chain->SetShootTrans(firer.Character->BodyObject);
     return chain;
@@ -198,10 +198,10 @@ Ref<VampireChain> HitEffects::EffectHitBloodStraw(NetworkPlayer& firer, NetworkP
     return AttachChain<VampireChain>(effects.m_effectHitBloodStraw, firer, target);
 }
 Ref<ShockCloud> HitEffects::EffectShockCloud() {
-    const Ref<Object> made = effects.m_effectShockCloud ? effects.m_effectShockCloud->Copy() : Ref<Object>();
-    if (!made) return {};
-    const Ref<ShockCloud> cloud = made->Get<ShockCloud>();
-    if (!cloud) made->Destroy();
+    const Ref<Object> cloudObject = effects.m_effectShockCloud ? effects.m_effectShockCloud->Copy() : Ref<Object>();
+    if (!cloudObject) return {};
+    const Ref<ShockCloud> cloud = cloudObject->Get<ShockCloud>();
+    if (!cloud) cloudObject->Destroy();
     return cloud;
 }
 Ref<Object> HitEffects::CreateWeaken() { return effects.m_objectWeaken ? effects.m_objectWeaken->Copy() : nullptr; }

@@ -17,11 +17,11 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 static GameManager& Battle() { return GameManager::Instance(); }
 
 // Cancels a drawn shot, because the player hasn't released the touch to shoot. Melee and continuous weapons just stop.
-static void CancelShot(const Ref<Weapon>& held) {
-    const auto* row = held ? held->Row() : nullptr;
+static void CancelShot(const Ref<Weapon>& weapon) {
+    const auto* row = weapon ? weapon->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
-    if (row && !isMelee && !CommonDefine::IsHeldDown(row->ID) && held->state() == Weapon::State::SHOOTWAIT)
-        held->Cancel();
+    if (row && !isMelee && !CommonDefine::IsHeldDown(row->ID) && weapon->state() == Weapon::State::SHOOTWAIT)
+        weapon->Cancel();
 }
 
 void InputController::OnAwake() {
@@ -51,12 +51,12 @@ void InputController::OnFrame() {
     if (player && m_isPressed && !player->IsStun() && !player->IsDeath) PullWeapon();
 }
 
-void InputController::SavePosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
+void InputController::SaveTouchPosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
 // Returns true if this component is disabled or the player is dead. In that case it also saves the touch's position.
 bool InputController::IgnoresTouch() {
     if (IsEnabled() && !Battle().Player->IsDeath) return false;
-    SavePosition();
+    SaveTouchPosition();
     return true;
 }
 
@@ -64,7 +64,7 @@ void InputController::Pressed(bool isDown) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player) return;
     if (IgnoresTouch()) return void(m_isPressed = isDown && IsEnabled());
-    if (isDown) SavePosition();
+    if (isDown) SaveTouchPosition();
     if (!player->IsStun()) {
         if (isDown) {
             PullWeapon();
@@ -84,6 +84,6 @@ void InputController::Move(Vector2) {
         const Vector3 drag = Vector3(CurrentTouch().Position, 0) - m_touchPos;
         onPress(camera->ScreenToViewport(drag) * controlReception / m_fScreenIndependRev);
     }
-    SavePosition();
+    SaveTouchPosition();
     if (!m_isPressed && !player->IsStun()) PullWeapon();
 }

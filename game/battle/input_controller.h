@@ -24,7 +24,7 @@ protected:
 
 private:
     bool IgnoresTouch();
-    void SavePosition();
+    void SaveTouchPosition();
     void PullWeapon();
 
     bool m_isPressed = false;

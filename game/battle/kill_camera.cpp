@@ -27,7 +27,7 @@ static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // seconds until the camera
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
-// -- deaths
+// -- the local player's death
 
 void KillCamera::DeathUSER(NetworkPlayer& player) {
     if (!player.IsMy()) return;
@@ -53,27 +53,27 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
     return false;
 }
 
-void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion) {
+void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
-    const auto show = [=, this, victim = Ref(&player)](float delay) {
+    const auto showDeath = [=, this, victim = Ref(&player)](float delay) {
         if (victim) PlayDeathEffect(delay, *victim, isExplosion);
         PlayKillCam(KILL_CAM_SECONDS, killer);
     };
-    if (isCamera) {
+    if (withFlight) {
         MainCamera().ResetRotation();
-        return FirstToThird({}, 1, Team::USER, [show] { show(0); });
+        return FirstToThird({}, 1, Team::USER, [showDeath] { showDeath(0); });
     }
     PutWeaponAway();
-    show(1);
+    showDeath(1);
 }
 
 void KillCamera::PutWeaponAway() {
     Me().ShowArm(false);
-    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-    if (!system) return;
-    if (system->CurrWeapon()) m_lastWeapon = system->CurrWeapon()->WeaponType();
-    m_lastCombat = system->CurrWeaponIndex();
+    const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem;
+    if (!weaponSystem) return;
+    if (weaponSystem->CurrWeapon()) m_lastWeapon = weaponSystem->CurrWeapon()->WeaponType();
+    m_lastCombat = weaponSystem->CurrWeaponIndex();
 }
 
 // -- changes between first and third person
@@ -121,12 +121,12 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
     constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
-    const Vector3 ahead = normalize(Utility::Y(camera->Forward(), 0)), aside{ahead.z, 0, -ahead.x};
-    const auto place = [&](const NetworkPlayer& target) {
+    const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
+    const auto toView = [&](const NetworkPlayer& target) {
         const Vector3 offset = target._position() - camera->Position();
-        return Vector2(dot(offset, aside), dot(offset, ahead));
+        return Vector2(dot(offset, sideways), dot(offset, forward));
     };
-    const Vector2 at = place(player), killerAt = place(killer);
+    const Vector2 at = toView(player), killerAt = toView(killer);
     if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
     // The distance from the killer to the line of sight through `player`.
@@ -136,25 +136,25 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
 
 // Hides vehicles that drive between the camera and the killer.
 static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
-    std::vector<Ref<NetworkPlayer>> hidden;
+    std::vector<Ref<NetworkPlayer>> hiddenPlayers;
     const auto reveal = [](const Ref<NetworkPlayer>& player) {
         if (!player) return;
         player->Alpha = 1;
         if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
     };
-    const ScopeExit end([&] { std::ranges::for_each(hidden, reveal); });
+    const ScopeExit end([&] { std::ranges::for_each(hiddenPlayers, reveal); });
     for (; killer && MainCamera().CamTrans(); co_await NextFrame())
-        for (const auto* side : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
-            for (const Ref<NetworkPlayer>& player : *side) {
+        for (const auto* team : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
+            for (const Ref<NetworkPlayer>& player : *team) {
                 if (!player || player == killer || player->IsMy()) continue;
-                const bool isHidden = std::ranges::count(hidden, player) > 0;
+                const bool isHidden = std::ranges::count(hiddenPlayers, player) > 0;
                 if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
                     player->Alpha = 0;
                     if (player->IsDeath || player->IsRunning)
                         player->UpdateAlpha();  // hides parts that an explosion has shown again
-                    if (!isHidden) hidden.push_back(player);
+                    if (!isHidden) hiddenPlayers.push_back(player);
                 } else if (isHidden) {
-                    std::erase(hidden, player);
+                    std::erase(hiddenPlayers, player);
                     reveal(player);
                 }
             }
@@ -174,7 +174,7 @@ Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
     if (!killer) co_return;
     // If the killer has died in the meantime, the card is still shown, but the camera doesn't follow the killer.
-    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_deadlyWeapon);
+    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_killingWeapon);
     if (killer->IsDeath) co_return;
     killer->PlayCelemony();
     const Vector3 offset = CameraManager::OffsetKillCam();

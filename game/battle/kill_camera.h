@@ -19,10 +19,10 @@ public:
 
     void DeathUSER(NetworkPlayer& player);  // the local player's death; ignores teammates
     bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death in m_survivalManager; returns false
-    using IsCamera = Flag<struct IsCameraTag>;
-    void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, IsCamera isCamera, bool isExplosion);
+    using WithFlight = Flag<struct WithFlightTag>;
+    void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
-    void RememberWeapon(int32_t weapon) { m_deadlyWeapon = weapon; }  // the weapon that has killed the player
+    void RememberWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
@@ -33,7 +33,7 @@ private:
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
     Routine CoKillCam(float delay, Done done, int64_t killer);
 
-    int32_t m_deadlyWeapon = 0;
+    int32_t m_killingWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death
     CommonDefine::eCombatType m_lastCombat = CommonDefine::eCombatType::NONE;
 };

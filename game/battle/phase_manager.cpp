@@ -59,7 +59,7 @@ void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldSc
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {
-    Battle().EndGameTime();  // the local clock may be slightly behind
+    Battle().BeginSuddenDeath();  // the local clock may be slightly behind
     Battle().PanelIngameUI()->PlaySuddenDeath();
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }

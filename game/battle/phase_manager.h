@@ -42,18 +42,18 @@ private:
     void OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data);
     void OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldInfo& data);
     void OnLoginAck4BS(const CPData_LoginAck4BS& data);
-    void Leave(const std::string& text);
+    void Leave(const std::string& text);  // shows `text` as an error first
 
     Routine CoStart();
     void ListPlayers();
-    void BeginFlight();
-    Routine Fly();
+    void BeginCameraFlight();
+    Routine FlyCamera();
     Routine CoIntro();
     void LookAtEnemy();
     void MoveToLine(VehicleObject& vehicle);
-    void DriveToFinish(const Players& side, LandManager::EPos places);
+    void DriveToFinish(const Players& players, LandManager::EPos group);
 
-    struct Flight {
+    struct CameraFlight {
         Vector3 offset;
         float rate = 0;  // progress, 0 to 1
     } m_flight;

@@ -47,9 +47,9 @@ static Ref<PanelIngameIntro> IntroScreen() { return PrefabManager::Get<PanelInga
 void PhaseManager::OnStart() { Start("CoStart", CoStart()); }
 
 static const CJoinedBattlePlayerInfo* OwnRecord() {
-    const auto own =
+    const auto ownRecord =
         std::ranges::find(Network().PlayerList, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    return own == Network().PlayerList.end() ? nullptr : &*own;
+    return ownRecord == Network().PlayerList.end() ? nullptr : &*ownRecord;
 }
 
 // Loads flags and pictures of equipment in advance.
@@ -85,7 +85,7 @@ Routine PhaseManager::CoStart() {
     const std::vector<int32_t> weaponIDs;     // stays empty, because the server's player list contains the equipment
     co_await Battle().CreateTeam(ASYNC, weaponIDs);
     if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
-    BeginFlight();
+    BeginCameraFlight();
     co_await CoIntro();
 }
 
@@ -93,21 +93,21 @@ Routine PhaseManager::CoStart() {
 
 void PhaseManager::ListPlayers() {
     const std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
-    const CJoinedBattlePlayerInfo* own = OwnRecord();
-    if (!own) return;  // a battle without a server
+    const CJoinedBattlePlayerInfo* ownRecord = OwnRecord();
+    if (!ownRecord) return;  // a battle without a server
     const Ref<PanelIngameIntro> screen = IntroScreen();
     screen->SetMyTeamIndex(int32_t(players.size()) / 2);
-    screen->SetPlayer(PanelIngameIntro::MY_TEAM, own->PlayerPID, PlayerName(*own));
-    for (const bool isOwnSide : {true, false})
+    screen->SetPlayer(PanelIngameIntro::MY_TEAM, ownRecord->PlayerPID, PlayerName(*ownRecord));
+    for (const bool isOwnTeam : {true, false})
         for (const CJoinedBattlePlayerInfo& player : players)
-            if (&player != own && (player.Team == own->Team) == isOwnSide)
-                screen->SetPlayer(isOwnSide, player.PlayerPID, PlayerName(player));
-    screen->LoadingComplete(own->PlayerPID);
+            if (&player != ownRecord && (player.Team == ownRecord->Team) == isOwnTeam)
+                screen->SetPlayer(isOwnTeam, player.PlayerPID, PlayerName(player));
+    screen->LoadingComplete(ownRecord->PlayerPID);
 }
 
 // -- camera flight over the local player's team
 
-void PhaseManager::BeginFlight() {
+void PhaseManager::BeginCameraFlight() {
     AudioMixerManager& mixer = AudioMixerManager::Instance();
     mixer.SetTarget(Battle().Player->Host());
     IntroScreen()->PlayCinemaOn();
@@ -116,12 +116,12 @@ void PhaseManager::BeginFlight() {
     m_flight = {.offset = IntroOffsetStart};
     MainCamera().SetFollowTarget({});
     MainCamera().followObject->_position(Battle().Player->_position() + m_flight.offset);
-    Restart("flight", Fly());
+    Restart("flight", FlyCamera());
     PanelIngameProfile::Instance().CreateTeam();
     PanelIngameProfile::Instance().ActiveTeam(true);
 }
 
-Routine PhaseManager::Fly() {
+Routine PhaseManager::FlyCamera() {
     while (Battle().Player) {
         co_await EndOfFrame();
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
@@ -159,10 +159,10 @@ Routine PhaseManager::CoIntro() {
 
 void PhaseManager::LookAtEnemy() {
     if (Battle().EnemyList.empty()) return;
-    LookAtTarget& look = *MainCamera().m_lookAtTarget;
-    look.speed = CameraOption::Get("InitLookAtSpeed");
-    look.angleV = CameraOption::Get("InitLookAtAngleV");
-    look.target = Battle().EnemyList[0]->Host();
+    LookAtTarget& lookAtTarget = *MainCamera().m_lookAtTarget;
+    lookAtTarget.speed = CameraOption::Get("InitLookAtSpeed");
+    lookAtTarget.angleV = CameraOption::Get("InitLookAtAngleV");
+    lookAtTarget.target = Battle().EnemyList[0]->Host();
 }
 
 // -- combat line
@@ -174,18 +174,18 @@ static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
 }
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
-static Vector3 NextToCamera(Vector3 place, Vector3 from, Vector3 camera) {
+static Vector3 NextToCamera(Vector3 goal, Vector3 from, Vector3 camera) {
     constexpr float MIN_GAP = 70;
-    if (std::abs(place.x - camera.x) < MIN_GAP || (place.x < camera.x) != (from.x < camera.x))
-        place.x = camera.x + (from.x < camera.x ? -MIN_GAP : MIN_GAP);
-    return place;
+    if (std::abs(goal.x - camera.x) < MIN_GAP || (goal.x < camera.x) != (from.x < camera.x))
+        goal.x = camera.x + (from.x < camera.x ? -MIN_GAP : MIN_GAP);
+    return goal;
 }
 
 // Hides the local player when the camera is close, so that it doesn't show the inside of the head.
 static Routine HideNearCamera(Ref<NetworkPlayer> player) {
-    constexpr float NEAR = 50;
+    constexpr float MIN_GAP = 50;
     const Ref<Object> camera = MainCamera().CamTrans();
-    co_await Until([&] { return !player || !camera || distance(player->_position(), camera->Position()) < NEAR; });
+    co_await Until([&] { return !player || !camera || distance(player->_position(), camera->Position()) < MIN_GAP; });
     if (player) player->ActiveAllRenderer(false);
 }
 
@@ -204,8 +204,8 @@ static void StartDriving(NetworkPlayer& player, const VehicleMoveArea& lane) {
 
 void PhaseManager::MoveToCombatLine() {
     MainCamera().SetLookAt({});
-    for (const auto* side : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
-        for (const Ref<VehicleObject>& vehicle : *side)
+    for (const auto* vehicles : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
+        for (const Ref<VehicleObject>& vehicle : *vehicles)
             if (vehicle && vehicle->Player) MoveToLine(*vehicle);
 }
 

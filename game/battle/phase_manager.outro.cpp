@@ -13,7 +13,7 @@
 
 using EPos = LandManager::EPos;
 
-static constexpr float DRIVE_SECONDS = 2;
+static constexpr float FINISH_SECONDS = 2;
 
 void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     Phase = CommonDefine::ePhase::OUTRO;
@@ -27,9 +27,9 @@ void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     DriveToFinish(loser, hasEnemyWon ? EPos::Team : EPos::Enemy);
 }
 
-void PhaseManager::DriveToFinish(const Players& side, EPos places) {
-    for (size_t i = 0; i < side.size(); ++i) {
-        NetworkPlayer& player = *side[i];
+void PhaseManager::DriveToFinish(const Players& players, EPos group) {
+    for (size_t i = 0; i < players.size(); ++i) {
+        NetworkPlayer& player = *players[i];
         if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->PlayHPBar(player.CharHP.HP, player.HpRate());
         if (player.IsDeath) {
             player.SetActive(false);
@@ -41,7 +41,7 @@ void PhaseManager::DriveToFinish(const Players& side, EPos places) {
         vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();
         vehicle.UpdateMapMaterial();
-        vehicle.PlayMoveTo(DRIVE_SECONDS, LandManager::Instance().GetFinPosition(places, int(i)), AT_ONCE,
+        vehicle.PlayMoveTo(FINISH_SECONDS, LandManager::Instance().GetFinPosition(group, int(i)), AT_ONCE,
                            [arrived = Ref(&vehicle)] {
                                if (arrived) arrived->PlayFixed();
                            });

@@ -25,35 +25,35 @@ void RushControl::Rush(bool on) {
         Me().Player->EndState(eState::RUSH);
 }
 
-void RushControl::HoldRush(bool hold, AndStop isMoveStop) {
+void RushControl::HoldRush(bool hold, AndStop andStop) {
     m_isHoldRush = hold;
-    if (isMoveStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
+    if (andStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
 
 Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!camera) return {};
-    const Vector3 ahead = Normalized(Utility::Y(camera->Forward(), 0)), from = Utility::Y(camera->Position(), 0);
-    Ref<NetworkPlayer> best;
-    float nearest = 0;
+    const Vector3 forward = Normalized(Utility::Y(camera->Forward(), 0)), from = Utility::Y(camera->Position(), 0);
+    Ref<NetworkPlayer> target;
+    float nearestDistance = 0;
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
         if (!enemy || enemy->IsDeath || !enemy->Vehicle || !enemy->Host()->IsActive()) continue;
         const Vector3 offset = Utility::Y(enemy->_position(), 0) - from;
-        if (length(cross(ahead, offset)) >= SIGHT * enemy->Vehicle->Width()) continue;
-        if (best && length(offset) >= nearest) continue;
-        best = enemy;
-        nearest = length(offset);
+        if (length(cross(forward, offset)) >= SIGHT * enemy->Vehicle->Width()) continue;
+        if (target && length(offset) >= nearestDistance) continue;
+        target = enemy;
+        nearestDistance = length(offset);
     }
-    return best;
+    return target;
 }
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
     if (player.State() != eState::RUSH) {  // something else may have ended the rush
-        if (std::exchange(m_isShown, false)) ClearView(player);
+        if (std::exchange(m_isRushShown, false)) ClearView(player);
         return;
     }
-    m_isShown = true;
+    m_isRushShown = true;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = ChooseTarget(player, seconds);
     const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
@@ -61,7 +61,7 @@ void RushControl::StepRush(float seconds) {
     if (isChanged) {
         StopEngine();
         if (player.RushTarget && isPressed)
-            Charge(player);
+            ChargeAtTarget(player);
         else if (!m_isHoldRush)
             Return(player);
     } else if (isPressed || m_isHoldRush) {
@@ -78,8 +78,8 @@ void RushControl::StepRush(float seconds) {
 bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
     const Ref<NetworkPlayer> candidate = GetTargetPlayer();
     const bool isDead = player.RushTarget && player.RushTarget->IsDeath;
-    const bool isOther = candidate ? candidate != player.RushTarget : bool(player.RushTarget);
-    if (!isDead && !isOther) {
+    const bool isOtherTarget = candidate ? candidate != player.RushTarget : bool(player.RushTarget);
+    if (!isDead && !isOtherTarget) {
         m_changeTargetTime = 0;
         return false;
     }
@@ -91,7 +91,7 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
     return true;
 }
 
-void RushControl::Charge(NetworkPlayer& player) {
+void RushControl::ChargeAtTarget(NetworkPlayer& player) {
     PlayEngine(player, VehicleParts::FASTER);
     player.Vehicle->PlayMoveRush(player.RushTarget);
     ShowCharge();
@@ -115,9 +115,9 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     Me().PanelIngameUI()->PlayRushDistance(true, distance);
     if (!withWind) return;
     CameraManager& camera = CameraManager::Instance();
-    const bool isWindy = camera.LastScreenEffect() != eScreenEffect::NONE;
-    if (distance > NEAR_TARGET && !isWindy) camera.ScreenEffects(eScreenEffect::FORWARD);
-    if (distance <= NEAR_TARGET && isWindy) camera.ScreenEffects(eScreenEffect::NONE);
+    const bool hasWindEffect = camera.LastScreenEffect() != eScreenEffect::NONE;
+    if (distance > NEAR_TARGET && !hasWindEffect) camera.ScreenEffects(eScreenEffect::FORWARD);
+    if (distance <= NEAR_TARGET && hasWindEffect) camera.ScreenEffects(eScreenEffect::NONE);
 }
 
 void RushControl::Return(NetworkPlayer& player) {

@@ -14,7 +14,7 @@ public:
     void Rush(bool on);
     using AndStop = Flag<struct AndStopTag>;
     static constexpr AndStop AND_STOP = true;
-    void HoldRush(bool isHeld, AndStop isMoveStop = false);  // isHeld: the end of the touch doesn't end the rush
+    void HoldRush(bool isHeld, AndStop andStop = false);  // isHeld: the end of the touch doesn't end the rush
     void StepRush(float seconds);  // called each frame; also cleans up if something else has ended the rush
     Ref<NetworkPlayer> GetTargetPlayer() const;  // the nearest enemy in the line of sight
 
@@ -25,7 +25,7 @@ public:
     void ReturnToLane(NetworkPlayer& player);
 
 private:
-    void Charge(NetworkPlayer& player);
+    void ChargeAtTarget(NetworkPlayer& player);
     void Return(NetworkPlayer& player);
     void ShowDistance(NetworkPlayer& player, bool withWind);
     void ClearView(NetworkPlayer& player);
@@ -33,7 +33,7 @@ private:
     void PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
-    bool m_isShown = false;        // wind effect and distance may be visible
+    bool m_isRushShown = false;    // wind effect and distance may be visible
     float m_changeTargetTime = 0;  // seconds for which GetTargetPlayer has not returned the current target
     Ref<AudioClip> m_combatModeClip;
 };

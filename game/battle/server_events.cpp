@@ -111,22 +111,22 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     // The local player's own hits have already played the flinch, and players can't see their own.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
-    for (const bool isRespawn : {true, false})  // damage means that the protection is over
-        if (victim.IsInvincibility()) victim.SetInvincibility(false, isRespawn);
+    for (const bool isOfRebirth : {true, false})  // damage means that the protection is over
+        if (victim.IsInvincibility()) victim.SetInvincibility(false, isOfRebirth);
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
     const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
-    const Ref<Weapon> held = attacker ? attacker->CurrWeapon() : Ref<Weapon>();
+    const Ref<Weapon> heldWeapon = attacker ? attacker->CurrWeapon() : Ref<Weapon>();
     const eWeaponType weapon = DataManager::GetRefWeapon(data.WeaponID) ? eWeaponType(data.WeaponID)
-                               : held                                   ? held->WeaponType()
+                               : heldWeapon                             ? heldWeapon->WeaponType()
                                                                         : eWeaponType::CROSSBOW;
     Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
     if (victim.IsMy()) Me().RememberWeapon(int32_t(weapon));
     victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
 }
 
-// -- durability
+// -- durability of equipment
 
 void ServerEvents::OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& data) {
     const Ref<NetworkPlayer> player = Me().FindPlayer(data.PID);
@@ -135,11 +135,11 @@ void ServerEvents::OnNotifyBattleEquipInfo(const CPData_NotifyBattleEquipInfo& d
 }
 
 void ServerEvents::UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& item) {
-    int32_t before = 0;
+    int32_t oldDurability = 0;
     if (item.ID < PlayerWeapons::FIRST_WEAPON_ID && item.Type == EEquipType::Weapon) {
         player.UpdateSubWeapon(item);
     } else {
-        before = player.GetDurability(item.Slot);
+        oldDurability = player.GetDurability(item.Slot);
         player.UpdateEquipStats(item.Slot, item.Stats);
     }
     const Ref<PanelIngame> display = Me().PanelIngameUI();
@@ -148,16 +148,16 @@ void ServerEvents::UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& it
         return;
     }
     if (player.IsMy() && item.Slot == EEquipSlot::ThrowWeapon) {
-        const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-        const Ref<Weapon> thrown = system ? system->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
-        if (!thrown) return;
-        thrown->UsingLimitCount(item.UsableCount);
+        const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem;
+        const Ref<Weapon> thrownWeapon = weaponSystem ? weaponSystem->GetWeapon(eCombatType::WEAPON_3) : Ref<Weapon>();
+        if (!thrownWeapon) return;
+        thrownWeapon->UsingLimitCount(item.UsableCount);
         return display->SetThrowWeaponMagazine();
     }
-    const int32_t now = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
-    if (item.Stats.empty() || now == before) return;
-    if (now > before) return ShowRepair(player, item.Slot, now);
-    ShowDurability(player, item, now);
+    const int32_t newDurability = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
+    if (item.Stats.empty() || newDurability == oldDurability) return;
+    if (newDurability > oldDurability) return ShowRepair(player, item.Slot, newDurability);
+    ShowDurability(player, item, newDurability);
 }
 
 // Durability rises when a shield recharges or the player respawns; neither plays a hit effect.
@@ -316,7 +316,7 @@ void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
     const bool isMyTeam = QueltoNetwork::Instance().TEAM == data.Team;
-    const bool isInTime = Me().GameTime > float(data.RemainTimeSec);
-    Me().PanelIngameUI()->PlayCrownCountDown(isInTime && data.RemainTimeSec > 0,
-                                             isInTime ? float(data.RemainTimeSec) : 0, isMyTeam);
+    const bool isBeforeEnd = Me().GameTime > float(data.RemainTimeSec);
+    Me().PanelIngameUI()->PlayCrownCountDown(isBeforeEnd && data.RemainTimeSec > 0,
+                                             isBeforeEnd ? float(data.RemainTimeSec) : 0, isMyTeam);
 }

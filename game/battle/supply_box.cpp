@@ -32,19 +32,19 @@ void SupplyBox::RandomizeHover() {
     m_hover.speed = hoverSpeed / m_hover.height;
 }
 
-// -- flights
+// -- flying in and away
 
 void SupplyBox::Play(Vector3 from) {
     const Vector3 offset = finishPosition - from, ahead = Normalized(offset), up{0, 1, 0};
     Vector3 right = cross(ahead, up);
     const Vector3 upward = cross(ahead, -right);
     if (SignedAngle(Normalized(Vector3(0, 0, offset.z)), ahead, up) < 0) right = -right;
-    const Vector3 bend = finishPosition - offset * 0.5f + upward * upLength + right * rightLength;
+    const Vector3 bendPoint = finishPosition - offset * 0.5f + upward * upLength + right * rightLength;
 
     m_start = from;
     m_hover.phase = 0;
     m_flight = {.isOn = true, .isGrowing = true};
-    m_flight.path.Set(from, bend, finishPosition);
+    m_flight.path.Set(from, bendPoint, finishPosition);
     _position(from);
     Host()->SetLocalScale(Vector3(Scale) * 0.01f);
     SetActive(true);

@@ -44,18 +44,18 @@ static bool IsIn(const std::vector<CJoinedBattlePlayerInfo>& list, int64_t pid) 
 
 std::vector<CJoinedBattlePlayerInfo> TeamCreation::GetJoinedBPInfos(ETeam team, int64_t firstPID, int32_t count,
                                                                     const std::vector<int32_t>& weaponIDs) const {
-    const std::vector<CJoinedBattlePlayerInfo>& joined = QueltoNetwork::Instance().PlayerList;
-    std::vector<CJoinedBattlePlayerInfo> side;
-    for (const CJoinedBattlePlayerInfo& player : joined)
-        if (player.Team == team && !IsIn(side, player.PlayerPID) && !Me().FindPlayer(player.PlayerPID))
-            side.push_back(player);
-    if (!joined.empty()) return side;
+    const std::vector<CJoinedBattlePlayerInfo>& joinedPlayers = QueltoNetwork::Instance().PlayerList;
+    std::vector<CJoinedBattlePlayerInfo> teamPlayers;
+    for (const CJoinedBattlePlayerInfo& player : joinedPlayers)
+        if (player.Team == team && !IsIn(teamPlayers, player.PlayerPID) && !Me().FindPlayer(player.PlayerPID))
+            teamPlayers.push_back(player);
+    if (!joinedPlayers.empty()) return teamPlayers;
     for (int32_t i = 0; i < count; ++i)  // creates the players of a battle without a server
-        side.push_back({.PlayerPID = firstPID + i,
-                        .Team = team,
-                        .TeamSlot = 1,
-                        .EquipInfos = QueltoNetwork::CreateDummyEquipInfos(weaponIDs)});
-    return side;
+        teamPlayers.push_back({.PlayerPID = firstPID + i,
+                               .Team = team,
+                               .TeamSlot = 1,
+                               .EquipInfos = QueltoNetwork::CreateDummyEquipInfos(weaponIDs)});
+    return teamPlayers;
 }
 
 int32_t TeamCreation::GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot) {
@@ -63,13 +63,13 @@ int32_t TeamCreation::GeteEquipID(const std::vector<CBattleEquipInfo>& equips, E
     return item ? item->ID : -1;
 }
 
-std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& object, Team side,
+std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& playerObject, Team team,
                                                  const std::vector<CBattleEquipInfo>& equips) const {
     const auto id = [&](EEquipSlot slot) { return GeteEquipID(equips, slot); };
     auto design = std::make_shared<DesignInfo>();
-    design->gobject = object;
+    design->gobject = playerObject;
     design->character = m_characterObject;
-    design->team = side;
+    design->team = team;
     design->vehicle = id(EEquipSlot::Vehicle);
     design->helmet = id(EEquipSlot::Helmet);
     design->vest = id(EEquipSlot::Armor);
@@ -147,30 +147,30 @@ Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) 
     const ETeam team = QueltoNetwork::Instance().TEAM;
     const int32_t arena = Account().SelectedArenaID;
     std::vector<CJoinedBattlePlayerInfo> records = GetJoinedBPInfos(team, Account().PID(), 1, weaponIDs);
-    const auto own = std::ranges::find(records, Account().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    if (own != records.end()) std::iter_swap(records.begin(), own);  // the local player has the first seat
-    const Ref<VehicleMoveArea> intro = LandManager::Instance().GetMoveArea("intro");
-    if (intro) intro->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
+    const auto ownRecord = std::ranges::find(records, Account().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    if (ownRecord != records.end()) std::iter_swap(records.begin(), ownRecord);  // the local player has the first seat
+    const Ref<VehicleMoveArea> introLane = LandManager::Instance().GetMoveArea("intro");
+    if (introLane) introLane->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
     size_t seat = Me().TeamList.size();  // after the players who already have seats
     for (const CJoinedBattlePlayerInfo& record : records) {
         if (seat >= seats.size()) break;
-        const Team side = seat == 0 ? Team::USER : Team::TEAM;
+        const Team seatTeam = seat == 0 ? Team::USER : Team::TEAM;
         const int index = int(seat);
-        const std::shared_ptr<DesignInfo> design = Design(seats[seat++], side, record.EquipInfos);
+        const std::shared_ptr<DesignInfo> design = Design(seats[seat++], seatTeam, record.EquipInfos);
         co_await CreateManager::Instance().Create(design, CreateManager::SHOWN, isAsync);
         const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
         if (player && !player->Vehicle && index > 0) Me().Start(JoinLater(player, design, record, index));
         if (!player || !player->Vehicle) continue;
         SetIdentity(*player, record, FOR_MATCH);
-        PlaceAtIntro(*player, index, intro);
+        PlaceAtIntro(*player, index, introLane);
         AddToBattle(*player);
-        if (side == Team::USER) CreateOwnWeapons(record, isAsync);
+        if (seatTeam == Team::USER) CreateOwnWeapons(record, isAsync);
     }
 }
 
-void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& intro) {
+void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& introLane) {
     LandManager& land = LandManager::Instance();
     VehicleObject& vehicle = *player.Vehicle;
     vehicle.AreaName = land.Add(player.ID, player.Team, Account().SelectedArenaID);
@@ -179,7 +179,7 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<Vehi
     vehicle.PlayMove();
     vehicle.SetBillboard(true);
     if (const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName)) lane->SetPosX(vehicle._position().x);
-    if (intro && player.Character) player.Character->SetDirection(intro->DirectionOriginal());
+    if (introLane && player.Character) player.Character->SetDirection(introLane->DirectionOriginal());
 }
 
 // -- the enemies
@@ -222,8 +222,8 @@ void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async
     CreateWeaponForPlayer(record, EEquipSlot::Weapon2, 1, isAsync, ids, levels);
     CreateWeaponForPlayer(record, EEquipSlot::ThrowWeapon, 2, isAsync, ids, levels);
     CreateWeaponForPlayer(record, EEquipSlot::Shield, 3, isAsync, ids, levels);
-    if (const Ref<Object> view = FindTemplate("Prefab/DeathView"))
-        SetWeapon(eCombatType::DEATH_VIEW, nullptr, nullptr, view, 0);
+    if (const Ref<Object> deathView = FindTemplate("Prefab/DeathView"))
+        SetWeapon(eCombatType::DEATH_VIEW, nullptr, nullptr, deathView, 0);
     for (size_t i = 0; i < ids.size(); ++i)
         CreateForceWeaponForPlayer(eCombatType(int(eCombatType::FORCE_EQUIP_1) + int(i)), ids[i], levels[i], isAsync);
 }
@@ -237,16 +237,16 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
     const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(item->ID, item->Level);
     if (!row || !level || Utility::IsOutOfRange(forcedIDs, index)) return;
     LoadWeapon(CommonDefine::EEquipSlot2eCombatType(slot), *row, *level, int(item->UsableCount), isAsync, index);
-    if (const auto forced = CommonDefine::GetWeaponEffectValue(level, EEffectType::ChangeWeapon)) {
-        forcedIDs[size_t(index)] = forced->Value1;
-        forcedLevels[size_t(index)] = forced->Value2;
+    if (const auto forcedWeapon = CommonDefine::GetWeaponEffectValue(level, EEffectType::ChangeWeapon)) {
+        forcedIDs[size_t(index)] = forcedWeapon->Value1;
+        forcedLevels[size_t(index)] = forcedWeapon->Value2;
     }
 }
 
 // Loads the weapon that the server can force on the player in place of another one. `weaponID` is 0 if there is none.
 void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
-        if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, {});
+        if (const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem) weaponSystem->SetWeapon(slot, {});
         return;
     }
     const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
@@ -312,24 +312,24 @@ Ref<Weapon> TeamCreation::SetWeapon(eCombatType slot, const CRefWeapon* row, con
     const Ref<Weapon> weapon = AttachToArm<Weapon>(Me().hands.m_arm, model);
     if (!weapon) return {};
     weapon->Init(row, level, slot, uses);
-    if (const Ref<WeaponSystem> system = Me().hands.m_weaponSystem) system->SetWeapon(slot, weapon);
+    if (const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem) weaponSystem->SetWeapon(slot, weapon);
     return weapon;
 }
 
 Ref<Weapon> TeamCreation::SetShield(eCombatType slot, const CRefShield* row, const CRefShieldLVup* level,
                                     const Ref<Object>& model) {
     const Ref<Shield> shield = AttachToArm<Shield>(Me().hands.m_arm, model);
-    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-    if (!shield || !system) return {};
+    const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem;
+    if (!shield || !weaponSystem) return {};
     shield->Init(row, level);
-    if (const Ref<Weapon> before = system->GetWeapon(slot)) before->Host()->Destroy();
-    system->SetWeapon(slot, shield);
+    if (const Ref<Weapon> oldShield = weaponSystem->GetWeapon(slot)) oldShield->Host()->Destroy();
+    weaponSystem->SetWeapon(slot, shield);
     return shield;
 }
 
 void TeamCreation::WeaponRespawn(int index) {
-    const Ref<WeaponSystem> system = Me().hands.m_weaponSystem;
-    if (!system) return;
-    system->WeaponRespawn(eCombatType(index));
-    system->ClearNotUsing(eCombatType(index));
+    const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem;
+    if (!weaponSystem) return;
+    weaponSystem->WeaponRespawn(eCombatType(index));
+    weaponSystem->ClearNotUsing(eCombatType(index));
 }

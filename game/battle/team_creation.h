@@ -31,7 +31,7 @@ public:
     // `weapons`: item ids by slot, for battles without a server; if too few, all players get the starting items.
     Routine CreateTeam(Async isAsync, std::vector<int32_t> weapons = {});
     Routine CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weapons = {});
-    std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam side, int64_t pid, int count,
+    std::vector<CJoinedBattlePlayerInfo> GetJoinedBPInfos(ETeam team, int64_t pid, int count,
                                                           const std::vector<int32_t>& weapons) const;
     static int32_t GeteEquipID(const std::vector<CBattleEquipInfo>& equips, EEquipSlot slot);  // -1 for an empty slot
 
@@ -52,7 +52,7 @@ protected:
     Ref<Object> m_characterObject;  // template of all riders
 
 private:
-    std::shared_ptr<DesignInfo> Design(const Ref<Object>& object, CommonDefine::Team side,
+    std::shared_ptr<DesignInfo> Design(const Ref<Object>& playerObject, CommonDefine::Team team,
                                        const std::vector<CBattleEquipInfo>& equips) const;
     void SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
     void AddToBattle(NetworkPlayer& player);

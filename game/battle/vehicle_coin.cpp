@@ -32,9 +32,9 @@ Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
 }
 
 Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float endSize) {
-    for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
-        _position(Lerp(from, to, passed / seconds));
-        Host()->SetLocalScale(Vector3(std::lerp(SIZE, endSize, passed / seconds)));
+    for (float elapsed = 0; elapsed < seconds; elapsed += WorldClock().delta) {
+        _position(Lerp(from, to, elapsed / seconds));
+        Host()->SetLocalScale(Vector3(std::lerp(SIZE, endSize, elapsed / seconds)));
         co_await NextFrame();
     }
     _position(to);

@@ -24,7 +24,7 @@ using State = Weapon::State;
 static constexpr float FREEZE_SECONDS = 1;  // how long the vehicle stays on the line of aim after a shot
 
 static bool IsFireButton() { return AccountManager::Instance().IsFireButton; }
-static Vector3 Ahead() {
+static Vector3 ViewDirection() {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     return camera ? camera->Forward() : Vector3(0, 0, 1);
 }
@@ -47,8 +47,8 @@ void WeaponControl::Pull(bool isControl) {
     constexpr int PUSHING = 1;
     if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
-        player.Vehicle->PlayMoveShield(PUSHING, Normalized(Utility::Y(Ahead(), 0)));
-    player.UpdateAiming(Ahead());
+        player.Vehicle->PlayMoveShield(PUSHING, Normalized(Utility::Y(ViewDirection(), 0)));
+    player.UpdateAiming(ViewDirection());
 }
 
 void WeaponControl::BeginPull(NetworkPlayer& player) {
@@ -56,7 +56,7 @@ void WeaponControl::BeginPull(NetworkPlayer& player) {
     m_weapon->OnPull();
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
     if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
-    player.UpdateAiming(Ahead(), FIRST);
+    player.UpdateAiming(ViewDirection(), FIRST);
 
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     if (m_weapon->IsImmediateCrossHair() && m_weapon->IsImmediateShowCrossHair())
@@ -91,7 +91,7 @@ void WeaponControl::ShootWeapon() {
     const int32_t id = m_weapon->ID();
     const Vector3 direction = Utility::ConvertNerDir(m_weapon->OnShoot(), Me().Player->RealTeam == ETeam::B);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
-    display->SetThrowWeaponMagazine(PanelIngame::IF_HELD);
+    display->SetThrowWeaponMagazine(PanelIngame::ONLY_IF_HELD);
     display->SetWeaponMagazine();
     if (hands.m_arm && hands.m_arm->Host()->IsActive()) QueltoNetwork::Instance().FireReq(0, id, direction);
 }
@@ -129,15 +129,15 @@ bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& change) {
 
 // Works in any state of the player: the shield is also lowered during a stun and at death.
 bool WeaponControl::Equip(eCombatType slot, const WeaponChange& change) {
-    const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    if (!system || (!change.immediate && !system->IsChange(slot))) return false;  // unusable, or held already
+    const Ref<WeaponSystem> weapons = hands.m_weaponSystem;
+    if (!weapons || (!change.immediate && !weapons->IsChange(slot))) return false;  // unusable, or held already
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
-    const eCombatType before = system->CurrWeaponIndex();
-    if (!system->ChangeWeapon(slot, change.immediate, change.isFirst)) return false;
-    if (before == eCombatType::SHIELD) LowerShield(player);
+    const eCombatType previousSlot = weapons->CurrWeaponIndex();
+    if (!weapons->ChangeWeapon(slot, change.immediate, change.isFirst)) return false;
+    if (previousSlot == eCombatType::SHIELD) LowerShield(player);
     if (slot == eCombatType::SHIELD)
-        RaiseShield(player, before);
+        RaiseShield(player, previousSlot);
     else if (!change.isAuto)
         QueltoNetwork::Instance().ChangeWeaponInfo(0, m_weapon->ID());
     if (Me().IsSuperPower) {
@@ -183,9 +183,9 @@ void WeaponControl::ChangeToUsable() {
 void WeaponControl::StepHands() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
-    const eCombatType held = m_weapon->CombatType();
-    const bool isEmpty = held == eCombatType::DEATH_VIEW;
-    if (held != eCombatType::SHIELD && (isEmpty || !m_weapon->IsPossible())) ChangeToUsable();
+    const eCombatType heldSlot = m_weapon->CombatType();
+    const bool isEmpty = heldSlot == eCombatType::DEATH_VIEW;
+    if (heldSlot != eCombatType::SHIELD && (isEmpty || !m_weapon->IsPossible())) ChangeToUsable();
 }
 
 void WeaponControl::ReloadAllWeapons() {
@@ -202,13 +202,13 @@ Ref<Weapon> WeaponControl::WeaponInUse() const {
 // -- weapons forced by the server
 
 void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
-    const Ref<Weapon> held = WeaponInUse();
-    if (!held || !Me().Player) return;
-    const eCombatType before = held->CombatType();
-    const int slot = int(before) + int(eCombatType::FORCE_EQUIP_1);
-    if (before > eCombatType::WEAPON_3 || !Equip(eCombatType(slot), {.isAuto = true})) return;
+    const Ref<Weapon> heldWeapon = WeaponInUse();
+    if (!heldWeapon || !Me().Player) return;
+    const eCombatType previousSlot = heldWeapon->CombatType();
+    const int slot = int(previousSlot) + int(eCombatType::FORCE_EQUIP_1);
+    if (previousSlot > eCombatType::WEAPON_3 || !Equip(eCombatType(slot), {.isAuto = true})) return;
     m_weapon->serverWeaponID = serverWeaponID;
-    m_weapon->PrevCombatType = before;
+    m_weapon->PrevCombatType = previousSlot;
 }
 
 void WeaponControl::DropForcedWeapon() {
@@ -218,8 +218,8 @@ void WeaponControl::DropForcedWeapon() {
 
 // -- the shield
 
-void WeaponControl::RaiseShield(NetworkPlayer& player, eCombatType before) {
-    m_weapon->PrevCombatType = before;
+void WeaponControl::RaiseShield(NetworkPlayer& player, eCombatType previousSlot) {
+    m_weapon->PrevCombatType = previousSlot;
     QueltoNetwork::Instance().ShieldReq(0, true);
     hands.m_weaponSystem->RemoveProjectile();
     player.EquipShield(true);
@@ -238,20 +238,20 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     const Ref<Shield> shield = WeaponShield();
     m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
-    const eCombatType before = shield->PrevCombatType;
+    const eCombatType oldSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
-    Equip(hands.m_weaponSystem->IsPossible(before) ? before : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
+    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
 }
 
 float WeaponControl::ShieldCooldown() const {
     const Ref<Shield> shield = WeaponShield();
-    const float left = float(m_shieldReady - WorldClock().now), full = shield ? shield->MaxCollTime() : 0;
-    return left > 0 && full > 0 ? std::min(left / full, 1.f) : 0;
+    const float secondsLeft = float(m_shieldReady - WorldClock().now), maxSeconds = shield ? shield->MaxCollTime() : 0;
+    return secondsLeft > 0 && maxSeconds > 0 ? std::min(secondsLeft / maxSeconds, 1.f) : 0;
 }
 
 Ref<Shield> WeaponControl::WeaponShield() const {
-    const Ref<WeaponSystem> system = hands.m_weaponSystem;
-    return system ? system->GetWeapon(eCombatType::SHIELD).As<Shield>() : Ref<Shield>();
+    const Ref<WeaponSystem> weaponSystem = hands.m_weaponSystem;
+    return weaponSystem ? weaponSystem->GetWeapon(eCombatType::SHIELD).As<Shield>() : Ref<Shield>();
 }
 
 // -- queries

@@ -86,7 +86,7 @@ private:
     CommonDefine::eCombatType FirstUsable() const;
     void ResetRushView();
     void LowerShield(NetworkPlayer& player);
-    void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType before);
+    void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType previousSlot);
 
     double m_shieldReady = 0;        // game time at which the shield has recharged
     Vector3 m_pendingDrag{0, 0, 0};  // drags of the touch during a shot

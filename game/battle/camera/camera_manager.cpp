@@ -10,7 +10,7 @@
 COMPONENT(CameraManager, Component)
 
 void CameraManager::OnAwake() {
-    m_defaults = {touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime, yDampSmoothTime};
+    m_defaultTuning = {touchTimeMultiply, xRotVelocityMultiply, yRotVelocityMultiply, xDampSmoothTime, yDampSmoothTime};
     if (m_camera) {
         m_camTrans = m_camera->Host();
         m_orgFov = m_camera->fieldOfView = CameraOption::Get("DefaultFOV");
@@ -20,8 +20,8 @@ void CameraManager::OnAwake() {
 
 Ref<Object> CameraManager::CamTrans() const {
     if (m_camTrans) return m_camTrans;
-    const Ref<Camera> main = Camera::Main();
-    return main ? main->Host() : nullptr;
+    const Ref<Camera> mainCamera = Camera::Main();
+    return mainCamera ? mainCamera->Host() : nullptr;
 }
 
 // -- field of view
@@ -44,16 +44,16 @@ void CameraManager::ZoomOut() {
 void CameraManager::SetFov(float degrees) {
     if (!m_camera) return;
     m_camera->fieldOfView = degrees;
-    const auto width = [](float angle) { return std::tan(glm::radians(angle / 2)); };
-    const float zoom = degrees > 0 ? width(m_orgFov) / width(degrees) : 1;
+    const auto viewWidth = [](float angle) { return std::tan(glm::radians(angle / 2)); };
+    const float zoom = degrees > 0 ? viewWidth(m_orgFov) / viewWidth(degrees) : 1;
     if (m_arm) m_arm->SetLocalPosition(m_armPosition + armStretch * std::clamp(zoom - 1, 0.f, 1.f));
 }
 
 Routine CameraManager::CoZoomIn() {
     if (!m_camera) co_return;
     onZoom(false);
-    const double begin = WorldClock().now;
-    for (float rate = 0; rate < 1; rate = float(WorldClock().now - begin)) {
+    const double startTime = WorldClock().now;
+    for (float rate = 0; rate < 1; rate = float(WorldClock().now - startTime)) {
         SetFov(Lerp(m_orgFov, m_zoomInFov, rate));
         co_await NextFrame();
     }
@@ -71,14 +71,14 @@ void CameraManager::StartScopeZoom(float start, float end) {
     if (m_camera) Restart("CoScopeZoomIn", CoScopeZoomIn(start, end, m_camera->fieldOfView));
 }
 
-Routine CameraManager::CoScopeZoomIn(float start, float end, float now) {
+Routine CameraManager::CoScopeZoomIn(float start, float end, float currentFov) {
     constexpr float SPEED = 5;  // full zooms per second
     // Continues from the current field of view.
-    float share = start == end ? 1 : std::abs((start - now) / (start - end));
-    while (share < 1) {
-        share += WorldClock().delta * SPEED;
-        SetFov(Lerp(start, end, share));
-        if (share < 1) co_await NextFrame();
+    float progress = start == end ? 1 : std::abs((start - currentFov) / (start - end));
+    while (progress < 1) {
+        progress += WorldClock().delta * SPEED;
+        SetFov(Lerp(start, end, progress));
+        if (progress < 1) co_await NextFrame();
     }
     SetFov(end);
 }
@@ -97,10 +97,10 @@ Routine CameraManager::CoUpRebound(float angle) {
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
     for (float t = 0; t < 1;) {
         t += WorldClock().delta * SPEED;
-        const float left = 1 - std::min(t, 1.f);
-        Vector3 now = Lerp(start, end, 1 - left * left * left);
-        now.z += Wobble(t);
-        m_camTrans->SetAngles(now);
+        const float remaining = 1 - std::min(t, 1.f);
+        Vector3 angles = Lerp(start, end, 1 - remaining * remaining * remaining);
+        angles.z += Wobble(t);
+        m_camTrans->SetAngles(angles);
         co_await NextFrame();
     }
     m_camTrans->SetAngles(end);
@@ -145,9 +145,9 @@ void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
     // The view doesn't change: with a target the rig gets the camera's direction, without one the rig is reset.
     if (const Ref<Object> camera = CamTrans()) {
-        const Quaternion view = camera->Rotation();
-        m_lookAtTarget->_rotation(target ? view : Quaternion(1, 0, 0, 0));
-        camera->SetRotation(view);
+        const Quaternion cameraRotation = camera->Rotation();
+        m_lookAtTarget->_rotation(target ? cameraRotation : Quaternion(1, 0, 0, 0));
+        camera->SetRotation(cameraRotation);
     }
     m_lookAtTarget->SetTarget(std::move(target), immediate);
 }
@@ -160,8 +160,8 @@ void CameraManager::ActiveCollider(bool on) {
 
 // -- screen positions for widgets
 
-Vector3 CameraManager::WorldToScreenPos(Vector3 world) const {
-    return m_camera && m_uiCamera ? m_uiCamera->ViewportToWorld(m_camera->WorldToViewport(world)) : Vector3();
+Vector3 CameraManager::WorldToScreenPos(Vector3 worldPos) const {
+    return m_camera && m_uiCamera ? m_uiCamera->ViewportToWorld(m_camera->WorldToViewport(worldPos)) : Vector3();
 }
 Vector3 CameraManager::LockInScreen(Vector3 screenPos, float gapW, float gapH) const {
     if (!m_uiCamera) return screenPos;

@@ -110,7 +110,7 @@ public:
     void ActiveCollider(bool on);  // the box that receives hits on the local player
 
     // -- for widgets: points in the user interface camera's space. A gap of 0.9 allows 0.1 to 0.9 of the screen.
-    Vector3 WorldToScreenPos(Vector3 world) const;
+    Vector3 WorldToScreenPos(Vector3 worldPos) const;
     Vector3 LockInScreen(Vector3 screenPos, float gapW, float gapH) const;
     bool IsOutScreen(Vector3 screenPos, float gapW, float gapH) const;
 
@@ -118,28 +118,28 @@ protected:
     void OnAwake() override;
 
 private:
-    struct Tuning {
+    struct TouchTuning {
         float drag = 0, xVelocity = 0, yVelocity = 0, xSmooth = 0, ySmooth = 0;
     };
     struct Touch {
         Vector3 speed, target;  // degrees; x pitch, y yaw
         float yawLimit = 120;
-        bool isOn = false, isAccepted = false;
+        bool isTurning = false, isAccepted = false;
     };
-    void SetTuning(const Tuning& tuning);
+    void SetTuning(const TouchTuning& tuning);
     Routine CoRotateSmoothVelocity(float speed);
     void TurnByTouch(float speed);
     Routine CoZoomIn();
     void StartScopeZoom(float start, float end);
-    Routine CoScopeZoomIn(float start, float end, float now);
+    Routine CoScopeZoomIn(float start, float end, float currentFov);
     Routine CoUpRebound(float angle);
     Routine CoBackRebound();
-    void Splash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds);
+    void ShowSplash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds);
 
     Ref<Object> m_camTrans;
     CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
     Vector3 m_armPosition;
     float m_orgFov = 0, m_zoomInFov = 0;
-    Tuning m_defaults;
+    TouchTuning m_defaultTuning;
     Touch m_touch;
 };

@@ -39,11 +39,11 @@ void CameraManager::AddScreenTomatoEffect(int index, float seconds) {
     if (index < 0 || index >= int(screenTomatoEffects.size())) return;
     const Rect& area = TOMATO_POSITION;
     const Vector3 at(Random::Float(area.x, area.width), Random::Float(area.y, area.height), 0);
-    Splash(screenTomatoEffects[size_t(index)], at, seconds);
+    ShowSplash(screenTomatoEffects[size_t(index)], at, seconds);
 }
-void CameraManager::ScreenOilEffect(float seconds) { Splash(screenOilEffect, {}, seconds); }
+void CameraManager::ScreenOilEffect(float seconds) { ShowSplash(screenOilEffect, {}, seconds); }
 
-void CameraManager::Splash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds) {
+void CameraManager::ShowSplash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds) {
     if (!original || !CamTrans()) return;
     const Ref<Object> copy = original->Host()->Copy(CamTrans());
     copy->SetLocalPosition(at);

@@ -7,7 +7,7 @@
 #include "game/rules/geometry.h"
 #include "io/preferences.h"
 
-void CameraManager::SetTuning(const Tuning& tuning) {
+void CameraManager::SetTuning(const TouchTuning& tuning) {
     touchTimeMultiply = tuning.drag;
     xRotVelocityMultiply = tuning.xVelocity;
     yRotVelocityMultiply = tuning.yVelocity;
@@ -18,7 +18,7 @@ void CameraManager::SetTuning(const Tuning& tuning) {
 void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {
     if (!refWeapon || !refWeapon->touchTimeMultiply || !refWeapon->xRotVelocityMultiply ||
         !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
-        return SetTuning(m_defaults);
+        return SetTuning(m_defaultTuning);
     const float sensitivity = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
     const auto scaled = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
     SetTuning({scaled(refWeapon->touchTimeMultiply), scaled(refWeapon->xRotVelocityMultiply),
@@ -32,8 +32,8 @@ static Vector3 HalfAngles(Vector3 angles) {
 }
 
 void CameraManager::StartInputCoroutine(float speed) {
-    if (!m_camTrans || m_touch.isOn) return;
-    m_touch.isOn = true;
+    if (!m_camTrans || m_touch.isTurning) return;
+    m_touch.isTurning = true;
     m_touch.speed = {};
     m_touch.target = HalfAngles(m_camTrans->Angles());
     Restart("CoRotateSmoothVelocity", CoRotateSmoothVelocity(speed));
@@ -42,7 +42,7 @@ void CameraManager::StartInputCoroutine(float speed) {
 void CameraManager::StopInputCoroutine() {
     Stop("CoZoomIn");
     Stop("CoRotateSmoothVelocity");
-    m_touch.isOn = false;
+    m_touch.isTurning = false;
 }
 
 void CameraManager::RotationVelocity(Vector3 drag) {
@@ -82,10 +82,10 @@ void CameraManager::TurnByTouch(float speed) {
     target.x = std::clamp(target.x, CAMERA_ROTATION_TOP_X, CAMERA_ROTATION_BOTTOM_X);
     target.y = std::clamp(target.y, -m_touch.yawLimit, m_touch.yawLimit);
 
-    const Vector3 now = m_camTrans->Angles();
+    const Vector3 angles = m_camTrans->Angles();
     const float delta = WorldClock().delta;
     float xSpeed = 0, ySpeed = 0;  // the smoothing starts at rest in each frame
-    const float pitch = SmoothDampAngle(now.x, target.x, xSpeed, xDampSmoothTime, delta);
-    const float yaw = SmoothDampAngle(now.y, target.y, ySpeed, yDampSmoothTime / speed, delta);
+    const float pitch = SmoothDampAngle(angles.x, target.x, xSpeed, xDampSmoothTime, delta);
+    const float yaw = SmoothDampAngle(angles.y, target.y, ySpeed, yDampSmoothTime / speed, delta);
     m_camTrans->SetRotation(FromAngles({pitch, yaw, 0}));
 }

@@ -27,22 +27,22 @@ void CameraResolution::UpdateCamera() {
     const bool isScaled = ratio > standard || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
     const float scale = isScaled ? ratio / standard : 1;
 
-    float sideways = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, upward = 0;
+    float shiftX = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, shiftY = 0;
     if (camera->isOrthographic) {
         camera->orthographicSize = scale * DefaultOrthographicSize();
-        upward = camera->orthographicSize - DefaultOrthographicSize();
+        shiftY = camera->orthographicSize - DefaultOrthographicSize();
     } else {
         camera->fieldOfView = scale * DefaultFov();
-        upward = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standard) / camera->fieldOfView;
-        sideways /= camera->fieldOfView;
+        shiftY = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standard) / camera->fieldOfView;
+        shiftX /= camera->fieldOfView;
     }
     Vector3 move;
-    if (cameraOption == UP || cameraOption == WIDTH_BASE_UP) move.y = -upward;
-    if (cameraOption == DOWN) move.y = upward;
-    if (cameraOption == LEFT) move.x = -sideways;
-    if (cameraOption == RIGHT) move.x = sideways;
-    _position(_position() - m_moved + move);
-    m_moved = move;
+    if (cameraOption == UP || cameraOption == WIDTH_BASE_UP) move.y = -shiftY;
+    if (cameraOption == DOWN) move.y = shiftY;
+    if (cameraOption == LEFT) move.x = -shiftX;
+    if (cameraOption == RIGHT) move.x = shiftX;
+    _position(_position() - m_lastMove + move);
+    m_lastMove = move;
 }
 
 void CameraResolution::OnPreRender() {

@@ -11,19 +11,19 @@ void FollowObject::SetPosition(Vector3 pos, bool isSmooth) {
     m_isSmooth = isSmooth;
 }
 
-void FollowObject::Begin() {
+void FollowObject::InitOnce() {
     if (std::exchange(m_isStart, true) || !Target) return;
     _position(Target->Position() + offset);
     if (isScaleCheck) m_startScaleVector = Host()->LocalScale() - Target->LocalScale();
 }
 
 void FollowObject::OnLate() {
-    Begin();
+    InitOnce();
     if (!Target) return;
-    const Vector3 now = _position();
+    const Vector3 pos = _position();
     Vector3 to = Target->Position() + offset;
-    if (isFixedHeight) to.y = now.y;
-    if (m_isSmooth) to = now + (to - now) * std::min(WorldClock().delta * 5, 1.f);  // doesn't overshoot in a long frame
+    if (isFixedHeight) to.y = pos.y;
+    if (m_isSmooth) to = pos + (to - pos) * std::min(WorldClock().delta * 5, 1.f);  // doesn't overshoot in a long frame
     _position(to);
     if (isScaleCheck) Host()->SetLocalScale(m_startScaleVector + Target->LocalScale());
 }

@@ -12,11 +12,11 @@ public:
     void SetPosition(Vector3 pos, bool isSmooth);  // `isSmooth`: ignores `pos` and glides to Target
 
 protected:
-    void OnStart() override { Begin(); }
+    void OnStart() override { InitOnce(); }
     void OnLate() override;
 
 private:
-    void Begin();
+    void InitOnce();
     Vector3 m_startScaleVector;  // own scale minus the target's
     bool m_isStart = false, m_isSmooth = false;
 };

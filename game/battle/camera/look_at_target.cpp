@@ -8,12 +8,12 @@ void LookAtTarget::SetTarget(Ref<Object> to, AtOnce immediate) {
 }
 
 Vector3 LookAtTarget::Direction() const {
-    const Vector3 up(0, 1, 0), ahead = target->Position() + offset - _position();
-    return AxisAngle(up, angleH) * AxisAngle(cross(ahead, up), angleV) * ahead;
+    const Vector3 up(0, 1, 0), direction = target->Position() + offset - _position();
+    return AxisAngle(up, angleH) * AxisAngle(cross(direction, up), angleV) * direction;
 }
 
 void LookAtTarget::OnLate() {
     if (!target) return;
-    const Vector3 ahead = Direction();
-    if (length(ahead) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(ahead), speed * WorldClock().delta));
+    const Vector3 direction = Direction();
+    if (length(direction) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(direction), speed * WorldClock().delta));
 }

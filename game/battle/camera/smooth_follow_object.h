@@ -19,5 +19,5 @@ protected:
 private:
     Vector3 m_lastPos;
     double m_lastTime = 0;  // when the target was set
-    bool m_isSet = false;
+    bool m_hasTarget = false;
 };

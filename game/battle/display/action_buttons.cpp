@@ -85,11 +85,11 @@ void ActionButtons::PressShield(bool isDown) {
     if (!battle) return;
     if (!isDown) return battle->ReloadShield(GameManager::AUTO_CHANGE);
     if (!m_isShieldEnabled) return;
-    const Ref<NetworkPlayer> own = battle->Player;
-    if (battle->ChangeCombat(eCombatType::SHIELD) && own) {
-        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(own->VcType(), VehicleParts::SLOWER), 0));
-        if (!own->IsMelee() && own->Vehicle)
-            CameraManager::Instance().ScreenEffects(own->Vehicle->CurMaterialDustEffect());
+    const Ref<NetworkPlayer> player = battle->Player;
+    if (battle->ChangeCombat(eCombatType::SHIELD) && player) {
+        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(player->VcType(), VehicleParts::SLOWER), 0));
+        if (!player->IsMelee() && player->Vehicle)
+            CameraManager::Instance().ScreenEffects(player->Vehicle->CurMaterialDustEffect());
     }
     Me().PlayRushDistance(false);
 }
@@ -133,15 +133,15 @@ void ActionButtons::StepWeapons() {
                                                                    {EEquipSlot::ThrowWeapon, eCombatType::WEAPON_3},
                                                                    {EEquipSlot::Shield, eCombatType::SHIELD}};
     const Ref<WeaponSystem> weapons = Weapons();
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    if (!weapons || !own) return;
-    const Ref<Weapon> held = weapons->CurrWeapon(), marked = BattleView::Battle()->WeaponInUse();
-    const bool mayChange = m_isRifleUI && !own->IsDeath && !(held && held->IsLocked());
+    const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
+    if (!weapons || !player) return;
+    const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->WeaponInUse();
+    const bool mayChange = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
     for (const auto& [slot, combat] : SLOTS) {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
         Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
-        const bool isMarked = marked && marked->CombatType() == combat;
+        const bool isMarked = weaponInUse && weaponInUse->CombatType() == combat;
         if (button->toggle && button->toggle->IsOn() != isMarked) button->toggle->SetOn(isMarked);
     }
 }
@@ -181,9 +181,9 @@ void ActionButtons::SetWeaponBtnAddChild(int slot, const Ref<Object>& child) {
     Utility::Reset(child);
 }
 
-void ActionButtons::EnableTutorialUI(bool on, bool isTopOn, bool showCrown) {
+void ActionButtons::EnableTutorialUI(bool on, bool showTop, bool showCrown) {
     for (const BtnEquip& button : buttons.m_buttons) EnableBtnWeapon(int(button.slot), on);
-    Show(buttons.m_objAnchorT, isTopOn);
+    Show(buttons.m_objAnchorT, showTop);
     Show(Me().counters.m_crownObject, showCrown);
 }
 
@@ -254,9 +254,9 @@ Routine ActionButtons::CoReload(float seconds) {
     const ScopeExit hide([this] { Show(buttons.m_reloadSprite, false); });
     Show(buttons.m_reloadSprite);
     const double start = WorldClock().now;
-    for (float share = 0; share < 1; co_await NextFrame()) {
-        share = seconds > 0 ? std::clamp(float(WorldClock().now - start) / seconds, 0.f, 1.f) : 1;
-        buttons.m_reloadSprite->SetAmount(1 - share);
+    for (float progress = 0; progress < 1; co_await NextFrame()) {
+        progress = seconds > 0 ? std::clamp(float(WorldClock().now - start) / seconds, 0.f, 1.f) : 1;
+        buttons.m_reloadSprite->SetAmount(1 - progress);
     }
 }
 
@@ -277,10 +277,10 @@ void ActionButtons::EnableShield(bool on, bool showGauge) {
 // The shield can't be raised while it recharges or while the player is invincible.
 void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    if (!battle || !own) return;
+    const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
+    if (!battle || !player) return;
     const float recharge = battle->ShieldCooldown();
-    EnableShield(recharge <= 0 && !own->IsInvincibility(), recharge > 0);
+    EnableShield(recharge <= 0 && !player->IsInvincibility(), recharge > 0);
     if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(recharge);
 }
 
@@ -298,13 +298,13 @@ void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
 // Fades the icon to black and back three times.
 Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> done) {
     const auto isOver = [this] {
-        const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-        return IsShiledCoolTime() || (own && own->IsShield);
+        const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
+        return IsShiledCoolTime() || (player && player->IsShield);
     };
-    for (int half = 0; half < 6 && !isOver(); ++half)
+    for (int halfBlink = 0; halfBlink < 6 && !isOver(); ++halfBlink)
         for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
             time = std::min(time + WorldClock().delta, 1.f);
-            const float share = std::sqrt(1 - (time - 1) * (time - 1)), brightness = half % 2 ? share : 1 - share;
+            const float fade = std::sqrt(1 - (time - 1) * (time - 1)), brightness = halfBlink % 2 ? fade : 1 - fade;
             icon->SetTint({brightness, brightness, brightness, icon->tint.a});
         }
     icon->SetTint({1, 1, 1, 1});
@@ -314,13 +314,13 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
 // -- dodging
 
 void ActionButtons::Dodge(int16_t side) {
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    const CRefVehicle* row = own && own->Vehicle ? own->Vehicle->RefVehicle() : nullptr;
+    const Ref<NetworkPlayer> me = BattleView::LocalPlayer();
+    const CRefVehicle* row = me && me->Vehicle ? me->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
-    const float seconds = own->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
+    const float seconds = me->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
     if (seconds <= 0) return;  // the vehicle can't dodge now
     QueltoNetwork::Instance().UseDodgeReq(side);
-    own->UpdateProfileUI_Dodge(own->DodgeGauge() - own->DodgeGaugeUsage(), AT_ONCE);
+    me->UpdateProfileUI_Dodge(me->DodgeGauge() - me->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
     m_coolDown = {true, WorldClock().now + seconds, seconds};
     EnabledDodge(false, WITH_GAUGE);
@@ -337,12 +337,12 @@ void ActionButtons::StepDodge(float seconds) {
             if (cooldown) cooldown->SetAmount(amount);
     };
     if (m_coolDown.isOn) {
-        const float left = float(m_coolDown.end - WorldClock().now);
-        const float share = m_coolDown.length > 0 ? 1 - std::clamp(left / m_coolDown.length, 0.f, 1.f) : 1;
-        fill(share);
-        if (share >= 1) {
+        const float secondsLeft = float(m_coolDown.end - WorldClock().now);
+        const float progress = m_coolDown.length > 0 ? 1 - std::clamp(secondsLeft / m_coolDown.length, 0.f, 1.f) : 1;
+        fill(progress);
+        if (progress >= 1) {
             ShowDodgeGauge(false);
-            if (const Ref<NetworkPlayer> own = BattleView::LocalPlayer(); own && own->IsPossibleDodge()) {
+            if (const Ref<NetworkPlayer> player = BattleView::LocalPlayer(); player && player->IsPossibleDodge()) {
                 EnabledDodge(true);
                 m_coolDown = {};
             }
@@ -357,8 +357,8 @@ void ActionButtons::StepDodge(float seconds) {
 
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodge() {
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    const bool on = m_isDodgeOffered && !(own && own->IsHeld());
+    const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
+    const bool on = m_isDodgeOffered && !(player && player->IsHeld());
     if (std::exchange(m_isDodgeOn, on) == on) return;
     Enable(buttons.m_dodgeObjectL, on);
     Enable(buttons.m_dodgeObjectR, on);

@@ -54,14 +54,14 @@ public:
     void SetActiveBtnWeapon(int slot, bool on);
     void EnableBtnSynergy(EEquipSlot slot, bool on);
     void SetWeaponBtnAddChild(int slot, const Ref<Object>& child);
-    void EnableTutorialUI(bool on, bool isTopOn = false, bool showCrown = false);
+    void EnableTutorialUI(bool on, bool showTop = false, bool showCrown = false);
     void Refresh();  // called after a respawn
 
     // -- remaining uses
     void SetBtnWeaponCount(EEquipSlot slot, int count);
     void SetWeaponMagazine();
     using Force = Flag<struct ForceTag>;
-    static constexpr Force IF_HELD = false;
+    static constexpr Force ONLY_IF_HELD = false;
     void SetThrowWeaponMagazine(Force force = true);
     void SetConsumableMagazine(int count);  // negative: takes the count from the player's item
     bool IsPossble(EEquipSlot slot) const;

@@ -34,11 +34,11 @@ void UIBattery::Stop() {
 
 void UIBattery::OnFrame() {
     const float count = float(gauge.size());
-    const float share = numOfSec > 0 && count > 0 ? WorldClock().delta / (numOfSec * count) : 1;
+    const float change = numOfSec > 0 && count > 0 ? WorldClock().delta / (numOfSec * count) : 1;
     if (m_step == Step::Drain)
-        Drain(share);
+        Drain(change);
     else if (m_step == Step::Charge)
-        Charge(share);
+        Charge(change);
     for (size_t i = 0; i < gauge.size(); ++i) {
         if (!gauge[i]) continue;
         const float fill = std::clamp(slider * count - float(i), 0.f, 1.f);
@@ -47,16 +47,16 @@ void UIBattery::OnFrame() {
     }
 }
 
-void UIBattery::Drain(float share) {
-    slider -= share;
+void UIBattery::Drain(float change) {
+    slider -= change;
     if (slider > 0) return;
     slider = 0;
     IsPossible = false;
     m_step = Step::Charge;
 }
 
-void UIBattery::Charge(float share) {
-    slider = std::min(slider + share, 1.f);
+void UIBattery::Charge(float change) {
+    slider = std::min(slider + change, 1.f);
     const bool isFull = slider >= 1;
     if (isFull) {
         IsPossible = true;

@@ -24,8 +24,8 @@ protected:
 
 private:
     enum class Step { None, Drain, Charge };
-    void Drain(float share);
-    void Charge(float share);
+    void Drain(float change);
+    void Charge(float change);
     Step m_step = Step::None;
     bool m_isHide = false;
 };

@@ -23,11 +23,11 @@ void BattleCounters::BindCounters() {
 // -- the clock
 
 void BattleCounters::SetGameTime(float seconds) {
-    const float shown = seconds > 0 ? seconds + 1 : 0;
+    const float shownSeconds = seconds > 0 ? seconds + 1 : 0;
     if (!counters.m_gameTime) return;
-    counters.m_gameTime->SetText(Format("{0:00}:{1:00}", int(shown) / 60, int(shown) % 60));
-    if (shown >= float(m_countDown) || m_countDown < 1) return;
-    m_countDown = int(shown);
+    counters.m_gameTime->SetText(Format("{0:00}:{1:00}", int(shownSeconds) / 60, int(shownSeconds) % 60));
+    if (shownSeconds >= float(m_countDown) || m_countDown < 1) return;
+    m_countDown = int(shownSeconds);
     if (m_crown.isOn) return;
     if (m_countDown >= 1) PlaySound(AudioClipManager::Instance().Get("VOX_COUNT_DOWN", m_countDown - 1));
     Notify().FinalCount(m_countDown);
@@ -67,8 +67,8 @@ void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTea
 
 void BattleCounters::StepCrown() {
     if (!m_crown.isOn) return;
-    const int before = std::exchange(m_crown.left, int(m_crown.end - WorldClock().now));
-    if (m_crown.left != before) Notify().UpdatePlayCrownCountDown(before, m_crown.isMyTeam);
+    const int previousSeconds = std::exchange(m_crown.secondsLeft, int(m_crown.end - WorldClock().now));
+    if (m_crown.secondsLeft != previousSeconds) Notify().UpdatePlayCrownCountDown(previousSeconds, m_crown.isMyTeam);
 }
 
 void BattleCounters::SetMyCrown(int count, bool isBeforeCountZero) {

@@ -60,6 +60,6 @@ private:
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;
-        int left = 0;  // remaining whole seconds
+        int secondsLeft = 0;  // whole seconds
     } m_crown;
 };

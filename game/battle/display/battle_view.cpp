@@ -33,30 +33,30 @@ const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
 }
 
 const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
-    const Ref<NetworkPlayer> own = LocalPlayer();
-    return own ? ItemOf(*own, slot) : nullptr;
+    const Ref<NetworkPlayer> player = LocalPlayer();
+    return player ? ItemOf(*player, slot) : nullptr;
 }
 
 void SetShortenedName(const Maybe<Label>& label, const std::string& name) {
     label->SetText(Literal(name));
     if (!label || name.empty() || label->ShownSize() >= MIN_TEXT_SIZE) return;
-    std::vector<size_t> ends;  // where each letter ends
-    for (size_t at = 0; at < name.size(); ends.push_back(at)) SkipLetter(name, at);
+    std::vector<size_t> letterEnds;  // where each letter ends
+    for (size_t at = 0; at < name.size(); letterEnds.push_back(at)) SkipLetter(name, at);
     const auto fits = [&](size_t end) {
         label->SetText(Literal(name.substr(0, end) + "…"));
         return label->ShownSize() >= MIN_TEXT_SIZE;
     };
-    const auto tooLong = std::ranges::partition_point(ends, fits);
-    fits(tooLong == ends.begin() ? ends.front() : tooLong[-1]);
+    const auto firstTooLong = std::ranges::partition_point(letterEnds, fits);
+    fits(firstTooLong == letterEnds.begin() ? letterEnds.front() : firstTooLong[-1]);
 }
 
-bool IsSeen(Vector3 place) {
+bool IsSeen(Vector3 position) {
     Vector3 viewport;
-    return IsSeen(place, viewport);
+    return IsSeen(position, viewport);
 }
 
-bool IsSeen(Vector3 place, Vector3& viewport) {
-    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), place, viewport);
+bool IsSeen(Vector3 position, Vector3& viewport) {
+    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), position, viewport);
 }
 
 }  // namespace BattleView

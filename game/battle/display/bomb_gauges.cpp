@@ -17,9 +17,9 @@ static constexpr Color FRESH{0.1294f, 0.6117f, 0.1882f, 0.8039f}, BURNING{1, 0.3
 
 void UIBombGauge::OnFrame() {
     if (!m_weaken) return;
-    const float left = m_weaken->TimeRange();
-    gauge->SetAmount(left);
-    gaugeBG->SetTint(left > 0.7f ? FRESH : left > 0.3f ? BURNING : NEARLY_OUT);
+    const float remaining = m_weaken->TimeRange();
+    gauge->SetAmount(remaining);
+    gaugeBG->SetTint(remaining > 0.7f ? FRESH : remaining > 0.3f ? BURNING : NEARLY_OUT);
 }
 
 void UIBombGaugeManager::OnWake() { Show(originalObject, false); }
@@ -33,7 +33,7 @@ void UIBombGaugeManager::Init() {
 void UIBombGaugeManager::OnFrame() {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!m_isActive || !battle || !battle->Player) return;
-    const Vector3 own = battle->Player->_position();
+    const Vector3 ownPos = battle->Player->_position();
     for (size_t i = 0; i < std::min(m_list.size(), battle->EnemyList.size()); ++i) {
         std::vector<Ref<Weaken>> bombs;
         if (const Ref<NetworkPlayer>& enemy = battle->EnemyList[i])
@@ -42,9 +42,9 @@ void UIBombGaugeManager::OnFrame() {
         ListCheck(m_list[i], bombs);
         for (size_t k = 0; k < m_list[i].size(); ++k) {
             const Vector3 at = CameraManager::Instance().WorldToScreenPos(bombs[k]->_position());
-            const float share = std::clamp((distance(own, bombs[k]->_position()) - 100) / 1000, 0.f, 1.f);
+            const float shrink = std::clamp((distance(ownPos, bombs[k]->_position()) - 100) / 1000, 0.f, 1.f);
             m_list[i][k]->_position({at.x, at.y, 0});
-            m_list[i][k]->Host()->SetLocalScale(Vector3(2 - share));
+            m_list[i][k]->Host()->SetLocalScale(Vector3(2 - shrink));
         }
     }
 }

@@ -24,70 +24,70 @@ static constexpr float BESIDE_COUNT = 0.32f;  // smallest distance from the supp
 static constexpr int32_t SUPER_POWER = 5;     // EffectID of super power
 
 void BuffTimers::BindBuffs() {
-    for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_pool.push_back(i);
+    for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_freeTimers.push_back(i);
 }
 
-// -- approaching boxes
+// -- notice of approaching supply boxes
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
-    if (!m_notice.IsRunning()) m_notice = Me().Start(CoSupplyBox(seconds, targets));
+    if (!m_boxNotice.IsRunning()) m_boxNotice = Me().Start(CoSupplyBox(seconds, targets));
 }
-void BuffTimers::StopSupplyBox() { m_notice.Stop(); }
+void BuffTimers::StopSupplyBox() { m_boxNotice.Stop(); }
 
 Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
     const ScopeExit end([this] { Show(buffs.m_objNotiSupplyBox, false); });
     const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
-    for (float left = seconds; left > 0; left -= WorldClock().delta) {
-        buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", left));
+    for (float secondsLeft = seconds; secondsLeft > 0; secondsLeft -= WorldClock().delta) {
+        buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", secondsLeft));
         PointAtBoxes(boxes);
         co_await NextFrame();
     }
 }
 
 void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
-    std::vector<Vector3> places;
+    std::vector<Vector3> positions;
     for (const Ref<Object>& box : boxes)
-        if (box) places.push_back(box->Position());
+        if (box) positions.push_back(box->Position());
     const Ref<Object>& marker = buffs.m_objNotiSupplyBox;
-    if (!marker || places.empty()) return;
+    if (!marker || positions.empty()) return;
     const CameraManager& camera = CameraManager::Instance();
     Vector3 at =
-        camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(places)), SCREEN_MARGIN, SCREEN_MARGIN);
+        camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_MARGIN, SCREEN_MARGIN);
     if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT) at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
     marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }
 
-// -- running effects
+// -- timers of running effects
 
-ItemTimer* BuffTimers::Running(int32_t id) {
-    for (const size_t index : m_update)
+ItemTimer* BuffTimers::FindTimer(int32_t id) {
+    for (const size_t index : m_runningTimers)
         if (buffs.m_itemTimers[index].effectId == id) return &buffs.m_itemTimers[index];
     return nullptr;
 }
 
-int BuffTimers::EffectOf(int32_t weaponID) const {
+int BuffTimers::ItemEffectIndex(int32_t weaponID) const {
     const auto found = std::ranges::find(buffs.m_itemEffects, weaponID, &ItemEffect::weaponId);
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
 // Restarts the effect if it is running. False if no timer is free or `seconds` is 0.
-bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int effect) {
-    if (ItemTimer* running = Running(id)) {
-        running->end = WorldClock().now + running->duration;
+bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, int effect) {
+    if (ItemTimer* activeTimer = FindTimer(id)) {
+        activeTimer->end = WorldClock().now + activeTimer->duration;
         return true;
     }
-    if (seconds <= 0 || m_pool.empty()) return false;
-    const size_t index = m_pool.front(), count = m_update.size();
-    m_pool.pop_front();
+    if (seconds <= 0 || m_freeTimers.empty()) return false;
+    const size_t index = m_freeTimers.front(), count = m_runningTimers.size();
+    m_freeTimers.pop_front();
     ItemTimer& timer = buffs.m_itemTimers[index];
     timer.effectId = id;
     timer.effect = effect;
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = PlaceOf(count, count);  // to the right of its final place, where StepBuffs moves it
+    timer.x = TimerX(count, count);  // to the right of its final place, where StepBuffs moves it
     if (timer.go) {
         Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});
@@ -95,27 +95,27 @@ bool BuffTimers::Begin(int32_t id, float seconds, const std::string& icon, int e
         Show(timer.go);
     }
     ActionButtons::MakePixelPerfect(timer.icon, ICON_SIZE, ICON_SIZE);
-    m_update.push_back(index);
+    m_runningTimers.push_back(index);
     return true;
 }
 
 void BuffTimers::AddConsumEffect(int32_t id, float seconds) {
-    const int effect = EffectOf(id);
-    Begin(id, seconds, effect < 0 ? "" : buffs.m_itemEffects[size_t(effect)].icon, effect);
+    const int effect = ItemEffectIndex(id);
+    StartTimer(id, seconds, effect < 0 ? "" : buffs.m_itemEffects[size_t(effect)].icon, effect);
     HideOtherEffects(effect);
 }
 
 void BuffTimers::AddSupplyBoxEffect(int32_t id, float seconds) {
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(id);
-    Begin(id, seconds, row ? row->SupplyBoxIcon : "", -1);
+    StartTimer(id, seconds, row ? row->SupplyBoxIcon : "", -1);
 }
 
 void BuffTimers::RemoveConsumEffect(int32_t id) {
-    if (ItemTimer* running = Running(id)) running->end = WorldClock().now;
+    if (ItemTimer* activeTimer = FindTimer(id)) activeTimer->end = WorldClock().now;
 }
 
 void BuffTimers::ClearBuff() {
-    for (const size_t index : m_update) buffs.m_itemTimers[index].end = WorldClock().now;
+    for (const size_t index : m_runningTimers) buffs.m_itemTimers[index].end = WorldClock().now;
 }
 
 void BuffTimers::HideOtherEffects(int effect) {
@@ -125,26 +125,26 @@ void BuffTimers::HideOtherEffects(int effect) {
 }
 
 void BuffTimers::StepBuffs() {
-    for (size_t i = 0; i < m_update.size();) {
-        const size_t index = m_update[i];
+    for (size_t i = 0; i < m_runningTimers.size();) {
+        const size_t index = m_runningTimers[i];
         ItemTimer& timer = buffs.m_itemTimers[index];
-        const auto left = float(timer.end - WorldClock().now);
-        timer.gauge->SetAmount(left / timer.duration);
-        if (left > 0) {
+        const auto secondsLeft = float(timer.end - WorldClock().now);
+        timer.gauge->SetAmount(secondsLeft / timer.duration);
+        if (secondsLeft > 0) {
             ++i;
             continue;
         }
         Utility::PlayAndHide(timer.anim, "IngameItemTimerOutro");
-        m_pool.push_back(index);
-        m_update.erase(m_update.begin() + int(i));
-        if (m_update.empty())
+        m_freeTimers.push_back(index);
+        m_runningTimers.erase(m_runningTimers.begin() + int(i));
+        if (m_runningTimers.empty())
             HideOtherEffects(timer.effect);
         else if (i > 0)
-            HideOtherEffects(buffs.m_itemTimers[m_update[i - 1]].effect);
+            HideOtherEffects(buffs.m_itemTimers[m_runningTimers[i - 1]].effect);
     }
-    for (size_t i = 0; i < m_update.size(); ++i) {
-        ItemTimer& timer = buffs.m_itemTimers[m_update[i]];
-        const float x = PlaceOf(i, m_update.size());
+    for (size_t i = 0; i < m_runningTimers.size(); ++i) {
+        ItemTimer& timer = buffs.m_itemTimers[m_runningTimers[i]];
+        const float x = TimerX(i, m_runningTimers.size());
         if (timer.x == x || !timer.go) continue;
         timer.x = x;
         TweenTo(timer.go, SLIDE_SECONDS, {x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});
@@ -174,9 +174,9 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
     Me().Stop("timerMsgSupplyBox");
     if (seconds > 0)
         Me().Start("timerMsgSupplyBox", Utility::coWait(MESSAGE_SECONDS,
-                                                        [=, this](float share) {
-                                                            buffs.m_sprMsgSupplyBoxGauge->SetAmount(
-                                                                std::max(1 - share * MESSAGE_SECONDS / seconds, 0.f));
+                                                        [=, this](float progress) {
+                                                            buffs.m_sprMsgSupplyBoxGauge->SetAmount(std::max(
+                                                                1 - progress * MESSAGE_SECONDS / seconds, 0.f));
                                                         },
                                                         {}));
 }
@@ -184,7 +184,7 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
 void BuffTimers::StopBuffMessage() { Me().Stop("aniMsgSupplyBox"); }
 
 void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text) {
-    const int index = EffectOf(weaponID);
+    const int index = ItemEffectIndex(weaponID);
     if (index < 0) return;
     const ItemEffect& effect = buffs.m_itemEffects[size_t(index)];
     effect.label->SetText(text);

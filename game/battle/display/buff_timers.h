@@ -58,11 +58,11 @@ public:
                m_objMsgSupplyBoxSuperPower, m_objEffectSupplyBoxSuperPower, m_objNotiSupplyBox, m_labelNotiSupplyBox)
     } buffs;
 
-    // -- approaching boxes
+    // -- notice of approaching supply boxes
     void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);  // ignored while a notice is shown
     void StopSupplyBox();
 
-    // -- running effects
+    // -- timers of running effects
     void AddConsumEffect(int32_t id, float seconds);
     void RemoveConsumEffect(int32_t id);
     void AddSupplyBoxEffect(int32_t id, float seconds);
@@ -80,17 +80,15 @@ protected:
 
 private:
     static constexpr int BuffDistance = 84;
-    ItemTimer* Running(int32_t id);
-    bool Begin(int32_t id, float seconds, const std::string& icon, int effect);
+    ItemTimer* FindTimer(int32_t id);
+    bool StartTimer(int32_t id, float seconds, const std::string& icon, int effect);
     void HideOtherEffects(int effect);
-    int EffectOf(int32_t weaponID) const;  // index in m_itemEffects, or -1
-    float PlaceOf(size_t index, size_t count) const {
-        return BuffDistance * (float(index) - float(int(count) - 1) / 2);
-    }
+    int ItemEffectIndex(int32_t weaponID) const;  // index in m_itemEffects, or -1
+    float TimerX(size_t index, size_t count) const { return BuffDistance * (float(index) - float(int(count) - 1) / 2); }
 
-    std::deque<size_t> m_pool;     // free timers
-    std::vector<size_t> m_update;  // running timers, from left to right
+    std::deque<size_t> m_freeTimers;
+    std::vector<size_t> m_runningTimers;  // from left to right
     Routine CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes);
     void PointAtBoxes(const std::vector<Ref<Object>>& boxes) const;
-    RoutineHandle m_notice;
+    RoutineHandle m_boxNotice;
 };

@@ -39,9 +39,9 @@ void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
 
 Routine Crosshair::CoCrossHair() {
     const double start = WorldClock().now;
-    for (float share = 0; share < 1; co_await NextFrame()) {
-        share = std::min(float(WorldClock().now - start) / CLOSING_SECONDS, 1.f);
-        SetWidth(aim.m_crossHair, int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * share));
+    for (float progress = 0; progress < 1; co_await NextFrame()) {
+        progress = std::min(float(WorldClock().now - start) / CLOSING_SECONDS, 1.f);
+        SetWidth(aim.m_crossHair, int(aim.crossHairStart + (aim.crossHairEnd - aim.crossHairStart) * progress));
     }
 }
 
@@ -88,23 +88,23 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
-    size_t side = NONE;
+    size_t arrow = NONE;
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (battle && !isDead && !battle->IsFinish() && !battle->EnemyList.empty()) {
-        float best = 1000;
-        side = LEFT;
+        float leastDistance = 1000;
+        arrow = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
             Vector3 at;
             const bool hasHead = enemy && enemy->Character && enemy->Character->HeadObject;
             if (!hasHead || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {
-                side = NONE;
+                arrow = NONE;
                 break;
             }
             const float distance = length(Vector2(at.x - 0.5f, at.y));
-            if (distance > best) continue;
-            best = distance;
-            side = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
+            if (distance > leastDistance) continue;
+            leastDistance = distance;
+            arrow = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
         }
     }
-    for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == side);
+    for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == arrow);
 }

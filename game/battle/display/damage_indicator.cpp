@@ -30,7 +30,7 @@ void UIDamageIndicator::Stop(UIDamageIndicatorItem& item) {
     item.Host()->Destroy();
 }
 
-// -- one attacker
+// -- indicator of a single attacker
 
 void UIDamageIndicatorItem::Play(Ref<NetworkPlayer> attacker) {
     m_playerObject = CameraManager::Instance().CamTrans();
@@ -49,11 +49,11 @@ void UIDamageIndicatorItem::OnFrame() {
     };
     if (!m_targetObject || m_targetObject->IsDeath || !m_targetObject->Character || !m_playerObject) return stop();
     const CameraManager& camera = CameraManager::Instance();
-    const Vector3 screen = camera.WorldToScreenPos(m_targetObject->Character->HeadPosition());
-    if (camera.IsOutScreen({screen.x, screen.y, 0}, 1, 1))
+    const Vector3 screenPos = camera.WorldToScreenPos(m_targetObject->Character->HeadPosition());
+    if (camera.IsOutScreen({screenPos.x, screenPos.y, 0}, 1, 1))
         PointAt(m_targetObject->_position());
     else
-        ShowRing(screen);
+        ShowRing(screenPos);
     if (m_playTime < PLAY_TIME) {
         m_playTime += WorldClock().delta;
     } else if (m_hideTime < HIDE_TIME) {
@@ -64,13 +64,13 @@ void UIDamageIndicatorItem::OnFrame() {
     }
 }
 
-static void Switch(const Ref<Sprite>& on, const Ref<Sprite>& off) {
-    if (on) on->SetAlpha(1);
-    if (off) off->SetAlpha(0);
+static void ShowInstead(const Ref<Sprite>& shown, const Ref<Sprite>& hidden) {
+    if (shown) shown->SetAlpha(1);
+    if (hidden) hidden->SetAlpha(0);
 }
 
 void UIDamageIndicatorItem::PointAt(Vector3 attacker) {
-    Switch(indicator, aim);
+    ShowInstead(indicator, aim);
     m_activeSprite = indicator;
     const Vector3 to = attacker - m_playerObject->Position();
     const float yaw = Utility::HalfAngle(m_playerObject->Angles().y);
@@ -79,13 +79,13 @@ void UIDamageIndicatorItem::PointAt(Vector3 attacker) {
     _position({0, 0, 0});
 }
 
-void UIDamageIndicatorItem::ShowRing(Vector3 screen) {
-    Switch(aim, indicator);
+void UIDamageIndicatorItem::ShowRing(Vector3 screenPos) {
+    ShowInstead(aim, indicator);
     m_activeSprite = aim;
     Host()->SetAngles({0, 0, 0});
-    _position({screen.x, screen.y, 0});
+    _position({screenPos.x, screenPos.y, 0});
     if (m_effectTime >= 1 || !aim) return;
     m_effectTime += SHRINK_SPEED * WorldClock().delta;
-    const float share = std::pow(std::min(m_effectTime, 1.f) - 1, 5.f) + 1;
-    aim->Host()->SetLocalScale(Vector3(Lerp(5, 1, share)));
+    const float progress = std::pow(std::min(m_effectTime, 1.f) - 1, 5.f) + 1;
+    aim->Host()->SetLocalScale(Vector3(Lerp(5, 1, progress)));
 }

@@ -22,7 +22,7 @@ protected:
 
 private:
     void PointAt(Vector3 attacker);
-    void ShowRing(Vector3 screen);
+    void ShowRing(Vector3 screenPos);
     Ref<Object> m_playerObject;  // the camera
     Ref<NetworkPlayer> m_targetObject;
     Ref<Sprite> m_activeSprite;

@@ -16,7 +16,7 @@ COMPONENT(UIDamageNumberItem, MonoBehaviourObject)
 
 using CommonDefine::eDamageParts;
 
-static constexpr float GROWN = 1.7f, SHRUNK = 0.8f;
+static constexpr float GROWN_SCALE = 1.7f, SHRUNK_SCALE = 0.8f;
 
 void UIDamageNumberManager::OnWake() { Show(originalObject, false); }
 
@@ -37,7 +37,7 @@ void UIDamageNumberManager::Stop(UIDamageNumberItem& item) {
     if (std::erase(m_itemList, Ref<UIDamageNumberItem>(&item)) > 0) item.Host()->Destroy();
 }
 
-// -- one number
+// -- a single damage number
 
 enum NumberColor { INVINCIBLE, SHIELD, VEHICLE, RIDER };  // the order of m_numberColors
 
@@ -66,12 +66,12 @@ void UIDamageNumberItem::SetColor(int index) {
     spriteSoulIcon->SetTint(color.FontColor);
 }
 
-void UIDamageNumberItem::SetAlpha(int index, float share) {
+void UIDamageNumberItem::SetAlpha(int index, float progress) {
     if (index < 0 || size_t(index) >= m_numberColors.size()) return;
     const CNumberColor& color = m_numberColors[size_t(index)];
-    labelDamage->SetAlpha(color.FontAlpha.At(share));
+    labelDamage->SetAlpha(color.FontAlpha.At(progress));
     Color outline = labelDamage->outlineTint;
-    outline.a = color.OutlineAlpha.At(share);
+    outline.a = color.OutlineAlpha.At(progress);
     labelDamage->SetOutlineTint(outline);
 }
 
@@ -81,15 +81,15 @@ Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
 }
 
 // Moves the number next to the badge, so that it doesn't cover the health bar.
-void UIDamageNumberItem::StepAside(float share) {
+void UIDamageNumberItem::StepAside(float progress) {
     const Ref<Object> parent = Host()->Parent();
     if (!badge || !badge->Host()->IsActive() || !parent) return;
     const Vector3 at = _localPosition();
-    const float middle = parent->ToLocal(badge->_position()).x, side = at.x < middle ? -1 : 1;
+    const float badgeX = parent->ToLocal(badge->_position()).x, side = at.x < badgeX ? -1 : 1;
     const float width = labelDamage ? labelDamage->TextSize().x * Host()->LocalScale().x : 0;
-    const float clear = middle + side * (badge->Area().width + width) / 2;
-    const float x = side > 0 ? std::max(at.x, clear) : std::min(at.x, clear);
-    _localPosition({Lerp(at.x, x, share), at.y, at.z});
+    const float freeX = badgeX + side * (badge->Area().width + width) / 2;
+    const float x = side > 0 ? std::max(at.x, freeX) : std::min(at.x, freeX);
+    _localPosition({Lerp(at.x, x, progress), at.y, at.z});
 }
 
 // The number flies in world space, so that it stays at its target while the view turns.
@@ -108,11 +108,11 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
         velocity -= gravity * delta;
         at += velocity * delta;
         _position(Pos3DToPos2D(at));
-        float scale = 1 + (GROWN - 1) * time / scaleTime;
+        float scale = 1 + (GROWN_SCALE - 1) * time / scaleTime;
         if (time >= scaleTime) {
-            const float share = std::clamp((time - scaleTime) / (1 - scaleTime), 0.f, 1.f);
-            scale = GROWN + (SHRUNK - GROWN) * share;
-            SetAlpha(m_colorIndex, share);
+            const float progress = std::clamp((time - scaleTime) / (1 - scaleTime), 0.f, 1.f);
+            scale = GROWN_SCALE + (SHRUNK_SCALE - GROWN_SCALE) * progress;
+            SetAlpha(m_colorIndex, progress);
         }
         Host()->SetLocalScale(Vector3(scale));
         StepAside(std::min(time / scaleTime, 1.f));

@@ -29,11 +29,11 @@ public:
     Ref<UIIngameProfile> badge;  // the victim's badge: the number moves next to it
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
     void SetColor(int index);
-    void SetAlpha(int index, float share);
+    void SetAlpha(int index, float progress);
     static Vector3 Pos3DToPos2D(Vector3 worldPos);
 
 private:
-    void StepAside(float share);
+    void StepAside(float progress);
     Routine CoFly(Vector3 at, int32_t weaponId, int32_t direction);
     int m_colorIndex = 0;
 };

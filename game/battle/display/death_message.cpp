@@ -48,9 +48,9 @@ Routine UIDeathMessageItem::CoPlay() {
 }
 
 Routine UIDeathMessageItem::CoFade(float from, float to) {
-    for (float share = 0; share < 1;) {
+    for (float progress = 0; progress < 1;) {
         co_await NextFrame();
-        share = std::min(share + FADE_SPEED * WorldClock().delta, 1.f);
-        labelMessage->SetAlpha(from + (to - from) * share);
+        progress = std::min(progress + FADE_SPEED * WorldClock().delta, 1.f);
+        labelMessage->SetAlpha(from + (to - from) * progress);
     }
 }

@@ -49,7 +49,7 @@ void EquipmentFigure::OnWake() {
                       }));
 }
 
-// -- equipping
+// -- equipping items
 
 void EquipmentFigure::Equip(Place place, int32_t id) {
     switch (place) {
@@ -121,7 +121,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_ids[size_t(place)] = id;
     if (!IsLoaded(place)) return;
     m_isLoading[size_t(place)] = true;
-    m_latest = place;
+    m_latestWeapon = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
@@ -130,7 +130,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
               });
 }
 
-// -- removing
+// -- removing items
 
 void EquipmentFigure::RemoveVehicle() {
     if (!m_vehicle) return;
@@ -198,7 +198,7 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
     weapon->SetActive(false);
-    if (place != m_latest && WeaponAt(m_latest)) return;  // the rider holds the weapon requested last
+    if (place != m_latestWeapon && WeaponAt(m_latestWeapon)) return;  // the rider holds the weapon requested last
     for (const Place hand : {WEAPON1, WEAPON2})
         if (place != THROWN) Show(WeaponAt(hand), false);
     ActiveWeapon(weapon, std::ranges::count(m_isLoading, true) > 0 ? LOADING_DELAY : ARRIVAL_DELAY);
@@ -208,8 +208,8 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
 
 // Tilts weapons held at the shoulder, which would hide the rider's face.
 static void TiltForward(const Ref<Object>& weapon) {
-    const Ref<Weapon> held = weapon->Get<Weapon>();
-    if (held && held->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
+    const Ref<Weapon> component = weapon->Get<Weapon>();
+    if (component && component->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
 }
 
 void EquipmentFigure::ActiveWeapon(const Ref<Object>& weapon, float delay) {

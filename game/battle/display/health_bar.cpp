@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-static constexpr float FLASH_SECONDS = 0.1f, BLINKS_PER_SECOND = 3, TURN = 2 * std::numbers::pi_v<float>;
+static constexpr float FLASH_SECONDS = 0.1f, BLINKS_PER_SECOND = 3, FULL_TURN = 2 * std::numbers::pi_v<float>;
 
 void HealthBar::Init(const Ref<Slider>& bar, const Ref<Slider>& barLerp, const Ref<Label>& barText) {
     m_bar = bar;
@@ -45,7 +45,7 @@ void HealthBar::PlayShiny(int32_t count) {
     m_shiny = FLASH_SECONDS;
     m_shinyCount = count + 1;
     m_shinyWhite = true;
-    Write(m_bar, m_hitColor);
+    TintBar(m_bar, m_hitColor);
     Show(true);
 }
 
@@ -62,7 +62,7 @@ void HealthBar::SetText(int32_t value) {
     if (m_barText) m_barText->SetText(value > 0 ? std::to_string(value) : "");
 }
 
-void HealthBar::Write(const Ref<Slider>& bar, Color color) {
+void HealthBar::TintBar(const Ref<Slider>& bar, Color color) {
     if (!bar || !bar->foreground) return;
     color.a = bar->foreground->tint.a;
     bar->foreground->SetTint(color);
@@ -97,13 +97,13 @@ void HealthBar::RemoveEffect(Effect effect) {
 void HealthBar::Update(float seconds) {
     if (m_timer > 0) {
         m_timer -= seconds;
-        const float share = 1 - (m_timer > 0 ? m_timer / m_duration : 0);
-        if (m_barLerp) m_barLerp->SetValue(m_lastValue + (m_currValue - m_lastValue) * std::pow(share, 4.f));
+        const float progress = 1 - (m_timer > 0 ? m_timer / m_duration : 0);
+        if (m_barLerp) m_barLerp->SetValue(m_lastValue + (m_currValue - m_lastValue) * std::pow(progress, 4.f));
     }
     if (IsEffect(Shiny) && m_shiny > 0) {
         m_shiny -= seconds;
         if (m_shiny <= 0) {
-            Write(m_bar, m_shinyWhite ? m_barColor : m_hitColor);
+            TintBar(m_bar, m_shinyWhite ? m_barColor : m_hitColor);
             m_shinyWhite = !m_shinyWhite;
             if (--m_shinyCount > 0) m_shiny = FLASH_SECONDS;
         }
@@ -112,6 +112,6 @@ void HealthBar::Update(float seconds) {
         m_fade = std::max(m_fade - seconds, 0.f);
         if (IsEffect(Fade)) SetAlpha(m_fade * m_fade);
     }
-    m_blinking = IsEffect(Blinking) ? std::fmod(m_blinking + TURN * seconds * BLINKS_PER_SECOND, TURN) : 0;
+    m_blinking = IsEffect(Blinking) ? std::fmod(m_blinking + FULL_TURN * seconds * BLINKS_PER_SECOND, FULL_TURN) : 0;
     if (IsEffect(Blinking)) SetAlpha(std::sin(m_blinking));
 }

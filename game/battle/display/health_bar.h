@@ -16,8 +16,8 @@ public:
     void SetActive(bool on);  // shows or hides the bars' objects
     void SetText(int32_t value);
     void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
-    void SetBarColor(Color color) { Write(m_bar, color); }
-    void SetBarLerpColor(Color color) { Write(m_barLerp, color); }
+    void SetBarColor(Color color) { TintBar(m_bar, color); }
+    void SetBarLerpColor(Color color) { TintBar(m_barLerp, color); }
     void SetEffect(int effects) { m_effect = effects; }
     void AddEffect(Effect effect) { m_effect |= effect; }
     void RemoveEffect(Effect effect);
@@ -27,7 +27,7 @@ public:
     void Update(float seconds);  // call late in each frame
 
 private:
-    static void Write(const Ref<Slider>& bar, Color color);
+    static void TintBar(const Ref<Slider>& bar, Color color);
     void SetAlpha(float alpha);
 
     Ref<Slider> m_bar, m_barLerp;

@@ -34,7 +34,7 @@ void HitOverlays::PlayWhiteout(float seconds) {
 }
 
 Routine HitOverlays::CoWhiteout(float seconds) {
-    const ScopeExit clear([white = overlays.m_whiteout] {
+    const ScopeExit hideWhiteout([white = overlays.m_whiteout] {
         if (white) white->SetAlpha(0);
     });
     overlays.m_whiteout->SetAlpha(1);

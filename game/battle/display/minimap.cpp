@@ -11,14 +11,14 @@ COMPONENT(EnemyMinimapDisplay, Component)
 COMPONENT(UIIngameMinimapEnemy, Component)
 COMPONENT(UISideEnd, MonoBehaviourObject)
 
-static constexpr int DOTS = 8;
+static constexpr int DOT_COUNT = 8;
 static constexpr const char* NAMES_ON_MAP[] = {"Axle",   "Bolt",   "Clutch", "Diesel", "Exhaust", "Fender",
                                                "Gasket", "Hubcap", "Jack",   "Lugnut", "Piston",  "Sparky"};
 
 void EnemyMinimapDisplay::OnWake() {
     if (!m_minimap || !m_orgEnemy) return;
     m_rangeMove = Vector2(m_minimap->width, m_minimap->height) * 0.5f;
-    for (int i = 0; i < DOTS; ++i) {
+    for (int i = 0; i < DOT_COUNT; ++i) {
         const Ref<Object> dot = m_orgEnemy->Copy(m_minimap->Host());
         dot->SetLocalScale({1, 1, 1});
         dot->SetLocalPosition(NewPos());
@@ -40,9 +40,9 @@ Routine EnemyMinimapDisplay::coMoveEnemy(Ref<Object> dot) {
         const Vector3 from = dot->LocalPosition(), to = NewPos();
         const float seconds = distance(from, to) / Random::Float(10, 30);
         const double start = WorldClock().now;
-        for (float share = 0; dot && share < 1; co_await NextFrame()) {
-            share = seconds > 0 ? std::min(float(WorldClock().now - start) / seconds, 1.f) : 1;
-            dot->SetLocalPosition(from + (to - from) * share);
+        for (float progress = 0; dot && progress < 1; co_await NextFrame()) {
+            progress = seconds > 0 ? std::min(float(WorldClock().now - start) / seconds, 1.f) : 1;
+            dot->SetLocalPosition(from + (to - from) * progress);
         }
     }
 }

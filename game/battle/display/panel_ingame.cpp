@@ -26,7 +26,7 @@ void PanelIngame::StepScreen() {
     StepDodge(seconds);
 }
 
-// -- forwarded calls
+// -- calls forwarded to other widgets
 
 void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy) {
     if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), {.isByEnemy = isByEnemy});

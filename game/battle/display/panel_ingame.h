@@ -29,7 +29,7 @@ class PanelIngame : public UIPopupPanel,
 public:
     using ActionButtons::Refresh;  // otherwise ambiguous with Component::Refresh
 
-    struct Hosted {
+    struct HostedWidgets {
         Ref<UIKillLog> m_killLog;
         Ref<UIDamageNumberManager> m_damageNumberManager;
         Ref<UIDamageIndicator> m_damageIndicator;

@@ -13,8 +13,8 @@
 
 COMPONENT(PanelIngameIntro, UIPopupPanel)
 
-static constexpr int ROWS = 3, TIPS = 11;
-static constexpr double LATE_SECONDS = 20;
+static constexpr int ROWS_PER_TEAM = 3, TIP_COUNT = 11;
+static constexpr double LATE_AFTER_SECONDS = 20;
 static constexpr float LOADING_ALPHA = 0.3f;
 
 void PanelIngameIntro::OnWake() {
@@ -42,10 +42,10 @@ void PanelIngameIntro::OnIn(bool isFirstCall) {
     m_timer = WorldClock().now;
     if (!isFirstCall) return;
     m_myTeam = RowsOf(BlueTeams);
-    m_myTeam.next = int(BlueTeams.size()) - 1;
+    m_myTeam.nextRow = int(BlueTeams.size()) - 1;
     m_yourTeam = RowsOf(RedTeams);
     if (labelGameTip) {
-        labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIPS + 1)));
+        labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIP_COUNT + 1)));
         labelGameTip->SetEnabled(true);
     }
     ReadyCinema();
@@ -57,12 +57,12 @@ void PanelIngameIntro::ForAll(const std::function<void(Player&)>& call) {
 
 // -- list of loading players
 
-void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.next = ROWS - count; }
+void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.nextRow = ROWS_PER_TEAM - count; }
 
 void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name) {
     Team& team = isMyTeam ? m_myTeam : m_yourTeam;
-    if (team.next < 0 || team.next >= int(team.players.size())) return;
-    Player& player = team.players[size_t(team.next++)];
+    if (team.nextRow < 0 || team.nextRow >= int(team.players.size())) return;
+    Player& player = team.players[size_t(team.nextRow++)];
     player.ID = pid;
     BattleView::SetShortenedName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
@@ -76,8 +76,8 @@ void PanelIngameIntro::LoadingComplete(int64_t pid) {
     ForAll([=](Player& player) {
         if (player.ID != pid) return;
         if (player.Gauge) player.Gauge->SetValue(1);
-        if (const Ref<Sprite> front = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
-            front->SetSprite("GaugeGreen");
+        if (const Ref<Sprite> gaugeSprite = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
+            gaugeSprite->SetSprite("GaugeGreen");
         player.Name->SetAlpha(1);
     });
 }
@@ -89,7 +89,7 @@ void PanelIngameIntro::HideList() {
 
 // The server only reports when a player has finished loading. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
-    const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_SECONDS;
+    const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_AFTER_SECONDS;
     ForAll([=](Player& player) {
         if (!player.Gauge || player.Gauge->value >= 1) return;
         if (isLate && player.Color) player.Color->SetEnabled(true);

@@ -52,7 +52,7 @@ private:
     };
     struct Team {
         std::vector<Player> players;
-        int next = 0;  // the next free row
+        int nextRow = 0;  // the next free row
     };
     static Team RowsOf(const std::vector<Ref<Object>>& rows);
     void ForAll(const std::function<void(Player&)>& call);

@@ -22,17 +22,17 @@ static float LengthOf(const Ref<ClipPlayer>& banner) {
     return banner && banner->defaultClip ? banner->defaultClip->length : 0;
 }
 
-void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done done) {
+void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done onDone) {
     const auto show = [banner](bool on) { Show(banner, on); };
-    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(done)));
+    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(onDone)));
 }
 
 // -- start and end of the match
 
-void PanelIngameNotify::StageStart(int, Done done) {
+void PanelIngameNotify::StageStart(int, Done onDone) {
     Announce("VOX_COMMON", 0);
-    PlayBanner(m_ready, [this, done = std::move(done)] {
-        if (done) done();
+    PlayBanner(m_ready, [this, onDone = std::move(onDone)] {
+        if (onDone) onDone();
         Announce("VOX_COMMON", 1);
         PlayBanner(m_fight, {});
     });
@@ -42,8 +42,8 @@ void PanelIngameNotify::ExplainDraw() {
     Restart("draw", ForAWhile(LengthOf(m_win), [this](bool on) { Show(objDraw, on); }));
 }
 
-void PanelIngameNotify::NewWeapon(Done done) {
-    PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(done));
+void PanelIngameNotify::NewWeapon(Done onDone) {
+    PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(onDone));
 }
 
 void PanelIngameNotify::Fatalities() {
@@ -60,27 +60,27 @@ void PanelIngameNotify::EmergencyEscape() {
 }
 
 // Stops all other banners and countdowns, including the ones that would start the fight.
-void PanelIngameNotify::Finish(Done done) {
+void PanelIngameNotify::Finish(Done onDone) {
     StopAll();
     StopCrownCountDown();
     FinalCount(0);
-    PlayBanner(m_finish, std::move(done));
+    PlayBanner(m_finish, std::move(onDone));
 }
 
 // -- the last half minute
 
-void PanelIngameNotify::ThirtySec(Done done) {
-    m_wasThirtyShown = true;
+void PanelIngameNotify::ThirtySec(Done onDone) {
+    m_wasLastHalfMinuteShown = true;
     const auto show = [this](bool on) {
         Show(objThirtySecNoti, on);
         Show(m_thirtySecNoti, on);
     };
-    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(done)));
+    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(onDone)));
 }
 
 // The notice of the last thirty seconds dims the score. Hiding the notice therefore restores the score.
 void PanelIngameNotify::ActiveThirtySec(bool on) {
-    if (m_wasThirtyShown) {
+    if (m_wasLastHalfMinuteShown) {
         Stop("thirtySec");
         const Ref<GameManager> battle = BattleView::Battle();
         if (const Ref<PanelIngame> display = !on && battle ? battle->PanelIngameUI() : Ref<PanelIngame>())
@@ -96,14 +96,14 @@ void PanelIngameNotify::FinalCount(int count) {
     Utility::Replay(m_suddenDeathCount);
 }
 
-void PanelIngameNotify::SuddenDeath(Done begin, Done done) {
-    if (begin) begin();
+void PanelIngameNotify::SuddenDeath(Done onBegin, Done onDone) {
+    if (onBegin) onBegin();
     constexpr float ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
     const Ref<GameManager> battle = BattleView::Battle();
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? ABOVE_CARD : 0, 0});
     const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
-    Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(done)));
+    Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(onDone)));
 }
 
 // -- crown countdown

@@ -1,5 +1,5 @@
-// The large banners and countdowns. The battle waits for the ends of "ready" and "finish", so `done` is called even if
-// the layout has no such banner.
+// The large banners and countdowns. The battle waits for the ends of "ready" and "finish", so `onDone` is called even
+// if the layout has no such banner.
 #pragma once
 #include <functional>
 
@@ -32,26 +32,26 @@ public:
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
            m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
 
-    void StageStart(int stage, Done done);  // `done` is called between "ready" and "fight"
-    void Finish(Done done);
-    void Win(Done done) { PlayBanner(m_win, std::move(done)); }
-    void Lose(Done done) { PlayBanner(m_lose, std::move(done)); }
+    void StageStart(int stage, Done onDone);  // `onDone` is called between "ready" and "fight"
+    void Finish(Done onDone);
+    void Win(Done onDone) { PlayBanner(m_win, std::move(onDone)); }
+    void Lose(Done onDone) { PlayBanner(m_lose, std::move(onDone)); }
     void ExplainDraw();  // shown below the win or lose banner
-    void NextArea(Done done) { PlayBanner(m_nextArena, std::move(done)); }
-    void NewWeapon(Done done);
+    void NextArea(Done onDone) { PlayBanner(m_nextArena, std::move(onDone)); }
+    void NewWeapon(Done onDone);
     void Fatalities();
     void EmergencyEscape();
     void StopEscape() { Stop("escape"); }
 
-    void ThirtySec(Done done);
+    void ThirtySec(Done onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown
     void FinalCount(int count);     // 0 hides it
     void PlayCrownCountDown(int count, bool isMyTeam);
     void UpdatePlayCrownCountDown(int count, bool isMyTeam);
     void StopCrownCountDown();
-    void SuddenDeath(Done begin, Done done);  // `begin` is called at once
+    void SuddenDeath(Done onBegin, Done onDone);  // `onBegin` is called at once
 
 private:
-    void PlayBanner(const Ref<ClipPlayer>& banner, Done done);
-    bool m_wasThirtyShown = false;
+    void PlayBanner(const Ref<ClipPlayer>& banner, Done onDone);
+    bool m_wasLastHalfMinuteShown = false;
 };

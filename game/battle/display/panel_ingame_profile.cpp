@@ -33,7 +33,7 @@ void PanelIngameProfile::OnFrame() {
     PlaceProfiles();
 }
 
-// -- the stages of a battle
+// -- creating badges, start and end of the battle
 
 Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>& player) {
     if (!originalObject || !player) return {};
@@ -67,11 +67,11 @@ void PanelIngameProfile::CreateEnemy() {
         for (const Ref<NetworkPlayer>& player : battle->EnemyList) m_enemyProfileList.push_back(CreateProfile(player));
 }
 
-void PanelIngameProfile::Join(const Ref<NetworkPlayer>& late) {
-    const Ref<UIIngameProfile> badge = CreateProfile(late);
+void PanelIngameProfile::Join(const Ref<NetworkPlayer>& player) {
+    const Ref<UIIngameProfile> badge = CreateProfile(player);
     if (!badge) return;
     Show(badge);
-    if (late->IsEnemy()) {
+    if (player->IsEnemy()) {
         m_enemyProfileList.push_back(badge);
         return badge->ShowAllBar(false);
     }
@@ -135,7 +135,7 @@ Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
     return {};
 }
 
-Vector3 PanelIngameProfile::DeathPosition(size_t place) { return {place == 1 ? -422.f : 422.f, -213, 0}; }
+Vector3 PanelIngameProfile::DeathPosition(size_t slot) { return {slot == 1 ? -422.f : 422.f, -213, 0}; }
 
 void PanelIngameProfile::TeamDeath(int64_t pid) {
     for (size_t i = 1; i < m_teamProfileList.size(); ++i) {

@@ -30,10 +30,10 @@ public:
     Ref<Object> thumbs;                // parent of the widgets in the lower corners, hidden while the player is dead
     FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
 
-    // -- the stages of a battle
+    // -- creating badges, start and end of the battle
     void CreateTeam();
     void CreateEnemy();
-    void Join(const Ref<NetworkPlayer>& late);  // adds the badge of a player who arrives during the fight
+    void Join(const Ref<NetworkPlayer>& player);  // adds the badge of a player who arrives during the fight
     void ActiveTeam(bool on);
     void ActiveEnemy(bool on);
     void EndIntro();
@@ -43,13 +43,13 @@ public:
 
     Ref<UIIngameProfile> Get(int64_t pid) const;  // null if unknown; the fixed badge for the local player
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
-    Ref<UIIngameProfile> GetNear(Vector3 place) const;  // the badge of the enemy at `place`, or null
+    Ref<UIIngameProfile> GetNear(Vector3 position) const;  // the badge of the enemy at `position`, or null
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);
     void ClearKiller();
     void ShowPID(bool on);
-    static Vector3 DeathPosition(size_t place);  // position of a dead teammate's badge
+    static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
 
     void SetHelper(NetworkPlayer& mate);  // offers to help this teammate
 
@@ -62,11 +62,11 @@ private:
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceProfiles();
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
-    float MaxX() const;
+    float MaxX() const;                                            // limits of a badge's position on the screen
     float MaxY() const;
     // `occupied`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
     void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
-                     const std::vector<Rect>& floating);
+                     const std::vector<Rect>& floatingAreas);
     Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads

@@ -16,17 +16,17 @@
 
 bool PanelIngameProfile::IsInHelp(const NetworkPlayer& mate) const {
     const Ref<NetworkPlayer> player(const_cast<NetworkPlayer*>(&mate));
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
+    const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     return std::ranges::count(m_helpers, player, &Helper::mate) > 0 ||
-           (own && std::ranges::count(own->HelpList, player) > 0);
+           (localPlayer && std::ranges::count(localPlayer->HelpList, player) > 0);
 }
 
 void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
     if (IsInHelp(mate)) return;
-    const auto free = std::ranges::find_if(m_helpers, [](const Helper& slot) { return !slot.mate; });
-    if (free == m_helpers.end()) return;
-    *free = {&mate, false};
-    ShowHelpButton(size_t(free - m_helpers.begin()));
+    const auto freeSlot = std::ranges::find_if(m_helpers, [](const Helper& slot) { return !slot.mate; });
+    if (freeSlot == m_helpers.end()) return;
+    *freeSlot = {&mate, false};
+    ShowHelpButton(size_t(freeSlot - m_helpers.begin()));
 }
 
 void PanelIngameProfile::ShowHelpButton(size_t slot) {
@@ -37,9 +37,9 @@ void PanelIngameProfile::ShowHelpButton(size_t slot) {
 }
 
 void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
-    const bool wasOn = button.root && button.root->IsActiveSelf();
+    const bool wasShown = button.root && button.root->IsActiveSelf();
     Show(button.root, on);
-    if (!on || wasOn) return;
+    if (!on || wasShown) return;
     Utility::Replay(button.arm, "idle");
     Start(After(1, [this, &button] {
         if (!button.root || !button.root->IsActive()) return;
@@ -78,7 +78,7 @@ void PanelIngameProfile::BeginHelp(size_t slot) {
     if (btnHelps.size() > 1) Show(btnHelps[1 - slot].root, false);
     if (userProfile)
         userProfile->PlayHelp(
-            helper.mate, UIIngameProfile::HELPER, [&button](float share) { button.gauge->SetAmount(share); },
+            helper.mate, UIIngameProfile::HELPER, [&button](float progress) { button.gauge->SetAmount(progress); },
             [=, this] { CompleteHelp(slot); });
     QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Charging);
 }
@@ -110,9 +110,9 @@ void PanelIngameProfile::CompleteHelp(size_t slot) {
 
 void PanelIngameProfile::CheckHelp(size_t slot) {
     const Helper helper = m_helpers[slot];
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    if (!helper.mate || !own) return;
-    const bool isOver = helper.mate->IsDeath || own->IsDeath || (!helper.isHeld && own->IsRunning);
+    const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
+    if (!helper.mate || !localPlayer) return;
+    const bool isOver = helper.mate->IsDeath || localPlayer->IsDeath || (!helper.isHeld && localPlayer->IsRunning);
     if (!isOver) return;
     if (btnHelps[slot].sound) btnHelps[slot].sound->Stop();
     ClearHelper(slot);

@@ -26,81 +26,81 @@ static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-// Returns the nearest free height above or below `wanted`, or nothing if there is none.
-static std::optional<float> FreeHeight(const Rect& wanted, std::span<const Rect> occupied, float bottom, float top) {
+// Returns the nearest free height above or below `area`, or nothing if there is none.
+static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> occupied, float bottom, float top) {
     const auto isFree = [&](float y) {
-        const Rect moved{wanted.x, y, wanted.width, wanted.height};
+        const Rect movedArea{area.x, y, area.width, area.height};
         return bottom <= y && y <= top &&
-               std::ranges::none_of(occupied, [&](const Rect& rect) { return Overlap(rect, moved); });
+               std::ranges::none_of(occupied, [&](const Rect& rect) { return Overlap(rect, movedArea); });
     };
-    if (isFree(wanted.y)) return wanted.y;  // as in most frames
+    if (isFree(area.y)) return area.y;  // as in most frames
     std::vector<float> heights;
     for (const Rect& rect : occupied)
-        heights.insert(heights.end(), {rect.y - wanted.height - GAP, rect.y + rect.height + GAP});
-    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - wanted.y); });
-    const auto free = std::ranges::find_if(heights, isFree);
-    return free == heights.end() ? std::nullopt : std::optional(*free);
+        heights.insert(heights.end(), {rect.y - area.height - GAP, rect.y + rect.height + GAP});
+    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - area.y); });
+    const auto freeHeight = std::ranges::find_if(heights, isFree);
+    return freeHeight == heights.end() ? std::nullopt : std::optional(*freeHeight);
 }
 
 // Moves a badge above those that it would overlap. Returns its final area.
-static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floating, float top) {
+static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
-    const float own = area.y;
-    area.y = FreeHeight(area, floating, own, top).value_or(own);
-    badge.Lift = Lerp(badge.Lift, area.y - own, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
+    const float normalY = area.y;
+    area.y = FreeHeight(area, floatingAreas, normalY, top).value_or(normalY);
+    badge.Lift = Lerp(badge.Lift, area.y - normalY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
     badge._localPosition({at.x, at.y + badge.Lift, at.z});
     return area;
 }
 
 void PanelIngameProfile::PlaceProfiles() {
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    Show(thumbs, own && !own->IsDeath);
+    const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
+    Show(thumbs, localPlayer && !localPlayer->IsDeath);
     std::vector<Rect> occupied;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) occupied.push_back(AreaOf(*corner));
     if (const Ref<GameManager> battle = BattleView::Battle()) {  // badges avoid enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
-        std::vector<Ref<Object>> others = display->aim.m_objEnemyIndicator;
+        std::vector<Ref<Object>> otherWidgets = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
-            if (button.root) others.push_back(button.root->Find("hintRoom"));
-        for (const Ref<Object>& other : others)
-            if (const Ref<Widget> shape = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
-                occupied.push_back(AreaOf(*shape));
+            if (button.root) otherWidgets.push_back(button.root->Find("hintRoom"));
+        for (const Ref<Object>& other : otherWidgets)
+            if (const Ref<Widget> widget = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
+                occupied.push_back(AreaOf(*widget));
     }
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // badges avoid the loading list
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
-                if (const Ref<Widget> shape = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
-                    occupied.push_back(AreaOf(*shape));
+                if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
+                    occupied.push_back(AreaOf(*widget));
     const size_t cornerCount = occupied.size();
-    std::vector<Ref<UIIngameProfile>> atEdge;
-    std::vector<Rect> floating;
+    std::vector<Ref<UIIngameProfile>> edgeBadges;
+    std::vector<Rect> floatingAreas;
     const float top = MaxY();
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
             if (SetTargetPosition(*badge, profiles == &m_enemyProfileList)) {
-                atEdge.push_back(badge);
+                edgeBadges.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
-                floating.push_back(StackAbove(*badge, floating, top));
+                floatingAreas.push_back(StackAbove(*badge, floatingAreas, top));
             }
         }
-    for (const Ref<UIIngameProfile>& badge : atEdge) PlaceAtEdge(*badge, occupied, cornerCount, floating);
+    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupied, cornerCount, floatingAreas);
 }
 
-Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 place) const {
-    Ref<UIIngameProfile> nearest;
-    float least = REACH;
+Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 position) const {
+    Ref<UIIngameProfile> nearestBadge;
+    float leastDistance = REACH;
     for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
         if (!badge || !badge->Target()) continue;
-        const float gap = distance(badge->Target()->Position(), place);
-        if (gap > least) continue;
-        least = gap;
-        nearest = badge;
+        const float gap = distance(badge->Target()->Position(), position);
+        if (gap > leastDistance) continue;
+        leastDistance = gap;
+        nearestBadge = badge;
     }
-    return nearest;
+    return nearestBadge;
 }
 
 // Places the badge over the player's head, or at the edge of the screen on the player's side.
@@ -112,18 +112,18 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
     const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
     const Vector3 screen = camera.WorldToScreenPos(target);
-    const Vector3 above{screen.x, screen.y + ABOVE_HEAD, 0};
-    const bool isOut = camera.IsOutScreen(above, FAR_OUT, FAR_OUT);
-    if (isEnemy) badge.ActiveOutLine(isOut);
-    Vector3 place = above;
-    if (!isForward || isOut) {
+    const Vector3 aboveHead{screen.x, screen.y + ABOVE_HEAD, 0};
+    const bool isFarOut = camera.IsOutScreen(aboveHead, FAR_OUT, FAR_OUT);
+    if (isEnemy) badge.ActiveOutLine(isFarOut);
+    Vector3 screenPlace = aboveHead;
+    if (!isForward || isFarOut) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
-        place = {2 * std::sin(angle), 2 * std::cos(angle), 0};
+        screenPlace = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    badge._position(camera.LockInScreen(place, SCREEN_MARGIN, SCREEN_MARGIN));
+    badge._position(camera.LockInScreen(screenPlace, SCREEN_MARGIN, SCREEN_MARGIN));
     const Vector3 at = badge._localPosition();
     badge._localPosition({std::clamp(at.x, -MaxX(), MaxX()), at.y, at.z});
-    return !isForward || camera.IsOutScreen(place, SCREEN_MARGIN, SCREEN_MARGIN);
+    return !isForward || camera.IsOutScreen(screenPlace, SCREEN_MARGIN, SCREEN_MARGIN);
 }
 
 // -- badges at the screen's edge
@@ -147,38 +147,38 @@ Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
 // At the left and right edge a badge's height follows the player's direction only roughly, so that it moves less. If
 // there is no free place, it may cover badges above players' heads first, then others at the edge, other widgets last.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
-                                     const std::vector<Rect>& floating) {
+                                     const std::vector<Rect>& floatingAreas) {
     const auto edge = [&](Vector3 beyond) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float side = std::min(MaxX(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = MaxY();
+    const float maxX = std::min(MaxX(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = MaxY();
     const auto fixedAreas = std::span(occupied).first(cornerCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
-    const float left = area.x - at.x, below = at.y - area.y;
+    const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
     if (std::ranges::any_of(fixedAreas, [&](const Rect& corner) { return Overlap(corner, area); }))
-        at.x = at.x < 0 ? -side : side;  // moves the badge to the side, since it doesn't fit above or below the widget
-    area.x = at.x + left;
+        at.x = at.x < 0 ? -maxX : maxX;  // moves the badge to the side, since it doesn't fit above or below the widget
+    area.x = at.x + leftOffset;
 
-    const bool isAtSide = std::abs(at.x) >= side - 1;
-    const float before = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
-    badge.EdgeHeight = Lerp(before, std::clamp(before, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
-    area.y = *badge.EdgeHeight - below;
+    const bool isAtSide = std::abs(at.x) >= maxX - 1;
+    const float lastY = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
+    badge.EdgeHeight = Lerp(lastY, std::clamp(lastY, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
+    area.y = *badge.EdgeHeight - bottomOffset;
 
-    std::vector<Rect> all = occupied;
-    all.insert(all.end(), floating.begin(), floating.end());
-    std::optional<float> free = FreeHeight(area, all, bottom, top);
-    if (!free) free = FreeHeight(area, occupied, bottom, top);
-    if (!free) free = FreeHeight(area, fixedAreas, bottom, top);
-    area.y = free.value_or(area.y);
+    std::vector<Rect> allAreas = occupied;
+    allAreas.insert(allAreas.end(), floatingAreas.begin(), floatingAreas.end());
+    std::optional<float> freeHeight = FreeHeight(area, allAreas, bottom, top);
+    if (!freeHeight) freeHeight = FreeHeight(area, occupied, bottom, top);
+    if (!freeHeight) freeHeight = FreeHeight(area, fixedAreas, bottom, top);
+    area.y = freeHeight.value_or(area.y);
     occupied.push_back(area);
-    badge._localPosition({at.x, area.y + below, at.z});
+    badge._localPosition({at.x, area.y + bottomOffset, at.z});
 }
 
 Rect UIIngameProfile::Area() const {
-    const auto room = [](const Ref<Object>& mark, float height) { return mark && mark->IsActiveSelf() ? height : 0; };
+    const auto space = [](const Ref<Object>& mark, float height) { return mark && mark->IsActiveSelf() ? height : 0; };
     const Vector3 at = _localPosition();
-    const float up = HALF_HEIGHT + room(stateEscape, MARK_HEIGHT),
-                down = HALF_HEIGHT + room(objHelpTeamGauge, GAUGE_HEIGHT);
+    const float up = HALF_HEIGHT + space(stateEscape, MARK_HEIGHT),
+                down = HALF_HEIGHT + space(objHelpTeamGauge, GAUGE_HEIGHT);
     return {at.x - HALF_WIDTH, at.y - down, 2 * HALF_WIDTH, up + down};
 }

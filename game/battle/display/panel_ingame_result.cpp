@@ -28,7 +28,7 @@ COMPONENT(PanelIngameResult, UIPopupPanel)
 
 static constexpr const char *OUTRO = "ResultOutro", *OUTRO_FULL = "ResultOutroSlotFull";
 static constexpr uint8_t NO_CHEST = 0, ALL_SLOTS_FULL = 255;
-static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.5f, CHEST_SOUND = 2.53f, CHEST_SOUND_FULL = 2.7f;
+static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.5f, CHEST_DELAY = 2.53f, FULL_CHEST_DELAY = 2.7f;
 static constexpr float CROWN_MODE_HEIGHT = -108, KILL_MODE_HEIGHT = -32;
 
 static std::string Signed(int32_t number) { return Format(number > 0 ? "+{0:n0}" : "{0:n0}", number); }
@@ -37,20 +37,20 @@ void PanelIngameResult::SetResultInfo(bool isWin, const CBattlePlayerResultInfo&
                                       const std::map<ETeam, int32_t>& scores) {
     m_isWin = isWin;
     m_battlePlayerResultInfo = info;
-    const Ref<NetworkPlayer> own = BattleView::LocalPlayer();
-    if (!own) return;
+    const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
+    if (!localPlayer) return;
     const auto readScore = [&](ETeam team, int32_t& score) {
         if (const auto found = scores.find(team); found != scores.end()) score = found->second;
     };
-    readScore(own->RealTeam, m_myTeamScore);
-    readScore(own->RealTeam == ETeam::A ? ETeam::B : ETeam::A, m_EnemyTeamScore);
+    readScore(localPlayer->RealTeam, m_myTeamScore);
+    readScore(localPlayer->RealTeam == ETeam::A ? ETeam::B : ETeam::A, m_EnemyTeamScore);
 }
 
 void PanelIngameResult::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleResult);
     m_isClicked = false;
     m_isRuning = true;
-    Clicked(BtnMenu).Set(this, &PanelIngameResult::Leave);
+    Clicked(BtnMenu).Set(this, &PanelIngameResult::ReturnToLobby);
     Clicked(BtnChestBoxOpen).Set(this, &PanelIngameResult::OpenChest);
     PlaySound(audioEffect);
     Show(objMyTeamCrownCountEffect, false);
@@ -80,7 +80,7 @@ void PanelIngameResult::PlayOutro() {
     Show(textureBoxBottom, info.RewardChestSlot != NO_CHEST);
     if (info.RewardChestSlot != NO_CHEST) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(info.RewardChestID)) ShowChest(*chest);
-        Restart("chestSound", After(isFull ? CHEST_SOUND_FULL : CHEST_SOUND, [this] { PlaySound(audioWinChestBox); }));
+        Restart("chestSound", After(isFull ? FULL_CHEST_DELAY : CHEST_DELAY, [this] { PlaySound(audioWinChestBox); }));
     }
     Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_FULL : OUTRO, 1, [=, this] {
                 m_isRuning = false;
@@ -97,7 +97,7 @@ void PanelIngameResult::ShowChest(const CRefChestInfo& chest) {
     if (parts.size() >= 2) ShowChestImages(textureBoxTop, parts[1], textureBoxBottom, parts[0]);
 }
 
-void PanelIngameResult::Leave() {
+void PanelIngameResult::ReturnToLobby() {
     if (m_isRuning || m_isClicked) return;
     m_isClicked = true;
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->ReturnMain();
@@ -136,10 +136,10 @@ Routine PanelIngameResult::CountScores() {
     Show(m_isWin ? objMyTeamCrownCountEffect : objEnemyTeamCrownCountEffect);
 }
 
-void PanelIngameResult::WriteScores(float share) {
-    const int32_t winners = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * share);
-    const int32_t losers = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * share));
-    if (std::exchange(m_shownScore, winners) != winners && share < 1) PlaySound(audioCountScore);
+void PanelIngameResult::WriteScores(float progress) {
+    const int32_t winners = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * progress);
+    const int32_t losers = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * progress));
+    if (std::exchange(m_shownScore, winners) != winners && progress < 1) PlaySound(audioCountScore);
     labelMyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? winners : losers));
     labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? losers : winners));
 }
@@ -148,10 +148,10 @@ void PanelIngameResult::WriteScores(float share) {
 
 void PanelIngameResult::SetMyInfo() {
     const auto& info = m_battlePlayerResultInfo;
-    const Ref<NetworkPlayer> own = info ? BattleView::Find(info->PlayerPID) : Ref<NetworkPlayer>();
-    if (!own) return;
+    const Ref<NetworkPlayer> player = info ? BattleView::Find(info->PlayerPID) : Ref<NetworkPlayer>();
+    if (!player) return;
     const AccountManager& account = AccountManager::Instance();
-    labelPlayerID->SetText(Literal(own->Name));
+    labelPlayerID->SetText(Literal(player->Name));
     const bool isCrownMode = account.MatchMode == EMatchMode::CrownMode;
     if (objMyInfo) {
         const Vector3 at = objMyInfo->LocalPosition();
@@ -167,23 +167,23 @@ void PanelIngameResult::SetMyInfo() {
 
 void PanelIngameResult::SetStarPlayer() {
     const auto& info = m_battlePlayerResultInfo;
-    const Ref<NetworkPlayer> star = info ? BattleView::Find(info->StarPlayerPID) : Ref<NetworkPlayer>();
-    Show(objStarPlayer, bool(star));
-    if (!star) return;
-    const bool isEnemy = star->Team == CommonDefine::Team::ENEMY;
-    labelStarPlayerID->SetText(Literal(star->Name));
+    const Ref<NetworkPlayer> starPlayer = info ? BattleView::Find(info->StarPlayerPID) : Ref<NetworkPlayer>();
+    Show(objStarPlayer, bool(starPlayer));
+    if (!starPlayer) return;
+    const bool isEnemy = starPlayer->Team == CommonDefine::Team::ENEMY;
+    labelStarPlayerID->SetText(Literal(starPlayer->Name));
     labelStarPlayerID->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "3D8EFF"));
     labelStarPlayerCrownCount->SetText(
-        Format("{0:n0}", BattleView::Battle()->GetCrownCount(star->Team, info->StarPlayerPID)));
+        Format("{0:n0}", BattleView::Battle()->GetCrownCount(starPlayer->Team, info->StarPlayerPID)));
     sprStarPlayerCrownBG->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "006AFF"));
     Show(sprStarPlayerCrownBG, AccountManager::Instance().MatchMode == EMatchMode::CrownMode);
     Show(objStarPlayerBadge, info->StarPlayerPID == info->PlayerPID);
 
     const auto& players = QueltoNetwork::Instance().PlayerList;
-    const auto joined = std::ranges::find(players, info->StarPlayerPID, &CJoinedBattlePlayerInfo::PlayerPID);
-    if (joined == players.end()) return;
-    ShowFlag(textureStarPlayerFlag, joined->CountryCode);
+    const auto starRecord = std::ranges::find(players, info->StarPlayerPID, &CJoinedBattlePlayerInfo::PlayerPID);
+    if (starRecord == players.end()) return;
+    ShowFlag(textureStarPlayerFlag, starRecord->CountryCode);
     if (!viewerStarPlayer) return;
     if (isEnemy) viewerStarPlayer->actionChagneVehicle = Utility::PaintAsEnemy;
-    viewerStarPlayer->Initialize(joined->EquipInfos);
+    viewerStarPlayer->Initialize(starRecord->EquipInfos);
 }

@@ -45,7 +45,7 @@ public:
 
     void SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info, const std::map<ETeam, int32_t>& scores);
     void OnIn(bool isFirstCall) override;
-    void OnBackButton() override { Leave(); }
+    void OnBackButton() override { ReturnToLobby(); }
 
 private:
     void SetMyInfo();
@@ -53,8 +53,8 @@ private:
     void PlayOutro();
     void ShowChest(const NORQ::ReferenceTable::CRefChestInfo& chest);
     Routine CountScores();
-    void WriteScores(float share);
-    void Leave();
+    void WriteScores(float progress);
+    void ReturnToLobby();
     void OpenChest();
     void OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward);
 

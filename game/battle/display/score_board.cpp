@@ -20,7 +20,7 @@ static constexpr Color LISTCOLOR[] = {{192 / 255.f, 192 / 255.f, 192 / 255.f, 1}
                                       {215 / 255.f, 222 / 255.f, 229 / 255.f, 1}};
 static constexpr Color MYCOLOR{129 / 255.f, 181 / 255.f, 1, 1};
 
-// -- a row
+// -- a player's row
 
 void UIScoreBoardItem::OnWake() {
     for (const Maybe<Label>& label : {labelName, labelKill, labelDamage, labelHelp, labelGold, labelAssist})
@@ -51,12 +51,12 @@ Routine UIScoreBoardItem::CoCountGold(int32_t gold) {
 }
 
 void UIScoreBoardItem::SetBGColor(Color color, bool isMe) {
-    for (const Ref<Sprite>& ground : arrBGs)
-        if (ground) ground->SetTint(color);
+    for (const Ref<Sprite>& background : arrBGs)
+        if (background) background->SetTint(color);
     Show(meEffect, isMe);
 }
 
-// -- the boards
+// -- the scoreboard
 
 void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& results) {
     size_t team = 0, enemy = 0;
@@ -64,14 +64,14 @@ void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& 
         const Ref<NetworkPlayer> player = BattleView::Find(result.PlayerPID);
         const bool isEnemy = player && player->Team == CommonDefine::Team::ENEMY;
         const auto& rows = isEnemy ? enemyScore : teamScore;
-        size_t& next = isEnemy ? enemy : team;
-        if (next >= rows.size()) continue;
+        size_t& nextRow = isEnemy ? enemy : team;
+        if (nextRow >= rows.size()) continue;
         const bool isMe = player && player->IsMy();
-        if (const Ref<UIScoreBoardItem>& row = rows[next]) {
+        if (const Ref<UIScoreBoardItem>& row = rows[nextRow]) {
             row->Play(result);
-            row->SetBGColor(isMe ? MYCOLOR : LISTCOLOR[next % 2], isMe);
+            row->SetBGColor(isMe ? MYCOLOR : LISTCOLOR[nextRow % 2], isMe);
         }
-        ++next;
+        ++nextRow;
     }
     Utility::SetActive(arrTeamWin, isWin);
     Utility::SetActive(arrEnemyWin, !isWin);

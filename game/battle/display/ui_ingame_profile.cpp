@@ -14,7 +14,7 @@ COMPONENT(UIIngameProfile, BaseObject)
 
 using CommonDefine::Team;
 
-static constexpr float HP_SECONDS = 15, SHIELD_SECONDS = 1, LERP_SECONDS = 1;
+static constexpr float HP_BAR_SECONDS = 15, SHIELD_SECONDS = 1, LERP_SECONDS = 1;
 static constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, BLUE{0, 0, 1, 1}, YELLOW{1, 0.9215686f, 0.0156863f, 1},
     OWN_BAR{0, 0.529411f, 1, 1};
 
@@ -87,7 +87,7 @@ void UIIngameProfile::SetMarkedName(const std::string& text, Color color) {
     m_labelName->SetTint(color);
 }
 
-void UIIngameProfile::ActiveOutLine(bool isOut) { m_labelName->SetOutline(isOut ? 1.5f : 0); }
+void UIIngameProfile::ActiveOutLine(bool isOutlined) { m_labelName->SetOutline(isOutlined ? 1.5f : 0); }
 
 void UIIngameProfile::Hide(bool isHidden) {
     if (const Ref<Widget> widget = Host()->Get<Widget>()) widget->SetAlpha(isHidden ? 0 : 1);
@@ -113,7 +113,7 @@ void UIIngameProfile::ShowAllBar(bool on) {
 
 void UIIngameProfile::PlayHPBar(int32_t hp, float rate, bool isFade, bool isDanger) {
     m_hp.Set(hp, rate);
-    m_hp.Play(isFade ? HP_SECONDS : 0, LERP_SECONDS);
+    m_hp.Play(isFade ? HP_BAR_SECONDS : 0, LERP_SECONDS);
     m_isHPDanger = isDanger;
 }
 
@@ -125,8 +125,8 @@ void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
 
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
 
-void UIIngameProfile::PlayDamageAnimation(bool isPerson) {
-    const Ref<ClipPlayer> bar = isPerson && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+void UIIngameProfile::PlayDamageAnimation(bool isRider) {
+    const Ref<ClipPlayer> bar = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
     Utility::Replay(bar ? bar : DamagedAnimation);
 }
 

@@ -54,7 +54,7 @@ public:
            PtcsHelpAcquireEffect, objHelpTeamGauge, labelHelpTeam, sliderHelpTeamBar, TimeBombObject, TimeBombBar,
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
-    // -- player
+    // -- the player and the name
     void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // called again after each respawn
     void Refresh();                                              // hides the bars and the stun gauge
     void Death();
@@ -66,7 +66,7 @@ public:
     Ref<Object> Target() const { return m_target; }  // the head over which the badge floats; null for a fixed position
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
-    void ActiveOutLine(bool isOut);
+    void ActiveOutLine(bool isOutlined);
     Rect Area() const;                // in its panel's coordinates
     std::optional<float> EdgeHeight;  // the badge's height while it is held at the screen's edge
     float Lift = 0;                   // distance above the normal position, to avoid other badges
@@ -86,7 +86,7 @@ public:
     void PlayEffectHPBar(int times) { m_hp.PlayShiny(times); }
     void PlayEffectShieldBar(int times) { m_shield.PlayShiny(times); }
     void PlayShakingHPBar();
-    void PlayDamageAnimation(bool isPerson);
+    void PlayDamageAnimation(bool isRider);
 
     // -- the shield's icon
     void EnableShieldIcon(bool on);
@@ -105,10 +105,10 @@ public:
     void SetOwner(bool on) { Show(m_objectCrown, on); }
     void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
-    void SetTimeBomb(Ref<Weaken> mark);
+    void SetTimeBomb(Ref<Weaken> bomb);
     bool ShouldShowInvincible();  // false within three seconds of the last call
     void SetAttackStrike(int strikes, float damageMultiply);
-    void PlayKillDeath(const std::string& name, int kill, int death);
+    void PlayKillDeath(const std::string& name, int kills, int deaths);
 
     // -- help
     void PlayHPAcquire();
@@ -125,9 +125,9 @@ protected:
 private:
     void RemoveTimeBomb();
     void PlayMark(const Ref<Object>& mark, const char* clip);
-    void ShowHelpGauge(float share);
-    Routine CoAcquire();
-    Routine CoHelped();
+    void ShowHelpGauge(float progress);
+    Routine CoPlayHelpEffect();
+    Routine CoShowHelpReceived();
     Routine CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update, std::function<void()> done);
 
     HealthBar m_hp, m_shield;

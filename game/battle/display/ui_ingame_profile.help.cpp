@@ -10,10 +10,10 @@
 using CommonDefine::HELP_SECONDS;
 
 void UIIngameProfile::PlayHPAcquire() {
-    if (PtcsHelpAcquireEffect && !PtcsHelpAcquireEffect->IsPlaying()) Restart("acquire", CoAcquire());
+    if (PtcsHelpAcquireEffect && !PtcsHelpAcquireEffect->IsPlaying()) Restart("acquire", CoPlayHelpEffect());
 }
 
-Routine UIIngameProfile::CoAcquire() {
+Routine UIIngameProfile::CoPlayHelpEffect() {
     const ScopeExit hide([this] { Show(HelpAcquireEffect, false); });
     Show(HelpAcquireEffect);
     PtcsHelpAcquireEffect->Play();
@@ -28,18 +28,18 @@ void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, st
         Restart("help", CoHelp(other, std::move(update), std::move(done)));
         return;
     }
-    Stop("acquire");  // otherwise CoAcquire would hide the effect that CoHelped shows
-    Restart("helped", CoHelped());
+    Stop("acquire");  // otherwise it would hide the effect that CoShowHelpReceived shows
+    Restart("helped", CoShowHelpReceived());
     if (done) done();
 }
 
-void UIIngameProfile::ShowHelpGauge(float share) {
-    Show(objHelpTeamGauge, share < 1);
-    if (sliderHelpTeamBar) sliderHelpTeamBar->SetValue(share);
+void UIIngameProfile::ShowHelpGauge(float progress) {
+    Show(objHelpTeamGauge, progress < 1);
+    if (sliderHelpTeamBar) sliderHelpTeamBar->SetValue(progress);
 }
 
 // Only shows the progress: the server reports when the help is complete.
-Routine UIIngameProfile::CoHelped() {
+Routine UIIngameProfile::CoShowHelpReceived() {
     const ScopeExit hide([this] {
         ShowHelpGauge(1);
         if (PtcsHelpAcquireEffect) PtcsHelpAcquireEffect->Stop();
@@ -53,19 +53,19 @@ Routine UIIngameProfile::CoHelped() {
     }
 }
 
-Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update,
+Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update,
                                 std::function<void()> done) {
     const ScopeExit hide([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
-    for (float share = 0; share < 1;) {
-        if (!helped || helped->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server
-        share = std::min(float(WorldClock().now - start) / HELP_SECONDS, 1.f);
-        ShowHelpGauge(share);
-        if (update) update(share);
-        if (share < 1) co_await NextFrame();
+    for (float progress = 0; progress < 1;) {
+        if (!helpedPlayer || helpedPlayer->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server
+        progress = std::min(float(WorldClock().now - start) / HELP_SECONDS, 1.f);
+        ShowHelpGauge(progress);
+        if (update) update(progress);
+        if (progress < 1) co_await NextFrame();
     }
     if (done) done();
-    QueltoNetwork::Instance().HelpReq(helped->ID, EHelpGaugeState::Complete);
+    QueltoNetwork::Instance().HelpReq(helpedPlayer->ID, EHelpGaugeState::Complete);
 }
 
 void UIIngameProfile::StopHelp(Receiver isReceiver, AtOnce) { Stop(isReceiver ? "helped" : "help"); }

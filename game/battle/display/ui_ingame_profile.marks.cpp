@@ -61,9 +61,9 @@ void UIIngameProfile::SetOilGauge(float value, bool) {
     SetValue(m_oilGauge, value);
 }
 
-void UIIngameProfile::SetTimeBomb(Ref<Weaken> mark) {
+void UIIngameProfile::SetTimeBomb(Ref<Weaken> bomb) {
     if (!TimeBombObject || m_timeBombTarget) return;
-    m_timeBombTarget = mark;
+    m_timeBombTarget = bomb;
     Show(TimeBombObject);
 }
 
@@ -75,11 +75,11 @@ void UIIngameProfile::RemoveTimeBomb() {
     };
     if (!isLive(m_timeBombTarget)) {
         m_timeBombTarget = {};
-        float least = std::numeric_limits<float>::max();
-        if (const Ref<NetworkPlayer> own = BattleView::LocalPlayer())
-            for (const Ref<Weaken>& bomb : own->WeakenList)
-                if (isLive(bomb) && bomb->TimeRange() < least) {
-                    least = bomb->TimeRange();
+        float leastTime = std::numeric_limits<float>::max();
+        if (const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer())
+            for (const Ref<Weaken>& bomb : localPlayer->WeakenList)
+                if (isLive(bomb) && bomb->TimeRange() < leastTime) {
+                    leastTime = bomb->TimeRange();
                     m_timeBombTarget = bomb;
                 }
         Show(TimeBombObject, bool(m_timeBombTarget));
@@ -98,8 +98,8 @@ void UIIngameProfile::SetAttackStrike(int strikes, float) {
     Utility::Replay(m_spriteChainCombo->Host()->Get<ClipPlayer>(), "ChainCombo2");
 }
 
-void UIIngameProfile::PlayKillDeath(const std::string& name, int kill, int death) {
+void UIIngameProfile::PlayKillDeath(const std::string& name, int kills, int deaths) {
     labelYour->SetTerm("IngameKillYouMsg", Literal(name));
-    labelKillDeath->SetTerm("IngameKillCount", kill, death);
+    labelKillDeath->SetTerm("IngameKillCount", kills, deaths);
     Restart("PlayKillDeath", ForAWhile(KILL_CARD_SECONDS, [this](bool on) { Show(objectKillShot, on); }));
 }

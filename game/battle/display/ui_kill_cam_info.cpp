@@ -22,13 +22,13 @@ static bool BecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
 
 void UIKillCamInfo::Play(NetworkPlayer& killer, int32_t weapon) {
     LabelUserEquip->SetTerm("IngameKillCampInfo", Literal(killer.Name));
-    const CRefWeapon* const deadly = DataManager::GetRefWeapon(weapon);
-    labelWeapon->SetTerm(deadly ? deadly->WeaponName : "");
+    const CRefWeapon* const deadlyWeapon = DataManager::GetRefWeapon(weapon);
+    labelWeapon->SetTerm(deadlyWeapon ? deadlyWeapon->WeaponName : "");
     for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {
         const CBattleEquipInfo* item = BattleView::ItemOf(killer, SLOTS[i]);
-        const bool isDeadly = deadly && item && BecomesWeapon(*item, weapon);
+        const bool isDeadly = deadlyWeapon && item && BecomesWeapon(*item, weapon);
         Utility::SetActive(ListSlots[i].mark, isDeadly);
-        const CRefWeapon* row = isDeadly ? deadly : item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+        const CRefWeapon* row = isDeadly ? deadlyWeapon : item ? DataManager::GetRefWeapon(item->ID) : nullptr;
         if (!row) continue;
         ShowImage(ListSlots[i].icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
         ListSlots[i].grade->SetSprite(Format("IconLevel{0}", row->Grade - 1));

@@ -14,8 +14,8 @@ void FadeBetweenAnB::Reset() {
 
 bool FadeBetweenAnB::IsInTheWay() const {
     if (!target || !m_player || m_player->IsDeath) return false;
-    const Vector3 ahead = Utility::Y(target->Forward(), 0), toward = Utility::Y(_position() - target->Position(), 0);
-    return length(cross(ahead, toward)) < attackableDistance;
+    const Vector3 forward = Utility::Y(target->Forward(), 0), offset = Utility::Y(_position() - target->Position(), 0);
+    return length(cross(forward, offset)) < attackableDistance;
 }
 
 void FadeBetweenAnB::OnLate() {

@@ -7,7 +7,7 @@ COMPONENT(UpdateBoundbox, MonoBehaviourObject)
 
 void UpdateBoundbox::OnWake() { m_initialScale = m_newScale = Host()->LocalScale(); }
 
-void UpdateBoundbox::Measure() {
+void UpdateBoundbox::MeasureVehicle() {
     const Ref<VehicleObject> vehicle = root ? root->Below<VehicleObject>() : nullptr;
     if (!vehicle) return;
     const Vector3 size = Utility::MakeBounds(vehicle->DamageRenderer).size * value;
@@ -18,7 +18,7 @@ void UpdateBoundbox::OnLate() {
     m_timer += WorldClock().delta;
     if (m_timer >= interval) {
         m_timer = interval > 0 ? std::fmod(m_timer, interval) : 0;
-        Measure();
+        MeasureVehicle();
     }
     Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_newScale, WorldClock().delta * 0.5f));
 }

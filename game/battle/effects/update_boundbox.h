@@ -14,7 +14,7 @@ protected:
     void OnLate() override;
 
 private:
-    void Measure();
+    void MeasureVehicle();
     Vector3 m_initialScale, m_newScale;
     float m_timer = 0;
 };

@@ -12,15 +12,15 @@ using CommonDefine::Team;
 
 static constexpr float PARTICIPANT_SCALE = 2;
 
-std::shared_ptr<DesignInfo> CreateManager::Design(const Ref<Object>& object) {
-    return std::make_shared<DesignInfo>(object);
+std::shared_ptr<DesignInfo> CreateManager::Design(const Ref<Object>& playerObject) {
+    return std::make_shared<DesignInfo>(playerObject);
 }
 
 Ref<NetworkPlayer> CreateManager::GetPlayer(const DesignInfo& design) {
     return design.gobject ? design.gobject->Get<NetworkPlayer>() : Ref<NetworkPlayer>();
 }
 
-Routine CreateManager::Create(Design_ design, Shown isShow, Async use_async_load) {
+Routine CreateManager::Create(DesignPtr design, Shown isShow, Async use_async_load) {
     const Ref<NetworkPlayer> player = CreatePlayer(design);
     design->gobject->SetActive(isShow);
     design->is_vehicle = design->is_character = design->is_helmet = design->is_vest = true;
@@ -39,7 +39,7 @@ Routine CreateManager::Create(Design_ design, Shown isShow, Async use_async_load
     CreateSoundControl(player);
 }
 
-Ref<NetworkPlayer> CreateManager::CreatePlayer(const Design_& design) {
+Ref<NetworkPlayer> CreateManager::CreatePlayer(const DesignPtr& design) {
     if (!design->gobject) design->gobject = Object::Create("OtherPlayer");
     if (const Ref<NetworkPlayer> existing = GetPlayer(*design)) return existing;
     const Ref<NetworkPlayer> player = design->gobject->Add<NetworkPlayer>();

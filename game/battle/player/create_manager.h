@@ -19,24 +19,24 @@ struct CRefWeaponLVup;
 
 class CreateManager : public MonoSingleton<CreateManager> {
 public:
-    using Design_ = std::shared_ptr<DesignInfo>;
+    using DesignPtr = std::shared_ptr<DesignInfo>;
     std::vector<std::string> layerName;  // by CommonDefine::Team; enemies keep the layers of their models
     FIELDS(layerName)
 
-    static Design_ Design(const Ref<Object>& object);
+    static DesignPtr Design(const Ref<Object>& playerObject);
     static Ref<NetworkPlayer> GetPlayer(const DesignInfo& design);
 
     using Shown = Flag<struct ShownTag>;
     static constexpr Shown SHOWN = true;
-    Routine Create(Design_ design, Shown isShow, Async use_async_load);  // doesn't wait for weapons and equipment
-    Ref<NetworkPlayer> CreatePlayer(const Design_& design);
-    void CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player);
-    Routine CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
-    Routine CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType, Async use_async_load);
-    Routine CreateShield(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
-    Routine CreateHelmet(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
-    Routine CreateArmor(Design_ design, Ref<NetworkPlayer> player, Async use_async_load);
-    void CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player);
+    Routine Create(DesignPtr design, Shown isShow, Async use_async_load);  // doesn't wait for weapons and equipment
+    Ref<NetworkPlayer> CreatePlayer(const DesignPtr& design);
+    void CreateCharacter(const DesignPtr& design, const Ref<NetworkPlayer>& player);
+    Routine CreateVehicle(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player, int32_t combatType, Async use_async_load);
+    Routine CreateShield(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateHelmet(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load);
+    Routine CreateArmor(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load);
+    void CreateDeathView(const DesignPtr& design, const Ref<NetworkPlayer>& player);
     void CreateSoundControl(const Ref<NetworkPlayer>& player);
 
     void SetLayerMask(const DesignInfo& design, const Ref<Object>& part) const;
@@ -44,7 +44,7 @@ public:
 
 private:
     struct Build {
-        Design_ design;
+        DesignPtr design;
         Ref<NetworkPlayer> player;
         bool isAsync = false;
     };
@@ -52,7 +52,7 @@ private:
         const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     };
-    Routine LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
+    Routine LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
     Routine LoadWeapon(Build build, Rows rows, int32_t slot);
     Ref<Weapon> InstallWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };

@@ -27,10 +27,10 @@ using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
 static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait until a vehicle has loaded
-static constexpr int32_t FORCED = int32_t(eCombatType::FORCE_EQUIP_1);  // slot of the weapon that replaces WEAPON_1
+static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // replaces WEAPON_1
 
-static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType part, int32_t id) {
-    player.SetEquipmentID(int32_t(part), id);
+static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType type, int32_t id) {
+    player.SetEquipmentID(int32_t(type), id);
 }
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
@@ -39,7 +39,7 @@ static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent
     return copy;
 }
 
-void CreateManager::CreateCharacter(const Design_& design, const Ref<NetworkPlayer>& player) {
+void CreateManager::CreateCharacter(const DesignPtr& design, const Ref<NetworkPlayer>& player) {
     if (design->character) {
         const Ref<Object> rider = PlaceCopy(design->character, {});
         rider->SetActive(true);
@@ -54,12 +54,12 @@ void CreateManager::CreateCharacter(const Design_& design, const Ref<NetworkPlay
 // -- the vehicle
 
 static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
-    const Ref<Object> place = Object::Create(name, parent);
-    Utility::Reset(place);
-    return place->Add<AudioSource>();
+    const Ref<Object> sourceObject = Object::Create(name, parent);
+    Utility::Reset(sourceObject);
+    return sourceObject->Add<AudioSource>();
 }
 
-Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
+Routine CreateManager::CreateVehicle(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     co_await LoadVehicle(design, player, design->vehicle, use_async_load);
     const double end = WorldClock().real + FALLBACK_WAIT;
     if (player && !player->Vehicle) co_await LoadVehicle(design, player, FALLBACK_VEHICLE, use_async_load);
@@ -68,13 +68,13 @@ Routine CreateManager::CreateVehicle(Design_ design, Ref<NetworkPlayer> player, 
 }
 
 // `modelID` selects the model that is shown. The stats are those of the player's own vehicle.
-Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
-    const CRefVehicle* const shown = DataManager::GetRefVehicle(modelID);
-    const CRefVehicle* const equipped = DataManager::GetRefVehicle(design->vehicle);
-    const CRefVehicle* const row = equipped ? equipped : shown;
+Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
+    const CRefVehicle* const shownRow = DataManager::GetRefVehicle(modelID);
+    const CRefVehicle* const equippedRow = DataManager::GetRefVehicle(design->vehicle);
+    const CRefVehicle* const row = equippedRow ? equippedRow : shownRow;
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
-    if (!shown || !level) co_return;
-    const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
+    if (!shownRow || !level) co_return;
+    const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
         if (isDefault || !player || player->Vehicle || !parent) return;  // ignores placeholders and late models
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
@@ -94,7 +94,7 @@ Routine CreateManager::LoadVehicle(Design_ design, Ref<NetworkPlayer> player, in
         vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
         SetLayerMask(*design, copy);
     });
-    co_await Utility::CoLoadAssetIngame(shown->VehicleAssetID, design->gobject, use_async_load, arrived);
+    co_await Utility::CoLoadAssetIngame(shownRow->VehicleAssetID, design->gobject, use_async_load, onLoaded);
 }
 
 // -- weapons
@@ -116,7 +116,7 @@ Ref<Weapon> CreateManager::InstallWeapon(const Build& build, const Rows& rows, i
     weapon->RemoveInRange();
     weapon->AttachWeapon();
     build.player->m_weaponList[size_t(slot)] = weapon;
-    const bool isForced = slot >= FORCED;
+    const bool isForced = slot >= FORCED_SLOT;
     SetEquipmentID(*build.player,
                    isForced ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
                    rows.weapon->ID);
@@ -131,13 +131,13 @@ static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
 
 Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
     const auto isComplete = std::make_shared<bool>(false);
-    const Utility::AssetLoaded arrived(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
+    const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (isDefault || !build.player) return;
         const Ref<Weapon> weapon = InstallWeapon(build, rows, slot, model);
-        if (weapon && slot < FORCED) {
-            Ref<Weapon>& held = WeaponInSlot(*build.player, slot);
-            if (held) held->Host()->Destroy();
-            held = weapon;
+        if (weapon && slot < FORCED_SLOT) {
+            Ref<Weapon>& slotWeapon = WeaponInSlot(*build.player, slot);
+            if (slotWeapon) slotWeapon->Host()->Destroy();
+            slotWeapon = weapon;
             if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
         }
         build.player->RefreshParts();
@@ -145,20 +145,20 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
             *isComplete = true;
             return;
         }
-        const Utility::AssetLoaded loaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
+        const Utility::AssetLoaded onShotLoaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
             weapon->m_orgProjectile = shot->Get<Projectile>();
             *isComplete = true;
         });
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
-                                         build.isAsync, loaded));
+                                         build.isAsync, onShotLoaded));
     });
     co_await Utility::CoLoadAssetIngame(CommonDefine::ThirdPersonModel(rows.weapon->WeaponAssetID),
-                                        build.design->gobject, build.isAsync, arrived);
+                                        build.design->gobject, build.isAsync, onLoaded);
     const double end = WorldClock().real + Utility::LONGEST_WAIT;
     while (!*isComplete && WorldClock().real < end) co_await NextFrame();
 }
 
-Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, int32_t combatType,
+Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player, int32_t combatType,
                                     Async use_async_load) {
     const int32_t id = design->weaponList[size_t(combatType)];
     const Build build{design, player, use_async_load};
@@ -166,9 +166,9 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
     if (rows.weapon && rows.level) {
         co_await LoadWeapon(build, rows, combatType);
         if (const auto other = CommonDefine::GetWeaponEffectValue(rows.level, EEffectType::ChangeWeapon)) {
-            const Rows others{DataManager::GetRefWeapon(other->Value1),
-                              DataManager::GetRefWeaponLVup(other->Value1, other->Value2)};
-            if (others.weapon && others.level) co_await LoadWeapon(build, others, combatType + FORCED);
+            const Rows otherRows{DataManager::GetRefWeapon(other->Value1),
+                                 DataManager::GetRefWeaponLVup(other->Value1, other->Value2)};
+            if (otherRows.weapon && otherRows.level) co_await LoadWeapon(build, otherRows, combatType + FORCED_SLOT);
         }
         SetLayerMask(*design, design->gobject);  // also changes the shield's layer, which is restored below
         if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());
@@ -178,12 +178,12 @@ Routine CreateManager::CreateWeapon(Design_ design, Ref<NetworkPlayer> player, i
 
 // -- equipment; each piece may arrive twice, first as a placeholder
 
-Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
+Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     constexpr size_t SLOT = size_t(eCombatType::SHIELD);
     const CRefShield* row = DataManager::GetRefShield(design->weaponList[SLOT]);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SLOT], 1);
     if (row && level && player && player->Vehicle) {
-        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
             if (!player || !player->Vehicle) return;
             if (player->m_weaponShield) player->m_weaponShield->Host()->Destroy();
             const Ref<Object> copy = PlaceCopy(model, mount);
@@ -202,19 +202,19 @@ Routine CreateManager::CreateShield(Design_ design, Ref<NetworkPlayer> player, A
         });
         constexpr bool is3rd = true;
         co_await Utility::CoGetAssetIngame(CommonDefine::ThirdPersonModel(row->ShieldAssetID), QueltoAssetEnum::Shield,
-                                           player->Vehicle->UnShieldPosition, use_async_load, arrived, is3rd);
+                                           player->Vehicle->UnShieldPosition, use_async_load, onLoaded, is3rd);
     }
     design->is_weaponList[SLOT] = false;
 }
 
-Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
+Routine CreateManager::CreateHelmet(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefHelmet* row = DataManager::GetRefHelmet(design->helmet);
     if (row && player && player->Character) {
-        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
             if (!player) return;
-            if (const Ref<Helm> old = player->m_equipHelmet) {
-                old->SetActive(false);
-                old->ImmediateDestroy();
+            if (const Ref<Helm> oldHelmet = player->m_equipHelmet) {
+                oldHelmet->SetActive(false);
+                oldHelmet->ImmediateDestroy();
             }
             const Ref<Object> copy = PlaceCopy(model, mount);
             player->m_equipHelmet = copy->Get<Helm>();
@@ -225,50 +225,50 @@ Routine CreateManager::CreateHelmet(Design_ design, Ref<NetworkPlayer> player, A
             player->RefreshParts();
         });
         co_await Utility::CoGetAssetIngame(row->HelmetAssetID, QueltoAssetEnum::Helmet, player->Character->HelmObject,
-                                           use_async_load, arrived);
+                                           use_async_load, onLoaded);
     }
     design->is_helmet = false;
 }
 
-Routine CreateManager::CreateArmor(Design_ design, Ref<NetworkPlayer> player, Async use_async_load) {
+Routine CreateManager::CreateArmor(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefArmor* row = DataManager::GetRefArmor(design->vest);
     if (row && player && player->Character) {
-        const Utility::AssetLoaded arrived(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
+        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
             if (!player || !rider) return;
-            const Ref<Armor> old = player->m_equipArmor;
+            const Ref<Armor> oldHelmet = player->m_equipArmor;
             const Ref<Object> copy = model->Copy();
             const Ref<Armor> armor = player->m_equipArmor = copy->Get<Armor>();
             if (!armor) return copy->Destroy();
             armor->Equip(rider);
             SetEquipmentID(*player, eEquipmentType::ARMOR, row->ID);
-            if (old) old->ImmediateDestroy();
+            if (oldHelmet) oldHelmet->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
             player->RefreshParts();
         });
         co_await Utility::CoGetAssetIngame(row->ArmorAssetID, QueltoAssetEnum::Armor, player->Character->Host(),
-                                           use_async_load, arrived);
+                                           use_async_load, onLoaded);
     }
     design->is_vest = false;
 }
 
-// -- built-in parts
+// -- death view and sounds
 
-void CreateManager::CreateDeathView(const Design_& design, const Ref<NetworkPlayer>& player) {
+void CreateManager::CreateDeathView(const DesignPtr& design, const Ref<NetworkPlayer>& player) {
     const Ref<Object> model = CommonDefine::GetResourceObject("DeathView");
     if (!model) return;
     const Ref<Object> copy = model->Copy(design->gobject);
     if (player->Character) player->Character->SetRangeWeapon(copy);
     Utility::Reset(copy);
     copy->SetActive(false);
-    const Ref<Weapon> view = player->m_weaponThrow = copy->Get<Weapon>();
+    const Ref<Weapon> deathView = player->m_weaponThrow = copy->Get<Weapon>();
     static const CRefWeapon noRow;
     static const CRefWeaponLVup noLevel;
-    if (view) {
-        view->Holder = player;
-        view->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+    if (deathView) {
+        deathView->Holder = player;
+        deathView->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
     }
-    player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = view;
+    player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = deathView;
     SetEquipmentID(*player, eEquipmentType::DEATH_VIEW, -1);
     SetLayerMask(*design, copy);
 }

@@ -11,7 +11,7 @@ public:
     int32_t ComboCount = 0;
 
     void SetDurationTime(float seconds) { DurationTime = seconds; }
-    void SetDamageMultiply(float each) { m_damageMultiplay = each; }
+    void SetDamageMultiply(float factor) { m_damageMultiplay = factor; }
     virtual void StartDamageCombo();
 
 protected:

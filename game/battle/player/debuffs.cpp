@@ -17,7 +17,7 @@ using CommonDefine::eDebuff;
 void Debuff::CreateDebuff(const Ref<Object>& player, eDebuff kind, float seconds) {
     if (!player) return;
     for (const Ref<Component>& component : player->Components())
-        if (const Ref<Debuff> running = component.As<Debuff>(); running && running->DebuffType() == kind) return;
+        if (const Ref<Debuff> debuff = component.As<Debuff>(); debuff && debuff->DebuffType() == kind) return;
     if (kind == eDebuff::OIL) player->Add<Oil>()->Init(seconds);
     if (kind == eDebuff::FIRE) player->Add<Fire>()->Init(seconds);
 }

@@ -12,8 +12,8 @@
 #include "world/object.h"
 
 struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
-    static constexpr size_t WEAPONS = 8;  // the first slots of CommonDefine::eCombatType; CreateManager loads four
-    using Ids = std::array<int32_t, WEAPONS>;
+    static constexpr size_t WEAPON_COUNT = 8;  // the first slots of CommonDefine::eCombatType; CreateManager loads four
+    using Ids = std::array<int32_t, WEAPON_COUNT>;
     static constexpr Ids EMPTY_SLOTS{-1, -1, -1, -1, -1, -1, -1, -1};
 
     explicit DesignInfo(Ref<Object> object = {}) : gobject(std::move(object)) {}
@@ -24,7 +24,7 @@ struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
     Ids weaponList = EMPTY_SLOTS;
 
     bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
-    std::array<bool, WEAPONS> is_weaponList{};
+    std::array<bool, WEAPON_COUNT> is_weaponList{};
     bool IsCompleted() const {
         return !is_vehicle && !is_character && !is_helmet && !is_vest && !is_consumable &&
                std::ranges::count(is_weaponList, true) == 0;

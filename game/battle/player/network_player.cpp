@@ -103,7 +103,7 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 
 void NetworkPlayer::GameIntro() {
     if (Team == Team::TEAM) {  // teammates drive past the camera while others are still loading
-        m_isFading = m_isReady = true;
+        m_isFading = m_hasParts = true;
         RefreshParts();  // CreateManager calls it again for parts that load later
     }
     if (!Character) return;
@@ -174,11 +174,11 @@ void NetworkPlayer::OnFrame() {
     StepWeapons();
     UpdateLife();
     if (m_isFading && !IsMy()) {
-        const float shown = m_shownAlpha;
-        m_shownAlpha = std::min(Alpha, shown + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
-        if (m_shownAlpha != shown)
+        const float alpha = m_shownAlpha;
+        m_shownAlpha = std::min(Alpha, alpha + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
+        if (m_shownAlpha != alpha)
             ShowAlpha();
-        else if (shown < 1)
+        else if (alpha < 1)
             FadeStuckProjectiles();
     }
     StepStatus();
@@ -196,7 +196,7 @@ void NetworkPlayer::UpdateBadge() {
 // -- visibility
 
 void NetworkPlayer::ActiveAllRenderer(bool on) {
-    m_isSeen = on;
+    m_isVisible = on;
     if (Character) Character->ActiveAllRenderer(on);
     if (Vehicle) Vehicle->ActiveAllRenderer(on && !Vehicle->IsExplosion);
     ActiveRenderer_Equip(on);
@@ -217,9 +217,9 @@ static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
 
 // Bombs and projectiles can stick to the player at any time. Those whose material can't fade are hidden instead.
 void NetworkPlayer::FadeStuckProjectiles() {
-    std::vector<Ref<Renderer>> stuck;
-    for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddModels(projectile->Host(), stuck);
-    for (const Ref<Renderer>& renderer : stuck) {
+    std::vector<Ref<Renderer>> parts;
+    for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddModels(projectile->Host(), parts);
+    for (const Ref<Renderer>& renderer : parts) {
         const bool canFade =
             !renderer->materials.empty() && renderer->materials[0] && renderer->materials[0]->Has("_Alpha");
         renderer->SetEnabled(canFade ? m_shownAlpha > 0 : m_shownAlpha >= 1);
@@ -258,12 +258,12 @@ void NetworkPlayer::ShowAlpha() {
 Routine NetworkPlayer::CoSetAlphaShader() {
     if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may take long
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
-    m_isReady = true;
+    m_hasParts = true;
     RefreshParts();
 }
 
 void NetworkPlayer::RefreshParts() {
-    if (!m_isReady) return;
+    if (!m_hasParts) return;
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
         for (const Ref<Collider>& collider : Vehicle->Host()->AllBelow<Collider>()) collider->SetEnabled(false);
@@ -283,7 +283,7 @@ void NetworkPlayer::RefreshParts() {
             if (equipment) equipment->SaveMaterials();
         if (m_shownAlpha < 1) ShowAlpha();
     }
-    if (!m_isSeen) ActiveAllRenderer(false);
+    if (!m_isVisible) ActiveAllRenderer(false);
 }
 
 void NetworkPlayer::GatherRenderers() {

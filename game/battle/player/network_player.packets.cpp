@@ -60,7 +60,7 @@ void NetworkPlayer::MakeMappedMethods() {
     };
     on(ePacket::AIM, [=, this] {
         lowerWeapon();
-        if (const Ref<Weapon> held = CurrWeapon()) held->NpcAim();
+        if (const Ref<Weapon> weapon = CurrWeapon()) weapon->NpcAim();
     });
     on(ePacket::AIMMING, lowerWeapon);
     on(ePacket::TIME_OUT, [this] {

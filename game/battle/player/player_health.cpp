@@ -35,12 +35,12 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     const CRefArmorLVup* armor = nullptr;
     const CRefVehicleLVup* vehicle = nullptr;
     const CRefVehicle* car = nullptr;
-    for (const CBattleEquipInfo& equip : equips) {
-        if (equip.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(equip.ID, equip.Level);
-        if (equip.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(equip.ID, equip.Level);
-        if (equip.Slot != EEquipSlot::Vehicle) continue;
-        car = DataManager::GetRefVehicle(equip.ID);
-        vehicle = DataManager::GetRefVehicleLVup(equip.ID, equip.Level);
+    for (const CBattleEquipInfo& item : equips) {
+        if (item.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(item.ID, item.Level);
+        if (item.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(item.ID, item.Level);
+        if (item.Slot != EEquipSlot::Vehicle) continue;
+        car = DataManager::GetRefVehicle(item.ID);
+        vehicle = DataManager::GetRefVehicleLVup(item.ID, item.Level);
     }
     m_hpMax = (helmet ? helmet->HP : 0) + (armor ? armor->HP : 0) + (vehicle ? vehicle->HP : 0);
     m_shieldHPMax = QueltoNetworkExtension::GetDurability(equips, EEquipSlot::Shield);
@@ -68,7 +68,7 @@ void PlayerHealth::UpdateEquipStats(EEquipSlot slot, const std::vector<CEquipSta
     if (item != Me().EquipInfos.end()) QueltoNetworkExtension::UpdateStats(item->Stats, stats);
 }
 
-// -- display
+// -- health bars and reactions to hits
 
 void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
     if (hp == CharHP.HP) return;
@@ -110,8 +110,8 @@ void PlayerHealth::EffectProfileGuageUI(HPBar isHPBar) {
     badge->PlayShakingHPBar();
 }
 
-void PlayerHealth::PlayDamageAnimation(OfRider isPerson) {
-    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isPerson);
+void PlayerHealth::PlayDamageAnimation(OfRider isRider) {
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isRider);
 }
 
 bool PlayerHealth::IsPlayingShieldHP() {
@@ -119,27 +119,27 @@ bool PlayerHealth::IsPlayingShieldHP() {
     return badge && badge->IsPlayingShieldHP();
 }
 
-// -- the shield
+// -- the raised shield
 
 void PlayerHealth::EquipShield(bool on) {
     if (IsShield == on) return;
     IsShield = on;
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
-    const Ref<Shield> held = Me().m_weaponShield, own = GameManager::Instance().WeaponShield();
+    const Ref<Shield> riderShield = Me().m_weaponShield, armShield = GameManager::Instance().WeaponShield();
     const bool isMy = Me().IsMy();
     if (on) {  // the shield may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
-        if (held) held->Refresh();
+        if (riderShield) riderShield->Refresh();
     }
     if (Me().Vehicle) {
         Me().Vehicle->EquipShield(on);
         if (!isMy) Me().Vehicle->ActiveShieldEffect(on);
     }
-    if (const Ref<Shield> glowing = isMy ? own : held) glowing->EnableEffect(on);
-    if (held) {
-        held->EnableCollider(on && Me().Team != Team::TEAM);
-        held->Host()->SetLocalScale({1, 1, 1});
-        held->SetActive(true);
+    if (const Ref<Shield> visibleShield = isMy ? armShield : riderShield) visibleShield->EnableEffect(on);
+    if (riderShield) {
+        riderShield->EnableCollider(on && Me().Team != Team::TEAM);
+        riderShield->Host()->SetLocalScale({1, 1, 1});
+        riderShield->SetActive(true);
     }
     if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence);
     if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();

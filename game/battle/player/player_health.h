@@ -64,20 +64,20 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
-    void ReduceDamage(int32_t share, float seconds);  // damage reduction in 1/10000
+    void ReduceDamage(int32_t reduction, float seconds);  // damage reduction in 1/10000
     void EndDamageReductions() { m_protections.clear(); }
     void EquipShield(bool on);
     void RemoveShield();
 
-    // -- display
+    // -- health bars, reactions to hits
     using HPBar = Flag<struct HPBarTag>;
     static constexpr HPBar HP_BAR = true, SHIELD_BAR = false;
     void EffectProfileGuageUI(HPBar isHPBar);
     using OfRider = Flag<struct OfRiderTag>;
     static constexpr OfRider OF_VEHICLE = false;
-    void PlayDamageAnimation(OfRider isPerson);
+    void PlayDamageAnimation(OfRider isRider);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType equip, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
+    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 
@@ -97,16 +97,16 @@ protected:
     void InitHealth(const std::vector<CBattleEquipInfo>& equips);
 
 private:
-    SDamageInfo Predict(const Damage& hit, int32_t equipId) const;
+    SDamageInfo PredictDamage(const Damage& hit, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
     void HitRider(const Damage& hit, const SDamageInfo& info, bool isHead);
     void HitVehicle(const Damage& hit, bool isLiquid);
     void BreakVehicle(Damage& hit, int32_t damage);
-    void Report(const Damage& hit, int32_t equipId, int32_t part) const;
+    void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;
 
     struct Protection {
-        float share = 0;
-        double end = 0;
+        float reduction = 0;
+        double endTime = 0;
     };
     float RemainingDamageShare() const;
     std::vector<Protection> m_protections;

@@ -26,7 +26,7 @@ using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
 static constexpr int HIT = 0, BREAK = 1;  // the two sounds of equipment
-static constexpr int32_t DINOSAUR = 5000006;
+static constexpr int32_t DINOSAUR_ID = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 
 static bool IsOwnHit(const CommonDefine::Damage& hit) { return hit.id == AccountManager::Instance().PID(); }
@@ -55,24 +55,24 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
     return stack == player->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
 }
 
-void PlayerHealth::ReduceDamage(int32_t share, float seconds) {
-    std::erase_if(m_protections, [](const Protection& protection) { return protection.end <= WorldClock().now; });
-    m_protections.push_back({float(share) / 10000, WorldClock().now + seconds});
+void PlayerHealth::ReduceDamage(int32_t reduction, float seconds) {
+    std::erase_if(m_protections, [](const Protection& protection) { return protection.endTime <= WorldClock().now; });
+    m_protections.push_back({float(reduction) / 10000, WorldClock().now + seconds});
 }
 
 float PlayerHealth::RemainingDamageShare() const {
-    float share = 1;
+    float damageShare = 1;
     for (const Protection& protection : m_protections)
-        if (protection.end > WorldClock().now) share -= protection.share;
-    return std::max(share, 0.f);
+        if (protection.endTime > WorldClock().now) damageShare -= protection.reduction;
+    return std::max(damageShare, 0.f);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
     info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(weapon.LastAttackerPID);
-    const Ref<Weapon> by = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr;
-    if (by && by->PhotonBaseDamage()) info.attack = by->PhotonBaseDamage();
+    const Ref<Weapon> usedWeapon = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr;
+    if (usedWeapon && usedWeapon->PhotonBaseDamage()) info.attack = usedWeapon->PhotonBaseDamage();
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 
@@ -84,21 +84,21 @@ SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefW
 
 SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const {
     CommonDefine::GetWeaponValues(info.weaponId, info.hitEffectId, info.hitAnimation);
-    const CBattleEquipInfo* equip = Me().FindEquip(info.equipId);
-    if (!equip) return info;
-    info.equipInfo = *equip;
-    info.equipDurability = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Durability);
-    info.equipDefence = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Defence);
-    info.equipAbsorption = QueltoNetworkExtension::GetValue(&equip->Stats, EEquipStat::Absorption);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * RemainingDamageShare()), equip->Type,
+    const CBattleEquipInfo* item = Me().FindEquip(info.equipId);
+    if (!item) return info;
+    info.equipInfo = *item;
+    info.equipDurability = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Durability);
+    info.equipDefence = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Defence);
+    info.equipAbsorption = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Absorption);
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * RemainingDamageShare()), item->Type,
                                                     info.equipDurability, info.equipDefence);
     damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
-    CommonDefine::CalculateDamage2(damage, equip->Type, info.equipDurability, info.equipAbsorption,
+    CommonDefine::CalculateDamage2(damage, item->Type, info.equipDurability, info.equipAbsorption,
                                    info.descreaseDurability, info.descreaseHP);
     return info;
 }
 
-SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
+SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) const {
     if (const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id)) {
         if (CBattleEquipInfo* weapon = attacker->FindEquip(hit.serverWeaponID)) {
             weapon->LastAttackerPID = hit.id;
@@ -111,7 +111,7 @@ SDamageInfo PlayerHealth::Predict(const Damage& hit, int32_t equipId) const {
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 
-void PlayerHealth::Report(const Damage& hit, int32_t equipId, int32_t part) const {
+void PlayerHealth::ReportHit(const Damage& hit, int32_t equipId, int32_t part) const {
     QueltoNetwork::Instance().HitReq(hit.id, hit.serverWeaponID, EHitTarget::Player, Me().ID, equipId, part,
                                      hit.effectPos);
 }
@@ -123,12 +123,12 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (!hit.Victim) hit.Victim = &Me();
     const int32_t equipId = GetEquipID(hit.damageParts);
     if (equipId == 0) return;  // nothing is equipped there
-    const SDamageInfo info = Predict(hit, equipId);
-    const int32_t shown = Me().actionHitDamageForTutorial ? TUTORIAL_DAMAGE : info.descreaseHP;
+    const SDamageInfo info = PredictDamage(hit, equipId);
+    const int32_t damage = Me().actionHitDamageForTutorial ? TUTORIAL_DAMAGE : info.descreaseHP;
     hit.isInvincibility = Me().IsInvincibility();
     const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>();
     if (display)
-        display->AddDamageNumber(hit.effectPos, int32_t(hit.weaponType), shown, int32_t(hit.damageParts),
+        display->AddDamageNumber(hit.effectPos, int32_t(hit.weaponType), damage, int32_t(hit.damageParts),
                                  hit.isInvincibility, hit.direction);
     if (hit.isSoulDamage) GameManager::Instance().EffectHitSoul(hit.effectPos);
 
@@ -148,11 +148,11 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (isRider)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
-        BreakVehicle(hit, DamageReckoning(shown, info.equipDefence));
-    if (isSendProtocol) Report(hit, equipId, int32_t(hit.damageParts));
+        BreakVehicle(hit, DamageReckoning(damage, info.equipDefence));
+    if (isSendProtocol) ReportHit(hit, equipId, int32_t(hit.damageParts));
     EffectProfileGuageUI(HP_BAR);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
-    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), weapon, float(std::max(CharHP.HP - shown, 0)));
+    PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), weapon, float(std::max(CharHP.HP - damage, 0)));
 }
 
 void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
@@ -205,7 +205,7 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
     if (!hit.isSendProtocol) return;
     hit.isInvincibility = Me().IsInvincibility();
     if (const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>()) {
-        const SDamageInfo info = Predict(hit, GetEquipID(hit.damageParts));
+        const SDamageInfo info = PredictDamage(hit, GetEquipID(hit.damageParts));
         display->AddDamageNumber(hit.effectPos, hit.serverWeaponID, info.descreaseDurability, int32_t(hit.damageParts),
                                  hit.isInvincibility, hit.direction);
     }
@@ -215,22 +215,22 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
         if (ShieldHP.HP - hit.damage > 0 && Me().SoundControl)
             Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
     }
-    Report(hit, GetEquipID(eDamageParts::SHIELD), 0);
+    ReportHit(hit, GetEquipID(eDamageParts::SHIELD), 0);
     if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(SHIELD_BAR);
 }
 
 // -- sounds
 
-void PlayerHealth::PlayEffectSound(EEquipType equip, const Ref<Weapon>& weapon, float hp) {
+void PlayerHealth::PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp) {
     const Ref<SoundControl> sound = Me().SoundControl;
     if (!sound) return;
     if (weapon && !weapon->HitSound().empty()) sound->PlayCharacterEffect(weapon->HitSound());
-    if (equip == EEquipType::Vehicle) {
-        const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR;
+    if (item == EEquipType::Vehicle) {
+        const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR_ID;
         return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
     }
-    if (equip != EEquipType::Helmet && equip != EEquipType::Armor) return;
-    if (!(equip == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
+    if (item != EEquipType::Helmet && item != EEquipType::Armor) return;
+    if (!(item == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
         sound->PlayCharacterEffect(weapon ? weapon->BareSound() : "HIT_MAN");
     }
     if (!Me().IsEnemy()) {

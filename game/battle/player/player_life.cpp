@@ -49,10 +49,10 @@ static void ShowWreck(VehicleObject& vehicle) {
 bool PlayerLife::ChangeState(eState to) {
     if (IsDeath && to != eState::DIED) return false;
     if (to == eState::RUSH && (m_state == eState::PULL || IsRunning)) return false;
-    const eState before = std::exchange(m_state, to);
-    if (before == to) return true;
-    if (before == eState::RUSH) Me().RushTarget = {};
-    const bool hadLeftLane = before == eState::RUSH || before == eState::PULL;
+    const eState previousState = std::exchange(m_state, to);
+    if (previousState == to) return true;
+    if (previousState == eState::RUSH) Me().RushTarget = {};
+    const bool hadLeftLane = previousState == eState::RUSH || previousState == eState::PULL;
     if (hadLeftLane && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();
     return true;
 }
@@ -132,7 +132,7 @@ void PlayerLife::NetDead() {
     Me().RemoveShield();
     Me().EndStatus();
     Me().HideWeakens();
-    if (const Ref<Weapon> held = Me().CurrWeapon()) held->RemoveEffects();
+    if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) heldWeapon->RemoveEffects();
     GameManager& battle = GameManager::Instance();
     battle.EndSuperPower(Me());
     if (Me().IsMy()) {
@@ -302,11 +302,11 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
     battle.SetKillDeathCount(Me().Team, Me().ID, killer);
     const bool hasExploded = Me().Vehicle && Me().Vehicle->IsExplosion;
     if (Me().IsMy()) {
-        const Ref<NetworkPlayer> winner = battle.FindPlayer(killer);
-        if (const Ref<UIIngameProfile> badge = winner ? winner->UiProfile() : Ref<UIIngameProfile>())
+        const Ref<NetworkPlayer> killerPlayer = battle.FindPlayer(killer);
+        if (const Ref<UIIngameProfile> badge = killerPlayer ? killerPlayer->UiProfile() : Ref<UIIngameProfile>())
             badge->SetKiller(true);
-        constexpr GameManager::IsCamera IS_CAMERA = true;  // the camera flies out of the player's head
-        return battle.DeathUSER_Camera(Me(), killer, IS_CAMERA, hasExploded);
+        constexpr GameManager::WithFlight WITH_FLIGHT = true;  // the camera flies out of the player's head
+        return battle.DeathUSER_Camera(Me(), killer, WITH_FLIGHT, hasExploded);
     }
     bool hasCoin = false;
     if (killer == me) {
@@ -352,21 +352,21 @@ bool PlayerLife::ShowOwnKill() {
 
 // -- the end of the match
 
-void PlayerLife::ConpulsionDeath(bool isCoin, float delaySeconds) {
-    if (!IsDeath) Me().Start("CoConpulsionDeath", CoConpulsionDeath(isCoin, delaySeconds));
+void PlayerLife::ConpulsionDeath(bool withCoins, float delaySeconds) {
+    if (!IsDeath) Me().Start("CoConpulsionDeath", CoConpulsionDeath(withCoins, delaySeconds));
 }
 
-Routine PlayerLife::CoConpulsionDeath(bool isCoin, float delaySeconds) {
+Routine PlayerLife::CoConpulsionDeath(bool withCoins, float delaySeconds) {
     co_await Seconds(delaySeconds);
     Me().HideWeakens();
     if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
         const bool hasExploded = vehicle->IsExplosion;
         ShowWreck(*vehicle);
-        vehicle->EffectExplosion(isCoin, !hasExploded);
+        vehicle->EffectExplosion(withCoins, !hasExploded);
     }
     if (Me().Character) Me().Character->PlayDeath();
     co_await Seconds(0.1f);
-    if (isCoin && Me().IsEnemy())
+    if (withCoins && Me().IsEnemy())
         GameManager::Instance().SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());
 }
 
@@ -379,9 +379,9 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().UpdateAlpha();
     if (const Type* fade = Type::Find("FadeBetweenAnB"))  // removed, since it would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
-    if (const Ref<Weapon> held = Me().CurrWeapon()) {
-        if (isMy) held->Cancel();
-        held->StopSuperPower();
+    if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) {
+        if (isMy) heldWeapon->Cancel();
+        heldWeapon->StopSuperPower();
     }
     Me().HideWeapons();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) {
@@ -437,11 +437,11 @@ void PlayerLife::PlayCelemony() {
 }
 
 void PlayerLife::RemoveProjectiles() {
-    std::vector<Ref<Projectile>> stuck = Me().Host()->AllBelow<Projectile>();
+    std::vector<Ref<Projectile>> stuckShots = Me().Host()->AllBelow<Projectile>();
     if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
         for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera receives hits on the local player
-            stuck.push_back(box->Host()->Child(i)->Get<Projectile>());
-    for (const Ref<Projectile>& projectile : stuck)
+            stuckShots.push_back(box->Host()->Child(i)->Get<Projectile>());
+    for (const Ref<Projectile>& projectile : stuckShots)
         if (projectile) projectile->Host()->Destroy();  // null if it was stuck to a projectile destroyed before
 }
 

@@ -38,7 +38,7 @@ public:
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
-    void ConpulsionDeath(bool isCoin, float delaySeconds);  // kills a loser at the end of the match
+    void ConpulsionDeath(bool withCoins, float delaySeconds);  // kills a loser at the end of the match
     void GameFinish(bool isWin);
     void PlayCelemony();
     void RemoveProjectiles();
@@ -55,7 +55,7 @@ private:
     void OnLocalRespawn(Vector3 at);
     void OnRemoteRespawn(Vector3 at);
     bool ShowOwnKill();
-    Routine CoConpulsionDeath(bool isCoin, float delaySeconds);
+    Routine CoConpulsionDeath(bool withCoins, float delaySeconds);
 
     CommonDefine::eState m_state = CommonDefine::eState::TOTAL;
     Ref<AudioClip> m_clipDieProvoke;

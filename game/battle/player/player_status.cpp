@@ -39,17 +39,17 @@ bool PlayerStatus::IsHeld() const {
     return m_stun.isOn || m_fetter.isOn || Me().State() == CommonDefine::eState::PULL || Me().IsRunning || Me().IsDeath;
 }
 
-// -- protection
+// -- protection against damage
 
-void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isRespawn) {
-    (isRespawn ? m_protection.isReborn : m_protection.isFromBox) = isPlay;
-    if (isRespawn) m_protection.passed = 0;
+void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isOfRebirth) {
+    (isOfRebirth ? m_protection.isReborn : m_protection.isFromBox) = isPlay;
+    if (isOfRebirth) m_protection.elapsed = 0;
     if (!Me().IsMy()) {
         if (!Me().Vehicle) return;
-        return isRespawn ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
+        return isOfRebirth ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
     }
     CameraManager& camera = CameraManager::Instance();
-    if (isRespawn)
+    if (isOfRebirth)
         camera.ActiveInvincibilityEffect(isPlay);
     else
         camera.ActiveUnbeatableEffect(isPlay);
@@ -57,14 +57,14 @@ void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isRespawn) {
 
 // -- stun
 
-void PlayerStatus::StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds) {
+void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds) {
     const bool isMy = Me().IsMy();
-    if (isMoveStop && isMy && Me().Vehicle) Me().Vehicle->StopMove();
+    if (stopsMoving && isMy && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
     if (Me().Character) Me().Character->PlayStun(true);
-    if (const Ref<Weapon> held = Me().CurrWeapon()) {
-        held->Cancel();
-        if (isMy && held->state() == Weapon::State::IDLE) held->Preparing(0);  // resumes an unfinished reload
+    if (const Ref<Weapon> weapon = Me().CurrWeapon()) {
+        weapon->Cancel();
+        if (isMy && weapon->state() == Weapon::State::IDLE) weapon->Preparing(0);  // resumes an unfinished reload
     }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
@@ -104,9 +104,9 @@ void PlayerStatus::RemoveStun() {
 }
 
 void PlayerStatus::ClearRestriction(eRestriction remaining) {
-    const eRestriction before = std::exchange(m_restriction, remaining);
-    if (Has(before, eRestriction::STUN) && !Has(remaining, eRestriction::STUN)) RemoveStun();
-    if (Has(before, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOrStop(Me());
+    const eRestriction oldFlags = std::exchange(m_restriction, remaining);
+    if (Has(oldFlags, eRestriction::STUN) && !Has(remaining, eRestriction::STUN)) RemoveStun();
+    if (Has(oldFlags, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOrStop(Me());
 }
 
 // -- knockback and fetter
@@ -149,25 +149,25 @@ void PlayerStatus::EndStatus() {
     RemoveStun();
     EndFetter();
     RemoveShockCloud();
-    for (const bool isRespawn : {true, false}) SetInvincibility(false, isRespawn);
+    for (const bool isOfRebirth : {true, false}) SetInvincibility(false, isOfRebirth);
 }
 
 // -- each frame
 
 void PlayerStatus::StepStatus() {
-    if (m_protection.isReborn && (m_protection.passed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
+    if (m_protection.isReborn && (m_protection.elapsed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
         SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
     StepStun();
     StepFetter();
 }
 
 void PlayerStatus::StepStack() {
-    if (m_stackReset <= 0) return;
-    m_stackReset -= WorldClock().delta;
-    if (m_stackReset <= 0) ClearMjollnirTimer();
+    if (m_stackSeconds <= 0) return;
+    m_stackSeconds -= WorldClock().delta;
+    if (m_stackSeconds <= 0) ClearMjollnirTimer();
 }
 
-// -- the hammer's cloud
+// -- thunder cloud after hits by the hammer
 
 void PlayerStatus::AddCloud(eWeaponType weapon, int32_t maxHits) {
     if (weapon != HAMMER) return;
@@ -191,38 +191,38 @@ void PlayerStatus::RemoveShockCloud() {
 }
 
 void PlayerStatus::ClearMjollnirTimer() {
-    m_stackReset = 0;
+    m_stackSeconds = 0;
     Stack[HAMMER] = 0;
     RemoveShockCloud();
 }
 
-// -- bombs
+// -- stuck time bombs
 
 void PlayerStatus::AddWeaken(const EffectEvent& data) {
     if (data.FireWeaponID != int32_t(eWeaponType::WEAKENGUN)) return;
     RemoveWeaken();
     GameManager& battle = GameManager::Instance();
-    const Ref<Object> mark = battle.CreateWeaken();
-    if (!mark) return;
-    const Ref<Weaken> bomb = mark->Get<Weaken>();
-    if (!bomb) return mark->Destroy();
+    const Ref<Object> bombObject = battle.CreateWeaken();
+    if (!bombObject) return;
+    const Ref<Weaken> bomb = bombObject->Get<Weaken>();
+    if (!bomb) return bombObject->Destroy();
 
     const CBattleEquipInfo* hit = Me().FindEquip(data.HitEquipID);
     const EEquipType kind = hit ? hit->Type : EEquipType{};
     const auto stick = [&](const Ref<Object>& carrier, Vector3 offset) {
         if (!carrier) return;
-        mark->SetParent(carrier);
-        mark->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
+        bombObject->SetParent(carrier);
+        bombObject->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
     };
     if (kind == EEquipType::Vehicle && Me().Vehicle) stick(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
     if (kind == EEquipType::Helmet && Me().Character) stick(Me().Character->HeadObject, Vector3(0));
     if (kind == EEquipType::Armor && Me().Character) stick(Me().Character->BodyObject, Vector3(0));
-    const Vector3 at = mark->LocalPosition();
-    mark->SetLocalPosition({at.x, at.y, 0});
-    mark->SetLocalRotation({1, 0, 0, 0});
+    const Vector3 at = bombObject->LocalPosition();
+    bombObject->SetLocalPosition({at.x, at.y, 0});
+    bombObject->SetLocalRotation({1, 0, 0, 0});
     bomb->Init(battle.WeakenCount, &Me(), data);
     if (Me().IsMy()) {
-        mark->SetLocalScale(Vector3(0));  // players don't see their own vehicle
+        bombObject->SetLocalScale(Vector3(0));  // players don't see their own vehicle
         if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->SetTimeBomb(bomb);
     }
     WeakenList.push_back(bomb);
@@ -270,8 +270,8 @@ void PlayerStatus::ClearDebuff(eDebuff debuff) {
     if (debuff == CurrentDebuff) return;
     if (debuff == eDebuff::NONE) {
         for (const Ref<Component>& component : Me().Host()->Components())
-            if (const Ref<Debuff> running = component.As<Debuff>(); running && running->DebuffType() == CurrentDebuff) {
-                running->Destroy();
+            if (const Ref<Debuff> effect = component.As<Debuff>(); effect && effect->DebuffType() == CurrentDebuff) {
+                effect->Destroy();
                 break;
             }
     }
@@ -280,23 +280,23 @@ void PlayerStatus::ClearDebuff(eDebuff debuff) {
 
 // -- repeated damage
 
-void PlayerStatus::ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit) {
+void PlayerStatus::ContinuityDamage(int32_t seconds, double interval, int32_t damage, CommonDefine::Damage hit) {
     hit.damage = damage;
     hit.weaponType = eWeaponType::AXE;
-    Me().Start("CoContinuityDamage", CoContinuityDamage(seconds, tick, std::move(hit)));
+    Me().Start("CoContinuityDamage", CoContinuityDamage(seconds, interval, std::move(hit)));
 }
 
 void PlayerStatus::StopContinutyDamage() { Me().Stop("CoContinuityDamage"); }
 
-Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit) {
-    double passed = WorldClock().delta, next = 0;
-    while (passed < seconds) {
+Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double interval, CommonDefine::Damage hit) {
+    double elapsed = WorldClock().delta, nextHit = 0;
+    while (elapsed < seconds) {
         const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
-        if (passed >= next) {
-            next += tick;
+        if (elapsed >= nextHit) {
+            nextHit += interval;
             if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit);
         }
         co_await NextFrame();
-        passed += WorldClock().delta;
+        elapsed += WorldClock().delta;
     }
 }

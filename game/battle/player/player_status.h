@@ -28,12 +28,12 @@ public:
 
     using OfRebirth = Flag<struct OfRebirthTag>;
     static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isRespawn);  // separate protections for a rebirth and a supply box
+    void SetInvincibility(bool isPlay, OfRebirth isOfRebirth);  // separate protections for a rebirth and a supply box
 
-    using Halts = Flag<struct HaltsTag>;
-    static constexpr Halts KEEPS_MOVING = false;  // the stun doesn't interrupt a running dodge
-    void StartStun(Halts isMoveStop, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
-    void RemoveStun();                                                         // ends the stun and its effects
+    using StopsMoving = Flag<struct StopsMovingTag>;
+    static constexpr StopsMoving KEEPS_MOVING = false;  // the stun doesn't interrupt a running dodge
+    void StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
+    void RemoveStun();                                                                // ends the stun and its effects
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
     void ClearRestriction(CommonDefine::eRestriction remaining);
     void Knockback(Vector3 direction, float force);
@@ -42,7 +42,7 @@ public:
 
     void AddCloud(eWeaponType weapon, int32_t maxHits);
     void ClearCloud(eWeaponType weapon);
-    void AddMjollnirTimer(float seconds) { m_stackReset = seconds; }
+    void AddMjollnirTimer(float seconds) { m_stackSeconds = seconds; }
     void ClearMjollnirTimer();
 
     void AddWeaken(const EffectEvent& data);
@@ -55,7 +55,7 @@ public:
     CommonDefine::Damage SetDebuff(const CommonDefine::Damage& hit) { return hit; }
     void AddStack(const CommonDefine::Damage&) {}
     void AddTimeStack(const CommonDefine::Damage&, int32_t, bool) {}
-    void ContinuityDamage(int32_t seconds, double tick, int32_t damage, CommonDefine::Damage hit);
+    void ContinuityDamage(int32_t seconds, double interval, int32_t damage, CommonDefine::Damage hit);
     void StopContinutyDamage();
 
     bool IsHeld() const;  // stunned, fettered, pulling or pulled, on foot or dead: the vehicle must not drive
@@ -76,11 +76,11 @@ protected:
 private:
     void StepStun();
     void StepFetter();
-    Routine CoContinuityDamage(int32_t seconds, double tick, CommonDefine::Damage hit);
+    Routine CoContinuityDamage(int32_t seconds, double interval, CommonDefine::Damage hit);
 
     struct Protection {
         bool isReborn = false, isFromBox = false;
-        float passed = 0;  // seconds since the rebirth
+        float elapsed = 0;  // seconds since the rebirth
     } m_protection;
     struct Stun {
         bool isOn = false;
@@ -92,6 +92,6 @@ private:
         float length = 0, left = 0;
     } m_fetter;
     CommonDefine::eRestriction m_restriction{};
-    float m_stackReset = 0;  // seconds until the hammer's hits are reset
+    float m_stackSeconds = 0;  // seconds until the hammer's hits are reset
     Ref<ShockCloud> m_shockCloud;
 };

@@ -20,12 +20,12 @@ using Animation = CharacterObject::EAnimation;
 
 Ref<Weapon> PlayerWeapons::CurrWeapon() const {
     const Ref<GameManager> battle = Me().IsMy() ? GameManager::Instance_noneCreate() : nullptr;
-    const Ref<Weapon> own = battle ? battle->WeaponInUse() : nullptr;
-    return own ? own : m_riderWeapon;
+    const Ref<Weapon> weaponInUse = battle ? battle->WeaponInUse() : nullptr;
+    return weaponInUse ? weaponInUse : m_riderWeapon;
 }
 
 Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
-    if (const Ref<Weapon> held = CurrWeapon(); held && held->WeaponType() == type) return held;
+    if (const Ref<Weapon> heldWeapon = CurrWeapon(); heldWeapon && heldWeapon->WeaponType() == type) return heldWeapon;
     const auto found =
         std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->WeaponType() == type; });
     return found == m_weaponList.end() ? Ref<Weapon>() : *found;
@@ -33,9 +33,9 @@ Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
 
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     PrevWeapon = m_riderWeapon;
-    const auto wanted =
+    const auto found =
         std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->ID() == weaponID; });
-    m_riderWeapon = wanted == m_weaponList.end() ? Ref<Weapon>() : *wanted;
+    m_riderWeapon = found == m_weaponList.end() ? Ref<Weapon>() : *found;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const bool isSuper =
         Me().IsMy() ? battle && battle->IsSuperPower : Me().Character && Me().Character->HasSuperPower();
@@ -52,10 +52,10 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
-// Returns the weapon's clip name if the rider has a clip of that name, otherwise `init`. "idle" is for empty hands.
-std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& init) const {
+// Returns the weapon's clip name if the rider has a clip of that name, otherwise `fallback`. "idle" is for empty hands.
+std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& fallback) const {
     const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
-    return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;
+    return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : fallback;
 }
 
 void PlayerWeapons::SetWeaponAnimation() {
@@ -84,10 +84,10 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
     const auto same =
         std::ranges::find_if(equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID == info.ID; });
     if (same != equips.end()) return QueltoNetworkExtension::UpdateStats(same->Stats, info.Stats);
-    const auto temporary = std::ranges::find_if(
+    const auto temporaryWeapon = std::ranges::find_if(
         equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
-    if (temporary != equips.end())
-        *temporary = info;
+    if (temporaryWeapon != equips.end())
+        *temporaryWeapon = info;
     else if (std::ranges::any_of(equips, isOfSlot))
         equips.push_back(info);
 }
@@ -125,14 +125,14 @@ void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
 }
 
 void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
-    const Ref<Weapon> held = m_riderWeapon;
-    if (Me().State() == CommonDefine::eState::CELEMONY || !held) return;
+    const Ref<Weapon> weapon = m_riderWeapon;
+    if (Me().State() == CommonDefine::eState::CELEMONY || !weapon) return;
     // Without a reported aim, the shot goes where the rider looks.
     if (force == Vector3(0)) force = Me().Character ? Me().Character->AimDirection() : Me().Host()->Forward();
     if (Me().Character) Me().Character->SetTarget(CharacterObject::DIRECTION, Normalized(force));
-    if (!held->m_orgProjectile) return;
-    const Ref<Object> muzzle = held->m_aimCenter ? held->m_aimCenter : Ref<Object>(held->Host());
-    const Ref<Projectile> shot = Projectile::CreateProjectile(*held->m_orgProjectile);
+    if (!weapon->m_orgProjectile) return;
+    const Ref<Object> muzzle = weapon->m_aimCenter ? weapon->m_aimCenter : Ref<Object>(weapon->Host());
+    const Ref<Projectile> shot = Projectile::CreateProjectile(*weapon->m_orgProjectile);
     if (!shot) return;
     shot->SetOwnPlayer(&Me())
         .SetTeam(Me().Team)
@@ -142,8 +142,8 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
         .SetDirection(force)
         .SetShootTransform(muzzle)
         .SetWeaponType(eWeaponType(weaponID))
-        .SetDamage(held->BaseDamage())
-        .SetShootingDelay(held->GetShootingDelayPlusAniTime() + shootAnimTime)
+        .SetDamage(weapon->BaseDamage())
+        .SetShootingDelay(weapon->GetShootingDelayPlusAniTime() + shootAnimTime)
         .SetHitAndRemove(HitAndRomove());
     if (Me().IsEnemy()) shot->SetLayer("ProjectileEnemy");
     shot->Fire();

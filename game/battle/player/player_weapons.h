@@ -31,7 +31,7 @@ public:
     void ChangeWeapon(int32_t weaponID);  // changes the rider's weapon; an unknown ID leaves the hand empty
     void HideWeapons();                   // except the shield
     void SetWeaponAnimation();
-    std::string GetAnimationName(Weapon::State state, const std::string& init) const;
+    std::string GetAnimationName(Weapon::State state, const std::string& fallback) const;
     bool IsActiveCurrWeapon() const;
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);
@@ -51,7 +51,7 @@ private:
     void SendAim(Vector3 direction, bool isFirst = false);
     Ref<Weapon> m_riderWeapon;  // in the rider's hand, as other players see it
     struct Aim {
-        Vector3 sent;  // in team A's coordinates
+        Vector3 sent;  // last direction sent, in team A's coordinates
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

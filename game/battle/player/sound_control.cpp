@@ -9,11 +9,11 @@
 COMPONENT(SoundControl, MonoBehaviourObject)
 
 void SoundControl::OnWake() {
-    const std::pair<Group*, Ref<Object>> all[] = {{&m_vehicleParts, vehiclePartsEffect},
-                                                  {&m_vehicle, vehicleEffect},
-                                                  {&m_character, characterEffect},
-                                                  {&m_equipment, equipmentEffect}};
-    for (const auto& [group, carrier] : all) {
+    const std::pair<Group*, Ref<Object>> groups[] = {{&m_vehicleParts, vehiclePartsEffect},
+                                                     {&m_vehicle, vehicleEffect},
+                                                     {&m_character, characterEffect},
+                                                     {&m_equipment, equipmentEffect}};
+    for (const auto& [group, carrier] : groups) {
         if (!carrier) continue;
         const Ref<AudioSource> first = carrier->Get<AudioSource>();
         *group = {carrier, {first ? first : CreateAudioSource(carrier, {})}};
@@ -25,7 +25,7 @@ void SoundControl::Init(Ref<Object> bodyObject) {
     Respawn();
 }
 
-// -- positions
+// -- positions of the sound sources
 
 static void Attach(const Ref<Object>& carrier, const Ref<Object>& to) {
     if (carrier) carrier->SetParent(to);
@@ -52,7 +52,7 @@ void SoundControl::Death() {
     if (characterVoice) Attach(characterVoice->Host(), m_bodyObject);
 }
 
-// -- playing
+// -- playing sounds
 
 void SoundControl::PlayVehiclePartsEffect(std::string_view bank, int index) {
     PlayVehiclePartsEffect(AudioClipManager::Get(bank, index));
@@ -98,17 +98,17 @@ bool SoundControl::CheckPlaySameTime(const Sources& list) {
 }
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {
-    const Ref<AudioSource> made = carrier->Add<AudioSource>();
-    made->isPlaced = true;  // positional, unless `model` says otherwise
-    if (!model) return made;
-    made->isLooping = model->isLooping;
-    made->playOnShow = model->playOnShow;
-    made->isPlaced = model->isPlaced;
-    made->isMuted = model->isMuted;
-    made->minDistance = model->minDistance;
-    made->maxDistance = model->maxDistance;
-    made->volume = model->volume;
-    made->pitch = model->pitch;
-    made->uneven = model->uneven;
-    return made;
+    const Ref<AudioSource> source = carrier->Add<AudioSource>();
+    source->isPlaced = true;  // positional, unless `model` says otherwise
+    if (!model) return source;
+    source->isLooping = model->isLooping;
+    source->playOnShow = model->playOnShow;
+    source->isPlaced = model->isPlaced;
+    source->isMuted = model->isMuted;
+    source->minDistance = model->minDistance;
+    source->maxDistance = model->maxDistance;
+    source->volume = model->volume;
+    source->pitch = model->pitch;
+    source->uneven = model->uneven;
+    return source;
 }

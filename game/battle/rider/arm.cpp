@@ -6,11 +6,11 @@
 
 COMPONENT(Arm, MonoBehaviourObject)
 
-static constexpr float FADE = 0.5f;           // seconds
-static constexpr float SWING_VISIBLE = 0.1f;  // seconds
+static constexpr float FADE_SECONDS = 0.5f;   // seconds
+static constexpr float SWING_SECONDS = 0.1f;  // seconds
 
 static void Sway(const Ref<ClipPlayer>& root, bool isRunning) {
-    if (root) root->Play(isRunning ? "Running" : "Idle", {.fadeSeconds = FADE});
+    if (root) root->Play(isRunning ? "Running" : "Idle", {.fadeSeconds = FADE_SECONDS});
 }
 
 float Arm::PlayAnimation(std::string_view clip, float speed, CrossFade crossFade) {
@@ -19,7 +19,7 @@ float Arm::PlayAnimation(std::string_view clip, float speed, CrossFade crossFade
     if (!state || speed == 0) return 0;
     if (speed < 0) state->time = state->Length();
     state->speed = speed;
-    m_animation->Play(clip, {.fadeSeconds = crossFade ? FADE : 0});
+    m_animation->Play(clip, {.fadeSeconds = crossFade ? FADE_SECONDS : 0});
     return state->Length() / std::abs(speed);
 }
 
@@ -47,7 +47,7 @@ void Arm::ActiveShotgunEffect(bool on) {
 void Arm::ActiveAxeEffect(bool on, int32_t index) {
     if (!on) return Utility::SetActive(m_AxeEffects, false);
     if (index < 0 || size_t(index) >= m_AxeEffects.size()) return;
-    const Ref<Object> swing = m_AxeEffects[size_t(index)];
-    Utility::SetActive(swing, true);
-    Restart("swing" + std::to_string(index), After(SWING_VISIBLE, [swing] { Utility::SetActive(swing, false); }));
+    const Ref<Object> effect = m_AxeEffects[size_t(index)];
+    Utility::SetActive(effect, true);
+    Restart("swing" + std::to_string(index), After(SWING_SECONDS, [effect] { Utility::SetActive(effect, false); }));
 }

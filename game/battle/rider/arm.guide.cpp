@@ -48,18 +48,18 @@ void Arm::OnLate() {
 
 void Arm::ShowLanding(Vector3 point, Vector3 normal) {
     point += normal * CLEARANCE;
-    const auto place = [&](const Ref<Object>& circle, const Quaternion& rotation) {
+    const auto placeCircle = [&](const Ref<Object>& circle, const Quaternion& rotation) {
         if (!circle) return;
         circle->SetPosition(point);
         circle->SetRotation(rotation);
         circle->SetActive(true);
     };
-    const Vector3 ahead = Normalized(cross(Vector3(1, 0, 0), normal));
-    const Quaternion upright = LookRotation(ahead, normal);
+    const Vector3 forward = Normalized(cross(Vector3(1, 0, 0), normal));
+    const Quaternion upright = LookRotation(forward, normal);
     if (m_isProjection) {
-        if (m_targetCircleProjection) place(m_targetCircleProjection, m_targetCircleProjection->Rotation());
+        if (m_targetCircleProjection) placeCircle(m_targetCircleProjection, m_targetCircleProjection->Rotation());
     } else {
-        place(m_targetCircle, upright);
+        placeCircle(m_targetCircle, upright);
     }
-    place(m_targetCircleEffect, LookRotation(-normal, ahead));  // this model's forward axis points down
+    placeCircle(m_targetCircleEffect, LookRotation(-normal, forward));  // this model's forward axis points down
 }

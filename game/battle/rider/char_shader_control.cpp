@@ -24,7 +24,7 @@ void CharShaderControl::SetAnimation(CommonDefine::eDebuff debuff) {
     if (_activeInHierarchy()) OnEnable();
 }
 
-void CharShaderControl::Replace(CommonDefine::eDebuff debuff) {
+void CharShaderControl::ShowDebuff(CommonDefine::eDebuff debuff) {
     ResetLook();
     SetAnimation(debuff);
 }
@@ -35,22 +35,22 @@ void CharShaderControl::ResetLook() {
     // The next effect's clip may not set every value that this one has changed.
     tiling = {1, 1}, offset = {};
     subColorPower = subTexAlpha = subTexCutoff = 1;
-    m_applied = {};
+    m_appliedValues = {};
     if (renderer) renderer->Overrides().Clear();
 }
 
 void CharShaderControl::OnLate() {
     if (!renderer) return;
     ShaderValues& values = renderer->Overrides();
-    if (tiling != m_applied.tiling || offset != m_applied.offset)
-        values.SetTiling("_SubTex", m_applied.tiling = tiling, m_applied.offset = offset);
-    if (color != m_applied.color) values.Set("_Color", m_applied.color = color);
-    const ShaderValues::Entry* held = values.Find("_Alpha");
-    if (alpha != (held ? held->value.x : 1)) values.Set("_Alpha", alpha);
-    const auto setIfChanged = [&](const char* name, float now, float& applied) {
-        if (now != applied) values.Set(name, applied = now);
+    if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset)
+        values.SetTiling("_SubTex", m_appliedValues.tiling = tiling, m_appliedValues.offset = offset);
+    if (color != m_appliedValues.color) values.Set("_Color", m_appliedValues.color = color);
+    const ShaderValues::Entry* alphaEntry = values.Find("_Alpha");
+    if (alpha != (alphaEntry ? alphaEntry->value.x : 1)) values.Set("_Alpha", alpha);
+    const auto setIfChanged = [&](const char* name, float value, float& appliedValue) {
+        if (value != appliedValue) values.Set(name, appliedValue = value);
     };
-    setIfChanged("_ColorPower", subColorPower, m_applied.subColorPower);
-    setIfChanged("_Cutoff", subTexCutoff, m_applied.subTexCutoff);
-    setIfChanged("_SubAlpha", subTexAlpha, m_applied.subTexAlpha);
+    setIfChanged("_ColorPower", subColorPower, m_appliedValues.subColorPower);
+    setIfChanged("_Cutoff", subTexCutoff, m_appliedValues.subTexCutoff);
+    setIfChanged("_SubAlpha", subTexAlpha, m_appliedValues.subTexAlpha);
 }

@@ -21,11 +21,11 @@ public:
            subTexCutoff)
 
     void SetAnimation(CommonDefine::eDebuff debuff);  // plays while the object is shown
-    void PlayPoison() { Replace(CommonDefine::eDebuff::POISON); }
-    void PlayBurn() { Replace(CommonDefine::eDebuff::FIRE); }
-    void PlayTomato() { Replace(CommonDefine::eDebuff::TOMATO); }
-    void PlaOil() { Replace(CommonDefine::eDebuff::OIL); }
-    void PlayBuff() { Replace(CommonDefine::eDebuff::BUFF); }
+    void PlayPoison() { ShowDebuff(CommonDefine::eDebuff::POISON); }
+    void PlayBurn() { ShowDebuff(CommonDefine::eDebuff::FIRE); }
+    void PlayTomato() { ShowDebuff(CommonDefine::eDebuff::TOMATO); }
+    void PlaOil() { ShowDebuff(CommonDefine::eDebuff::OIL); }
+    void PlayBuff() { ShowDebuff(CommonDefine::eDebuff::BUFF); }
 
 protected:
     void OnWake() override;
@@ -39,9 +39,9 @@ private:
         Color color;
         float subColorPower = 1, subTexCutoff = 1, subTexAlpha = 1;
     };
-    void Replace(CommonDefine::eDebuff debuff);
+    void ShowDebuff(CommonDefine::eDebuff debuff);
     void ResetLook();
 
-    Values m_applied;
+    Values m_appliedValues;
     Ref<Texture> m_subTex;
 };

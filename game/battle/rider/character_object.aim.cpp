@@ -5,12 +5,12 @@
 static constexpr float REACH = 3;  // distance from the rider to the target
 
 void CharacterObject::CreateTarget(const Ref<Object>& parent) {
-    const Ref<Object> above = parent ? parent : Ref<Object>(Host());
+    const Ref<Object> parentObject = parent ? parent : Ref<Object>(Host());
     if (!Target) {
-        Target = Object::Create("LookAt_" + std::to_string(ID), above);
+        Target = Object::Create("LookAt_" + std::to_string(ID), parentObject);
         Target->SetLocalPosition(Vector3(0));
     }
-    m_lastForward = above->Forward();
+    m_lastForward = parentObject->Forward();
     Target->SetPosition(_position() + m_lastForward);
 }
 
@@ -30,14 +30,14 @@ void CharacterObject::OnLate() {
         m_lastAnim = m_currAnim;
         Play(m_lastClip);
     }
-    if (Pivot && !m_isDead) Aim();
+    if (Pivot && !m_isDead) TurnToAim();
     if (m_isDust && m_Dust) KickUpDust();
 }
 
 // A hidden rider stops playing its clip. This starts the clip again when the rider is shown.
 void CharacterObject::OnDisable() { m_lastAnim = EAnimation::Count; }
 
-void CharacterObject::Aim() {
+void CharacterObject::TurnToAim() {
     const Ref<Object> seat = Host()->Parent();
     if (!Target) CreateTarget(seat);
     if (!m_isAimed && seat) m_lastForward = seat->Forward();

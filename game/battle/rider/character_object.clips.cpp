@@ -85,7 +85,7 @@ float CharacterObject::SetAnimation(EAnimation animation, AtOnce immediate) {
     return GetTime(m_lastClip);
 }
 
-// -- playing
+// -- playing clips
 
 void CharacterObject::Play(const std::string& clip) {
     if (clip.empty() || !_activeInHierarchy()) return OnPlayStart();
@@ -107,10 +107,10 @@ Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const st
     if (!Motion) return {};
     Motion->Stop();
     // Copies, since a running rider plays the same clip with both halves of the body.
-    const Ref<ClipState> body = Motion->Play(upper, {.copy = true});
-    if (!body || lower.empty()) return body;
-    body->only = Pivot;
-    body->layer = UPPER_LAYER;
-    if (const Ref<ClipState> legs = Motion->Play(lower, {.copy = true})) legs->isLooping = true;
-    return body;
+    const Ref<ClipState> bodyState = Motion->Play(upper, {.copy = true});
+    if (!bodyState || lower.empty()) return bodyState;
+    bodyState->only = Pivot;
+    bodyState->layer = UPPER_LAYER;
+    if (const Ref<ClipState> legsState = Motion->Play(lower, {.copy = true})) legsState->isLooping = true;
+    return bodyState;
 }

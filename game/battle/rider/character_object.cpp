@@ -14,7 +14,7 @@ COMPONENT(CharacterObject, BaseObject)
 
 using CommonDefine::eDebuff;
 
-static constexpr Vector3 ABOVE{0, 100, 0};  // where the search for the ground starts
+static constexpr Vector3 SEARCH_OFFSET{0, 100, 0};  // where the search for the ground starts
 static constexpr float RUNNING_SCALE = 1.2f;
 static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies on the ground, approximately
 
@@ -41,7 +41,7 @@ void CharacterObject::Reset() {
     m_lastClipIndex = GetAnimIndex(m_lastClip);
 }
 
-// -- states
+// -- stun and death
 
 void CharacterObject::PlayStun(bool on) {
     m_isStun = false;
@@ -81,7 +81,7 @@ void CharacterObject::SetRun(bool on) {
 
 static std::optional<LandManager::Ground> GroundBelow(Vector3 at) {
     const Ref<LandManager> land = LandManager::Instance_noneCreate();
-    return land ? land->RayHitPos(at + ABOVE) : std::nullopt;
+    return land ? land->RayHitPos(at + SEARCH_OFFSET) : std::nullopt;
 }
 
 void CharacterObject::PlayDeath() {
@@ -115,7 +115,7 @@ void CharacterObject::LieDown() {
     if (ground && ground->object) Host()->SetParent(ground->object);
 }
 
-// -- ground
+// -- contact with the ground
 
 void CharacterObject::StandOnGround() {
     if (const auto ground = GroundBelow(_position())) _position(ground->point);
@@ -125,7 +125,7 @@ void CharacterObject::KickUpDust() {
     if (const auto ground = GroundBelow(_position())) m_Dust->Play(ground->object);
 }
 
-// -- weapons
+// -- weapons in the hands
 
 static void PutInto(const Ref<Object>& weapon, const Ref<Object>& hand) {
     weapon->SetParent(hand, Keep::Local);

@@ -114,7 +114,7 @@ public:
     Ref<Object> BodyTrans() const { return BodyObject; }
     Vector3 HeadPosition() const;
 
-    // -- looks
+    // -- visibility and colours
     void ShowHair(bool on);
     void SetDust(bool on);
     void SetShadow(bool on);
@@ -139,7 +139,7 @@ private:
     void Play(const std::string& clip);
     Routine CoUpdateAnim(std::string clip);
     Ref<ClipState> PlayAnimation(const std::string& upper, const std::string& lower);
-    void Aim();
+    void TurnToAim();
     void KickUpDust();
     void StandOnGround();
     void LieDown();

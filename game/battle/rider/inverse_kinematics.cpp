@@ -10,12 +10,12 @@ void InverseKinematics::OnLate() {
     const Vector3 aim = target->Position() + offset;
     for (size_t i = 0; i + 1 < jointEntities.size(); ++i) {
         const Ref<Object>& joint = jointEntities[i].joint;
-        const Ref<Object>& next = jointEntities[i + 1].joint;
-        if (!joint || !next) continue;
-        const Vector3 from = next->Position() - joint->Position(), to = aim - joint->Position();
+        const Ref<Object>& nextJoint = jointEntities[i + 1].joint;
+        if (!joint || !nextJoint) continue;
+        const Vector3 from = nextJoint->Position() - joint->Position(), to = aim - joint->Position();
         if (Normalized(from) == Vector3(0) || Normalized(to) == Vector3(0)) continue;
-        const Quaternion animated = joint->Rotation();
-        const Quaternion turned = LookRotation(to) * inverse(LookRotation(from)) * animated;
-        joint->SetRotation(isDamping ? Lerp(animated, turned, dampingMax) : turned);
+        const Quaternion animatedRotation = joint->Rotation();
+        const Quaternion turnedRotation = LookRotation(to) * inverse(LookRotation(from)) * animatedRotation;
+        joint->SetRotation(isDamping ? Lerp(animatedRotation, turnedRotation, dampingMax) : turnedRotation);
     }
 }

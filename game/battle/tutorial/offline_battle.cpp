@@ -57,8 +57,8 @@ void OfflineBattle::CreateSides() {
     m_enemies = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
 }
 
-static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& side) {
-    return side.empty() ? Ref<NetworkPlayer>() : side.front();
+static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& players) {
+    return players.empty() ? Ref<NetworkPlayer>() : players.front();
 }
 
 Routine OfflineBattle::CreatePlayer() {
@@ -76,7 +76,7 @@ Routine OfflineBattle::CreatePlayer() {
     player->GameIntro();
 }
 
-// -- the flight
+// -- camera flight in the intro
 
 void OfflineBattle::FlyIntro(float seconds) {
     constexpr int32_t TO_THE_FACE = 1, OVER = 3;
@@ -84,15 +84,15 @@ void OfflineBattle::FlyIntro(float seconds) {
     const Vector3 points[] = {IntroPos0, IntroPos1, IntroPos2, IntroPos3};
     const Curve* const curves[] = {&IntroCurve0to1, &IntroCurve1to2, &IntroCurve2to3};
     const float durations[] = {IntroDuration0to1, IntroDuration1to2, IntroDuration2to3};
-    const int32_t section = IntroPhase;
-    if (section == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
+    const int32_t phase = IntroPhase;
+    if (phase == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
         player->Character->SetAnimation(Animation::Win);
         player->Character->TutorialIntro = true;
     }
-    const float duration = durations[section];
+    const float duration = durations[phase];
     IntroTimer = duration > 0 ? IntroTimer + std::max(1 / duration, 0.1f) * seconds : 1;
-    const float rate = std::clamp(curves[section]->At(std::min(IntroTimer, 1.f)), 0.f, 1.f);
-    IntroOffset = Lerp(points[section], points[section + 1], rate);
+    const float rate = std::clamp(curves[phase]->At(std::min(IntroTimer, 1.f)), 0.f, 1.f);
+    IntroOffset = Lerp(points[phase], points[phase + 1], rate);
     if (IntroTimer >= 1) {
         IntroTimer = 0;
         ++IntroPhase;
@@ -112,9 +112,9 @@ void OfflineBattle::EndFlight() {
 // -- start of the fight
 
 bool OfflineBattle::HasEnemies(int32_t count) const {
-    const std::vector<Ref<NetworkPlayer>>& all = Battle().EnemyList;
-    return int32_t(all.size()) >= count &&
-           std::all_of(all.begin(), all.begin() + count, [](const auto& one) { return bool(one); });
+    const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
+    return int32_t(enemies.size()) >= count &&
+           std::all_of(enemies.begin(), enemies.begin() + count, [](const auto& enemy) { return bool(enemy); });
 }
 
 static bool HasWeapons() { return Battle().HasWeapon(0) && Battle().HasWeapon(1) && Battle().HasWeapon(2); }
@@ -170,8 +170,8 @@ void OfflineBattle::TakeUpWeapon() {
 void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vector3 destination) {
     enemy->Ready();
     if (enemy->Character) enemy->Character->SetAnimation(Animation::Pull);
-    if (const Ref<Weapon> second = enemy->m_weaponList[size_t(eCombatType::WEAPON_2)])
-        enemy->ChangeWeapon(second->ID());
+    if (const Ref<Weapon> secondWeapon = enemy->m_weaponList[size_t(eCombatType::WEAPON_2)])
+        enemy->ChangeWeapon(secondWeapon->ID());
     VehicleObject& vehicle = *enemy->Vehicle;
     vehicle.PlayIdle();
     vehicle.SetPos(start);
@@ -203,23 +203,23 @@ Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
     const Ref<Object> camera = MainCamera().CamTrans();
     if (!enemys || enemys->IsDeath || !player || !player->Character || !camera) return {};
     const Vector3 toEnemy = enemys->_position() - player->Character->HeadPosition();
-    const float widest = Lerp(30.f, 3.5f, std::clamp((toEnemy.z - 36) / 444, 0.f, 1.f));  // degrees; wider if near
-    return Utility::Angle(toEnemy, camera->Forward()) < widest ? enemys : Ref<NetworkPlayer>();
+    const float maxAngle = Lerp(30.f, 3.5f, std::clamp((toEnemy.z - 36) / 444, 0.f, 1.f));  // degrees; wider if near
+    return Utility::Angle(toEnemy, camera->Forward()) < maxAngle ? enemys : Ref<NetworkPlayer>();
 }
 
-// -- the invisible attacker
+// -- hits on the raised shield, without an attacker
 
 Routine OfflineBattle::DamageToShield() {
-    constexpr int32_t HITS = 3, FULL = 360, EACH = 120;
-    const Ref<UIIngameProfile> bar = Badges().userProfile;
-    if (!bar || !player) co_return;
-    bar->ShowTutorialShieldHPBar(true);
-    bar->SetShieldHP(FULL, 1);
+    constexpr int32_t HIT_COUNT = 3, FULL_HP = 360, HIT_DAMAGE = 120;
+    const Ref<UIIngameProfile> badge = Badges().userProfile;
+    if (!badge || !player) co_return;
+    badge->ShowTutorialShieldHPBar(true);
+    badge->SetShieldHP(FULL_HP, 1);
     float sinceLastHit = 0;
     int32_t hits = 0;
     for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
         const Ref<Shield> shield = Battle().WeaponShield();
-        bar->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
+        badge->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
         sinceLastHit += WorldClock().delta;
         if (sinceLastHit <= 1) continue;
         sinceLastHit = 0;
@@ -230,14 +230,14 @@ Routine OfflineBattle::DamageToShield() {
             continue;
         }
         ++hits;
-        const int32_t left = FULL - EACH * hits;
-        bar->SetShieldHP(left, float(HITS - hits) / HITS, FADING);
+        const int32_t hpLeft = FULL_HP - HIT_DAMAGE * hits;
+        badge->SetShieldHP(hpLeft, float(HIT_COUNT - hits) / HIT_COUNT, FADING);
         if (shield) shield->Damage();
-        player->PlayDamage_Shield(left);
-        if (hits < HITS) continue;
+        player->PlayDamage_Shield(hpLeft);
+        if (hits < HIT_COUNT) continue;
         hits = 0;
         player->PlayBreak_Shield();
-        bar->ShowTutorialShieldHPBar(false);
+        badge->ShowTutorialShieldHPBar(false);
         OnShieldBroken();
     }
 }

@@ -23,9 +23,9 @@ void PanelTutorial::OnIn(bool) {
 }
 
 void PanelTutorial::Skip() {
-    constexpr int STEPS = 4;
+    constexpr int STEP_COUNT = 4;
     AccountManager& account = AccountManager::Instance();
-    for (int step = 0; step < STEPS; ++step)
+    for (int step = 0; step < STEP_COUNT; ++step)
         if (!account.CompletedTutorial(step)) account.SetTutorial(step, true);
     TutorialManager::OpenLobby();
 }
@@ -35,7 +35,7 @@ void PanelTutorial::CMsgBox::Show(bool on, const std::string& text) const {
     ::Show(objBox, on);
 }
 
-// -- marks
+// -- tick marks for completed hits
 
 void PanelTutorial::CCheckPoint::Init() const { Show(objCheck, false); }
 void PanelTutorial::CCheckPoint::CheckOff() const { Show(objCheck), Show(objOff), Show(objOn, false); }
@@ -61,7 +61,7 @@ void PanelTutorial::DisableCheckPoint() {
     for (const CCheckPoint& point : m_checkPoint) point.Disable();
 }
 
-// -- pointers
+// -- hand and arrow
 
 void PanelTutorial::EnableHand(bool enable) { Show(m_objHand, enable); }
 void PanelTutorial::EnableArrow(bool enable) { Show(m_objArrow, enable); }
@@ -75,16 +75,16 @@ bool PanelTutorial::IsForward(Vector3 point) const {
 
 void PanelTutorial::SetTargetPosition() {
     constexpr float ABOVE_HEAD = 0.2f, FAR_OUT = 1.25f, MARGIN = 0.95f;
-    const CameraManager& view = CameraManager::Instance();
-    const Ref<Object> camera = view.CamTrans();
+    const CameraManager& cameraManager = CameraManager::Instance();
+    const Ref<Object> camera = cameraManager.CamTrans();
     if (!enemy || !enemy->Character || !camera || !m_MsgBox.objBox) return;
     const Vector3 head = enemy->Character->HeadPosition();
-    Vector3 at = view.WorldToScreenPos(head);
+    Vector3 at = cameraManager.WorldToScreenPos(head);
     at = {at.x, at.y + ABOVE_HEAD, 0};
-    if (view.IsOutScreen(at, FAR_OUT, FAR_OUT) || !IsForward(Utility::Y(head, 0))) {
+    if (cameraManager.IsOutScreen(at, FAR_OUT, FAR_OUT) || !IsForward(Utility::Y(head, 0))) {
         const Vector3 toEnemy = Utility::Y(head - camera->Position(), 0);
         const float angle = glm::radians(SignedAngle(camera->Forward(), toEnemy, {0, 1, 0}));
         at = Vector3(std::sin(angle), std::cos(angle), 0) * 2.f;
     }
-    m_MsgBox.objBox->SetPosition(view.LockInScreen(at, MARGIN, MARGIN));
+    m_MsgBox.objBox->SetPosition(cameraManager.LockInScreen(at, MARGIN, MARGIN));
 }

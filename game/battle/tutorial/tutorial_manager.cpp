@@ -50,8 +50,8 @@ void TutorialManager::ActiveDodge() {
 }
 
 void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
-    constexpr int32_t BEFORE_THE_LAST = 1;
-    if (m_meleeAttackCount <= BEFORE_THE_LAST) {
+    constexpr int32_t HITS_BEFORE_LAST = 1;
+    if (m_meleeAttackCount <= HITS_BEFORE_LAST) {
         ++m_meleeAttackCount;
         return;
     }
@@ -62,7 +62,7 @@ void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     m_isTutorialMeleeStep1Succee = true;
 }
 
-// -- leaving
+// -- return to the lobby
 
 void TutorialManager::OpenLobby() {
     AudioManager::Instance().StopAllAudioClip();

@@ -26,7 +26,7 @@ protected:
 private:
     enum Step { SHOOTING, DODGING, MELEE, FINISH };
     static bool IsDone(Step step);
-    static void Record(Step step);
+    static void SaveStepDone(Step step);
     static Ref<PanelTutorial> Overlay();
     static Ref<PanelIngame> Display();
 
@@ -54,7 +54,7 @@ private:
 
     // -- the rush of a melee weapon
     void StepRush(float seconds);
-    void Charge();
+    void ChargeAtTarget();
     void ShowRush();
     void LeaveRush();
     void PlayEngine(VehicleParts::Faster isUp);

@@ -20,7 +20,7 @@ void TutorialManager::StepRush(float seconds) {
     const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
     if (isChanged) {
         if (m_combatModeClip) AudioClipManager::StopAudio(m_combatModeClip);
-        if (isPressed && player->RushTarget) Charge();
+        if (isPressed && player->RushTarget) ChargeAtTarget();
     } else if (!isPressed) {
         LeaveRush();
     } else if (player->RushTarget) {
@@ -32,7 +32,7 @@ void TutorialManager::PlayEngine(VehicleParts::Faster isUp) {
     m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
 }
 
-void TutorialManager::Charge() {
+void TutorialManager::ChargeAtTarget() {
     PlayEngine(VehicleParts::FASTER);
     const bool isOver = m_isTutorialMeleeStep1Succee;
     if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
@@ -46,10 +46,10 @@ void TutorialManager::ShowRush() {
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
     Display()->PlayRushDistance(true, distance);
-    const bool isWindy = MainCamera().LastScreenEffect() != eScreenEffect::NONE;
+    const bool hasWindEffect = MainCamera().LastScreenEffect() != eScreenEffect::NONE;
     if (distance <= NEAR_TARGET)
-        MainCamera().ScreenEffects(isWindy ? eScreenEffect::NONE : eScreenEffect::FORWARD);
-    else if (!isWindy)
+        MainCamera().ScreenEffects(hasWindEffect ? eScreenEffect::NONE : eScreenEffect::FORWARD);
+    else if (!hasWindEffect)
         MainCamera().ScreenEffects(eScreenEffect::FORWARD);
 }
 

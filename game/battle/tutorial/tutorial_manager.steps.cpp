@@ -24,22 +24,22 @@
 
 using CommonDefine::eState, CommonDefine::eWeaponType;
 
-static constexpr int32_t ENEMIES = 4;  // the dummy, the opponent, and two that stay hidden
+static constexpr int32_t ENEMY_COUNT = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
 static InputController& TouchInput() { return InputController::Instance(); }
-static void Report(EClientPos part) { QueltoNetwork::Instance().NotifyClientPosInfo(part); }
+static void ReportProgress(EClientPos part) { QueltoNetwork::Instance().NotifyClientPosInfo(part); }
 static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& player) {
     return player ? PanelIngameProfile::Instance().GetProfile(player->ID) : Ref<UIIngameProfile>();
 }
-static eWeaponType HeldType() { return Battle().m_weapon ? Battle().m_weapon->WeaponType() : eWeaponType{}; }
-static bool IsHeldIn(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
+static eWeaponType HeldWeaponType() { return Battle().m_weapon ? Battle().m_weapon->WeaponType() : eWeaponType{}; }
+static bool IsWeaponIn(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
 
 bool TutorialManager::IsDone(Step step) { return AccountManager::Instance().CompletedTutorial(step); }
-void TutorialManager::Record(Step step) { AccountManager::Instance().SetTutorial(step, true); }
+void TutorialManager::SaveStepDone(Step step) { AccountManager::Instance().SetTutorial(step, true); }
 
 Routine TutorialManager::TutorialStart() {
-    co_await BeginFight(ENEMIES);
+    co_await BeginFight(ENEMY_COUNT);
     if (!IsReady()) {  // a model didn't load: the player can repeat the lesson later
         UIPopupPanelManager::Instance().Ask(
             {.msg = Texts::Translate("CommonMsgError"), .type = NoticeType::ErrorCode, .okCallback = OpenLobby});
@@ -63,8 +63,8 @@ void TutorialManager::ListenToHits() {
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
     for (const Ref<NetworkPlayer>& enemy : {enemies[1], enemies[2]})
         enemy->actionHitDamageForTutorial = {this, [this, enemy](int64_t) {
-                                                 if (HeldType() == eWeaponType::CROSSBOW) ++m_shootStepHitCount;
-                                                 if (HeldType() == eWeaponType::AXE) CheckMeleeAttack(0, enemy);
+                                                 if (HeldWeaponType() == eWeaponType::CROSSBOW) ++m_shootStepHitCount;
+                                                 if (HeldWeaponType() == eWeaponType::AXE) CheckMeleeAttack(0, enemy);
                                              }};
 }
 
@@ -102,7 +102,7 @@ void TutorialManager::ShowMessage(const std::string& text) {
 
 // For the crossbow the message stays until the next attempt, for other weapons three seconds.
 void TutorialManager::WeaponCancel() {
-    if (HeldType() == eWeaponType::CROSSBOW)
+    if (HeldWeaponType() == eWeaponType::CROSSBOW)
         ShowMessage(Texts::Translate("TutorialMsg5"));
     else
         ShowMessage("TutorialMsg5", 3);
@@ -113,12 +113,11 @@ void TutorialManager::WeaponCancel() {
 static bool IsPlayerInSight() {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!camera) return false;
-    const LayerMask seen = Layers::Mask({"Enemies", "EnemyPlayer", "EnemyPlayerHead", "Background"});
-    const auto ahead = Physics::CastFirst(Probe::Point(camera->Position()), camera->Forward(), 10000, seen);
-    if (!ahead) return false;
-    const CollisionType kind = CollisionTypes::Instance().FindType(*ahead->collider);
-    return kind != CollisionType::Land && kind != CollisionType::Other &&
-           ahead->collider->Host()->Above<NetworkPlayer>();
+    const LayerMask layers = Layers::Mask({"Enemies", "EnemyPlayer", "EnemyPlayerHead", "Background"});
+    const auto hit = Physics::CastFirst(Probe::Point(camera->Position()), camera->Forward(), 10000, layers);
+    if (!hit) return false;
+    const CollisionType kind = CollisionTypes::Instance().FindType(*hit->collider);
+    return kind != CollisionType::Land && kind != CollisionType::Other && hit->collider->Host()->Above<NetworkPlayer>();
 }
 
 Routine TutorialManager::CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum) {
@@ -127,10 +126,10 @@ Routine TutorialManager::CoShootCheck(std::string message, std::string touchMess
     overlay->TuochMsgBox(true, touchMessage);
     overlay->ShieldMsgBox(false);
     TouchInput().SetEnabled(true);
-    co_await Until([] { return IsHeldIn(Weapon::State::SHOOTWAIT); });
+    co_await Until([] { return IsWeaponIn(Weapon::State::SHOOTWAIT); });
     overlay->TuochMsgBox(false);
-    for (; HeldType() == eWeaponType::CROSSBOW && !IsHeldIn(Weapon::State::SHOOT); co_await NextFrame()) {
-        if (IsHeldIn(Weapon::State::IDLE)) {  // the touch was interrupted, for example by a call
+    for (; HeldWeaponType() == eWeaponType::CROSSBOW && !IsWeaponIn(Weapon::State::SHOOT); co_await NextFrame()) {
+        if (IsWeaponIn(Weapon::State::IDLE)) {  // the touch was interrupted, for example by a call
             Start(CoShootCheck(std::move(message), std::move(touchMessage), CheckNum));
             co_return;
         }
@@ -156,7 +155,7 @@ Routine TutorialManager::AwaitHit(const char* term, int32_t checkNum) {
 
 Routine TutorialManager::TeachShooting() {
     const Ref<PanelTutorial> overlay = Overlay();
-    Report(EClientPos::TutorialTwoShot);
+    ReportProgress(EClientPos::TutorialTwoShot);
     co_await Seconds(1);
     overlay->SetCheckPoint(2, PanelTutorial::EMPTY);
     co_await AwaitHit("TutorialMsg4", 1);
@@ -164,7 +163,7 @@ Routine TutorialManager::TeachShooting() {
     co_await Seconds(1);
     co_await AwaitHit("TutorialMsg8", 2);
 
-    Report(EClientPos::TutorialEscape);
+    ReportProgress(EClientPos::TutorialEscape);
     PlayShootSucceeVoice(2);
     BeginEscape();
     co_await Seconds(2);
@@ -177,7 +176,7 @@ Routine TutorialManager::TeachShooting() {
     KillRider();
     const RoutineHandle praise = ShowMessage("TutorialMsg3", 1);
     co_await praise;
-    Record(SHOOTING);
+    SaveStepDone(SHOOTING);
 }
 
 // The dummy's rider escapes on foot, as players do at low health.
@@ -210,13 +209,13 @@ Routine TutorialManager::BringOpponent() {
     player->Vehicle->PlayFixed();
     opponent->SetActive(true);
     opponent->PlayVoxCharacter("SE_TUTO_NPC_APPEAR", 1);
-    constexpr Vector3 place(0, 0, 35);
-    SetMeleeEnemy(opponent, place, place);
+    constexpr Vector3 position(0, 0, 35);
+    SetMeleeEnemy(opponent, position, position);
     co_await Seconds(1);
 }
 
 Routine TutorialManager::TeachDodging() {
-    Report(EClientPos::TutorialDodge);
+    ReportProgress(EClientPos::TutorialDodge);
     Display()->PlayRushDistance(false);
     ShowMessage("TutorialMsg17", 3);
     co_await Seconds(1);
@@ -226,7 +225,7 @@ Routine TutorialManager::TeachDodging() {
     ShowMessage("TutorialMsg18", 1.5f);
     co_await AwaitDodge(!TO_THE_RIGHT);
     ShowMessage("TutorialMsg11", 1);
-    Record(DODGING);
+    SaveStepDone(DODGING);
 }
 
 Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
@@ -271,12 +270,12 @@ Ref<Object> TutorialManager::OfferAxe() {
 Routine TutorialManager::TeachMelee() {
     const Ref<PanelTutorial> overlay = Overlay();
     const Ref<PanelIngame> display = Display();
-    Report(EClientPos::TutorialAxe);
+    ReportProgress(EClientPos::TutorialAxe);
     overlay->SetCheckPoint(1, PanelTutorial::EMPTY);
     overlay->TuochMsgBox(false);
     overlay->ShieldMsgBox(false);
     Ref<Object> highlight = OfferAxe();
-    co_await Until([] { return HeldType() == eWeaponType::AXE; });
+    co_await Until([] { return HeldWeaponType() == eWeaponType::AXE; });
     player->Vehicle->DriveOn();
     Highlight::Remove(highlight);
     TouchInput().SetEnabled(true);
@@ -295,14 +294,14 @@ Routine TutorialManager::TeachMelee() {
     display->PlayRushDistance(false);
     co_await Seconds(2);
     overlay->DisableCheckPoint();
-    Report(EClientPos::TutorialShield);
+    ReportProgress(EClientPos::TutorialShield);
     CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);  // also ends the rush's wind effect
     m_isTutorialEnd = true;
     co_await Seconds(1);
-    Record(MELEE);
+    SaveStepDone(MELEE);
 }
 
-// -- the end
+// -- end of the tutorial
 
 Routine TutorialManager::Finish() {
     const Ref<PanelIngame> display = Display();
@@ -315,7 +314,7 @@ Routine TutorialManager::Finish() {
     co_await praise;
     Overlay()->OffCheckPoint();
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
-    Record(FINISH);
+    SaveStepDone(FINISH);
     PlayShootSucceeVoice(3);
     co_await Seconds(3);
 }

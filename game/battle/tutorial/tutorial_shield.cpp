@@ -31,8 +31,8 @@ void TutorialShield::MakeHighlight() {
 Routine TutorialShield::CoAwaitShield() {
     const ScopeExit remove([this] { Highlight::Remove(m_goHighlight); });
     co_await Until([] {
-        const Ref<Weapon> held = GameManager::Instance().m_weapon;
-        return held && held->CombatType() == CommonDefine::eCombatType::SHIELD;
+        const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
+        return weapon && weapon->CombatType() == CommonDefine::eCombatType::SHIELD;
     });
     Highlight::SetDone(KEY);
 }

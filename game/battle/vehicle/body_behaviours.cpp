@@ -37,8 +37,8 @@ void AutoBike::CreateTireParticle(Vector3 pos) {
 // -- other behaviours
 
 void BillboardVehicle::OnLate() {
-    const Ref<CameraManager> cameras = CameraManager::Instance_noneCreate();
-    const Ref<Object> camera = cameras ? cameras->CamTrans() : Ref<Object>();
+    const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate();
+    const Ref<Object> camera = cameraManager ? cameraManager->CamTrans() : Ref<Object>();
     if (!camera) return;
     if (is_test) {
         Host()->SetAngles(Utility::Y(Host()->Angles(), camera->Angles().y + rotRevAngle));
@@ -50,9 +50,9 @@ void BillboardVehicle::OnLate() {
 
 void Mass::OnPhysics() {
     if (!m_rigidbody) return;
-    const float step = WorldClock().step;
-    m_rigidbody->AddForce(Physics::gravity * m_massMuliplyValue * step);
-    m_rigidbody->AddForce(Vector3(-1, 0, 0) * m_sideMultiplyValue * step);
+    const float timeStep = WorldClock().step;
+    m_rigidbody->AddForce(Physics::gravity * m_massMuliplyValue * timeStep);
+    m_rigidbody->AddForce(Vector3(-1, 0, 0) * m_sideMultiplyValue * timeStep);
 }
 
 void VehicleOption::Initialize() {

@@ -20,21 +20,21 @@ void LandEffects::BuildMaterials(std::string_view names) {
     static constexpr std::pair<std::string_view, eGround> kinds[] = {
         {"Sand", SAND}, {"Asphalt", ASPHALT}, {"Snow", SNOW}, {"Grass", GRASS}, {"Water", WATER}};
     for (const std::string& name : Split(names, ",")) {
-        LandMaterial& made = Materials.emplace_back();
+        LandMaterial& material = Materials.emplace_back();
         for (const auto& [groundName, kind] : kinds)
-            if (name == groundName) made.eType = kind;
-        made.Original = Prepare("Prefab/Dust_" + name, made.Pools);
-        made.HitOriginal = Prepare("Prefab/Hit_BG_" + name, made.HitPools);
-        made.DodgeOriginal = Prepare("Prefab/Dodge_" + name, made.DodgePools);
+            if (name == groundName) material.eType = kind;
+        material.Original = FillPool("Prefab/Dust_" + name, material.Pools);
+        material.HitOriginal = FillPool("Prefab/Hit_BG_" + name, material.HitPools);
+        material.DodgeOriginal = FillPool("Prefab/Dodge_" + name, material.DodgePools);
         if (!IsSoundOn()) continue;
         const std::string dinoGround = name == "Sand" ? "Asphalt" : name;  // dinosaurs have no sound for sand
         for (const std::string& sound : {"Sounds/SE_MAP_" + Upper(name), "Sounds/SE_MAP_DINO_" + Upper(dinoGround)})
             if (const Ref<AudioClip> clip = FindAsset(TypeOf<AudioClip>(), sound).As<AudioClip>())
-                made.Sounds.push_back(clip);
+                material.Sounds.push_back(clip);
     }
 }
 
-Ref<Object> LandEffects::Prepare(const std::string& resource, Pool& pool) {
+Ref<Object> LandEffects::FillPool(const std::string& resource, Pool& pool) {
     constexpr int poolSize = 6;
     const Ref<Template> source = FindAsset(TypeOf<Template>(), resource).As<Template>();
     if (!source || !source->root) return {};

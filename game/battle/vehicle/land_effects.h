@@ -48,7 +48,7 @@ protected:
     void BuildMaterials(std::string_view names);  // for example "Sand,Asphalt"
 
 private:
-    Ref<Object> Prepare(const std::string& resource, Pool& pool);
+    Ref<Object> FillPool(const std::string& resource, Pool& pool);
     void Recycle(eGround kind, const Ref<Object>& clone, Pool LandMaterial::*pool);
     Routine CoRecycle(eGround kind, Ref<Object> clone, Pool LandMaterial::*pool, float seconds);
     LandMaterial* Find(eGround kind);

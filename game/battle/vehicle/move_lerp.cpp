@@ -21,9 +21,9 @@ void MoveLerp::Stop() {
 }
 
 void MoveLerp::Update(float, Vector3& pos) {
-    const float passed = float(WorldClock().now - lastTime);
+    const float elapsed = float(WorldClock().now - lastTime);
     if (Abs(moveTime) > 0) {
-        rate = passed / moveTime;
+        rate = elapsed / moveTime;
         if (rate < 1) {
             pos = V3(mode, oldPos, newPos, rate);
             return;
@@ -34,7 +34,7 @@ void MoveLerp::Update(float, Vector3& pos) {
         if (waitTime <= 0) return Finish();
     }
     if (Abs(waitTime) > 0) {
-        rate = passed / (lastMove + waitTime);
+        rate = elapsed / (lastMove + waitTime);
         if (rate >= 1) Finish();
     }
 }
@@ -45,6 +45,6 @@ void MoveLerp::Finish() {
 }
 
 Vector3 MoveLerp::V3(InterpolationMode curve, Vector3 from, Vector3 to, float t) {
-    const float share = Float(curve, t);
-    return from * (1 - share) + to * share;
+    const float progress = Float(curve, t);
+    return from * (1 - progress) + to * progress;
 }

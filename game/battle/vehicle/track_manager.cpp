@@ -10,7 +10,7 @@ COMPONENT(TrackManager, Component)
 
 static float Draw(Vector2 range) { return Random::Float(range.x, range.y); }
 
-// -- tiles
+// -- rows of tiles
 
 void TrackLane::CreateTracks(const Ref<Object>& parent) {
     if (!m_trackPrefab) return;
@@ -34,36 +34,36 @@ void TrackLane::CreateTracks(const Ref<Object>& parent) {
 
 void TrackLane::Move(float deltaTime) {
     if (m_trackLengthX <= 0) return;
-    auto leaving = m_trackList.end();
+    auto leavingTile = m_trackList.end();
     for (auto tile = m_trackList.begin(); tile != m_trackList.end(); ++tile) {
         (*tile)->_position(Utility::X_Add((*tile)->_position(), -m_moveSpeed * deltaTime));
-        if ((*tile)->m_transStart->Position().x <= m_leftStartPosX) leaving = tile;
+        if ((*tile)->m_transStart->Position().x <= m_leftStartPosX) leavingTile = tile;
     }
-    if (leaving == m_trackList.end()) return;
-    const Vector3 last = m_trackList.back()->_position();
-    std::rotate(leaving, leaving + 1, m_trackList.end());
-    const float before = m_trackList.size() > 1 ? m_trackList[m_trackList.size() - 2]->_position().x : last.x;
-    m_trackList.back()->_position({before + m_trackLengthX, last.y, last.z});
+    if (leavingTile == m_trackList.end()) return;
+    const Vector3 end = m_trackList.back()->_position();
+    std::rotate(leavingTile, leavingTile + 1, m_trackList.end());
+    const float previousX = m_trackList.size() > 1 ? m_trackList[m_trackList.size() - 2]->_position().x : end.x;
+    m_trackList.back()->_position({previousX + m_trackLengthX, end.y, end.z});
 }
 
-// -- objects
+// -- passing objects
 
 void TrackView::CreateViewObjects(const Ref<Object>& parent) {
     for (int i = 0; i < m_objectCount && !m_goPrefabs.empty(); ++i) {
-        const Ref<Object> made = m_goPrefabs[size_t(Random::Int(0, int(m_goPrefabs.size())))]->Copy(parent);
-        made->SetActive(false);
-        m_goReserveList.push_back(made);
+        const Ref<Object> object = m_goPrefabs[size_t(Random::Int(0, int(m_goPrefabs.size())))]->Copy(parent);
+        object->SetActive(false);
+        m_goReserveList.push_back(object);
     }
     for (float x = -m_leftStartPosX; x < m_leftStartPosX && !m_goReserveList.empty();) {
-        x += DrawGap();
+        x += RandomGap();
         CreateObject(x);
     }
-    const auto between = [&](float a, float b) { return Random::Float(std::min(a, b), std::max(a, b)); };
-    m_newDir = Normalized(Vector3(between(m_moveDir.x, m_moveDir2.x), between(m_moveDir.y, m_moveDir2.y),
-                                  between(m_moveDir.z, m_moveDir2.z)));
+    const auto randomBetween = [&](float a, float b) { return Random::Float(std::min(a, b), std::max(a, b)); };
+    m_newDir = Normalized(Vector3(randomBetween(m_moveDir.x, m_moveDir2.x), randomBetween(m_moveDir.y, m_moveDir2.y),
+                                  randomBetween(m_moveDir.z, m_moveDir2.z)));
 }
 
-float TrackView::DrawGap() {
+float TrackView::RandomGap() {
     const float gap = Draw(m_spawnTerm);
     m_checkActiveTime = gap / m_moveSpeed;
     return gap;
@@ -83,7 +83,7 @@ void TrackView::UpdateActive(float deltaTime) {
     if (m_goReserveList.empty()) return;
     m_checkActiveTime -= deltaTime;
     if (m_checkActiveTime > 0) return;
-    DrawGap();
+    RandomGap();
     CreateObject(m_leftStartPosX);
 }
 
@@ -101,7 +101,7 @@ void TrackView::Move(float deltaTime) {
     });
 }
 
-// -- tiles and objects
+// -- the manager of all tiles and objects
 
 void TrackManager::CreateTrack() {
     for (TrackLane& lane : m_trackLanes) lane.CreateTracks(Host());

@@ -9,7 +9,7 @@
 
 COMPONENT(VehicleMoveArea, Component)
 
-static float Within(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
+static float ClampTo(float v, float low, float high) { return v < low ? low : v > high ? high : v; }
 
 void VehicleMoveArea::OnWake() {
     currPointX = 0.5f;
@@ -49,13 +49,13 @@ void VehicleMoveArea::DefaultSteps() {
 void VehicleMoveArea::GetZ(float currTime, float& z, float& zNear, float& zFar) const {
     z = zNear = zFar = 0;
     if (m_steps.empty()) return;
-    const auto now = Quelto::Vehicle::FindStep(m_steps, currTime);
-    z = now.Blend(&Step::zAxis);
-    zNear = now.Blend(&Step::near);
-    zFar = now.Blend(&Step::far);
+    const auto step = Quelto::Vehicle::FindStep(m_steps, currTime);
+    z = step.Blend(&Step::zAxis);
+    zNear = step.Blend(&Step::near);
+    zFar = step.Blend(&Step::far);
 }
 
-// -- motion
+// -- motion of the point
 
 void VehicleMoveArea::Play() {
     if (!IsEnabled() || !Host()->IsActive()) return;
@@ -70,9 +70,9 @@ void VehicleMoveArea::OnFrame() {
     near.y = z + zNear;
     far.y = z + zFar;
     const float seconds = WorldClock().delta;
-    m_motion->cycle += seconds;
-    if (m_motion->cycle >= movingCycle) {
-        m_motion->cycle -= movingCycle;
+    m_motion->cycleTime += seconds;
+    if (m_motion->cycleTime >= movingCycle) {
+        m_motion->cycleTime -= movingCycle;
         IsCycle = true;
     }
     const Vector2 step = moveAmount * (m_motion->pace * seconds);
@@ -80,7 +80,7 @@ void VehicleMoveArea::OnFrame() {
     Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, step.x, Distance());
 }
 
-// -- places
+// -- positions in the lane
 
 Vector2 VehicleMoveArea::GetPoint(float rateX, float rateY) const {
     return {::Lerp(far.x, near.x, rateX), ::Lerp(near.y, far.y, rateY)};
@@ -93,13 +93,13 @@ Vector3 VehicleMoveArea::GetPointToVec3(float rateX, float rateY) const {
 Vector4 VehicleMoveArea::GetRange(float rateX, float rateY) const {
     const Vector2 point = GetPoint(rateX, rateY);
     const float low = sign > 0 ? far.y : near.y, high = sign > 0 ? near.y : far.y;
-    return {Within(point.x - range.x, far.x, near.x), Within(point.y - range.y, low, high),
-            Within(point.x + range.x, far.x, near.x), Within(point.y + range.y, low, high)};
+    return {ClampTo(point.x - range.x, far.x, near.x), ClampTo(point.y - range.y, low, high),
+            ClampTo(point.x + range.x, far.x, near.x), ClampTo(point.y + range.y, low, high)};
 }
 Vector3 VehicleMoveArea::GetPosition(bool isFar) const {
-    const Vector4 box = GetRange(currPointX, isFar ? 1 : currPointY);
-    const float x = Random::Float(box.x, box.z);
-    return {x, 0, isFar ? box.w : Random::Float(box.y, box.w)};
+    const Vector4 bounds = GetRange(currPointX, isFar ? 1 : currPointY);
+    const float x = Random::Float(bounds.x, bounds.z);
+    return {x, 0, isFar ? bounds.w : Random::Float(bounds.y, bounds.w)};
 }
 
 void VehicleMoveArea::SetPosX(float x) { currPointX = Rate(x, near.x, far.x); }
@@ -123,5 +123,5 @@ void VehicleMoveArea::Clamp(Vector3& a, Vector3& b) const { Quelto::Vehicle::Cut
 float VehicleMoveArea::Rate(float v, float a, float b) {
     return a == b ? 0.5f : (v - std::min(a, b)) / (std::max(a, b) - std::min(a, b));
 }
-float VehicleMoveArea::Clamp(float v, float a, float b) { return Within(v, std::min(a, b), std::max(a, b)); }
+float VehicleMoveArea::Clamp(float v, float a, float b) { return ClampTo(v, std::min(a, b), std::max(a, b)); }
 float VehicleMoveArea::Lerp(float v, float a, float b) { return ::Lerp(std::min(a, b), std::max(a, b), v); }

@@ -86,7 +86,7 @@ protected:
 private:
     struct Motion {
         Vector2 direction;
-        float pace = 0, cycle = 0;
+        float pace = 0, cycleTime = 0;
     };
     std::vector<Step> m_steps{{30, 0, 60, -60, -20, false},
                               {45, 30, 60, -60, -20, true},

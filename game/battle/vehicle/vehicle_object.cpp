@@ -38,7 +38,7 @@ void VehicleObject::Init(NetworkPlayer& player, const CRefVehicle* row, const CR
     Player = &player;
     m_refVehicle = row;
     m_refVehicleLVup = level;
-    m_isLive = true;
+    m_isPlayerAlive = true;
     m_trans = player.Host();
     m_rotation = m_trans->Rotation();
     m_newPos = m_trans->Position();
@@ -69,7 +69,7 @@ void VehicleObject::SetMoveLogicInfo(int id) {
 }
 
 void VehicleObject::SetTestPlay(const Ref<Object>& root) {
-    m_isLive = true;
+    m_isPlayerAlive = true;
     m_trans = root;
     m_currPos = root->Position();
     PlayMovement();
@@ -96,11 +96,11 @@ void VehicleObject::OnDestroy() {
 // -- each frame
 
 void VehicleObject::OnFrame() {
-    if (!m_isDriven || !m_trans) return;
-    if (m_isLive) {
+    if (!m_hasStarted || !m_trans) return;
+    if (m_isPlayerAlive) {
         m_lastPos = m_currPos;
         if (!IsRemoteSynced()) Drive();
-        if (IsSync && IsLocal()) Report();
+        if (IsSync && IsLocal()) SendPosition();
         if (IsRemoteSynced()) Follow();
         UpdateHeight();
         m_trans->SetPosition(m_currPos);
@@ -129,20 +129,20 @@ Vector3 VehicleObject::PredictedPosition() const {
     const Vector3 remaining = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
     const float distance = length(remaining), delay = MOVE_SECONDS + m_sendInterval / 2;
     if (WorldClock().delta <= 0 || distance <= 0) return m_currPos;
-    const float ahead = std::min(distance, length(step) / WorldClock().delta * delay);
-    return m_currPos + remaining / distance * (MoveLevel == eLevel::Knockback ? ahead : std::min(ahead, MAX_AHEAD));
+    const float lead = std::min(distance, length(step) / WorldClock().delta * delay);
+    return m_currPos + remaining / distance * (MoveLevel == eLevel::Knockback ? lead : std::min(lead, MAX_AHEAD));
 }
 
 // The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
 // when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
-void VehicleObject::Report() {
+void VehicleObject::SendPosition() {
     m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
-    const Vector3 place = PredictedPosition();
+    const Vector3 pos = PredictedPosition();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(place, Player->RealTeam == ETeam::B));
-    m_mustSend = place != m_currPos;  // the vehicle may never reach the predicted place
+        if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(pos, Player->RealTeam == ETeam::B));
+    m_mustSend = pos != m_currPos;  // the vehicle may never reach the predicted place
 }
 
 void VehicleObject::Follow() {
@@ -168,16 +168,16 @@ void VehicleObject::SetBillboard(bool axisY, AllAxes axisXYZ) {
 
 void VehicleObject::SetPos(Vector3 at) {
     m_currPos = m_newPos = at;
-    m_wayBack.reset();
+    m_wayBackSeconds.reset();
     if (m_trans) m_trans->SetPosition(at);
 }
 
 // -- the ground
 
 void VehicleObject::UpdateHeight(AtOnce immediate) {
-    constexpr float height = 1000;  // where the search for the ground starts
+    constexpr float searchHeight = 1000;  // where the search for the ground starts
     if (m_landManager) {
-        const std::optional<LandManager::Ground> ground = m_landManager->RayHitPos(Utility::Y(m_currPos, height));
+        const std::optional<LandManager::Ground> ground = m_landManager->RayHitPos(Utility::Y(m_currPos, searchHeight));
         m_transMapMaterial = ground ? ground->object : Ref<Object>();
         if (ground) {
             m_currPos = Utility::Y_Add(ground->point, offsetY);
@@ -205,7 +205,7 @@ void VehicleObject::UpdateMapMaterial() {
         if (m_transMapMaterial->tag == tag) return SetMapMaterial(kind);
 }
 
-// -- limits
+// -- limits of the lane
 
 Vector3 VehicleObject::ClampDistance(Vector3 to) const {
     if (const Ref<VehicleMoveArea> lane = Lane())
@@ -228,7 +228,7 @@ bool VehicleObject::IsClose(const VehicleObject& other) const {
     return AreaBox && other.AreaBox && AreaBox->Intersection(*other.AreaBox);
 }
 
-// -- data and seats
+// -- asset ID and seats
 
 int32_t VehicleObject::AssetID() const { return m_refVehicle ? m_refVehicle->ID : 0; }
 
@@ -241,7 +241,7 @@ void VehicleObject::SetSeat(int seat, const Ref<Object>& rider) {
     Utility::Reset(rider);
 }
 
-// -- the lobby
+// -- display in the lobby
 
 void VehicleObject::PlayOutgameIdle() {
     if (!Motion) return;
@@ -260,11 +260,11 @@ void VehicleObject::RepositionOutgame(std::function<void(VehicleObject&)> then) 
 }
 
 void VehicleObject::MaterialOptimize() {
-    const Ref<Material> shared = m_vehicleParts.Mtrl;
-    if (!shared) return;
-    const Ref<Material> own = shared->Copy();
+    const Ref<Material> sharedMaterial = m_vehicleParts.Mtrl;
+    if (!sharedMaterial) return;
+    const Ref<Material> ownMaterial = sharedMaterial->Copy();
     for (const Ref<Renderer>& part : allRendererList)
         if (part)
             for (Ref<Material>& material : part->materials)
-                if (material == shared) material = own;
+                if (material == sharedMaterial) material = ownMaterial;
 }

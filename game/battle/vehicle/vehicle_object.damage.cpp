@@ -19,7 +19,7 @@
 using Kind = VehicleParts::VehicleType;
 using CommonDefine::eDamageParts;
 
-// -- parts
+// -- breaking parts
 
 void VehicleObject::BreakParts(eDamageParts part) {
     const Ref<Renderer> mesh = m_vehicleParts.GetParts(part);
@@ -58,11 +58,11 @@ void VehicleObject::BreakTire(bool isFront) {
     m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isTireLost);
 }
 
-void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& after) {
+void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& nextClip) {
     if (!Motion) return;
     Utility::StopCallback(Motion);
-    Utility::PlayCallback(Motion, clip, [motion = Motion, self = Ref<VehicleObject>(this), after] {
-        if (self && motion) motion->Play(after.empty() ? self->IdleName() : after);
+    Utility::PlayCallback(Motion, clip, [motion = Motion, self = Ref<VehicleObject>(this), nextClip] {
+        if (self && motion) motion->Play(nextClip.empty() ? self->IdleName() : nextClip);
     });
 }
 
@@ -78,14 +78,14 @@ void VehicleObject::PlayIdle() {
 }
 
 void VehicleObject::PlayPunture(bool isFront) {
-    Ref<Object>& held = isFront ? EffectTireFrontPuncture : EffectTireBackPuncture;
-    held = ObjectPoolManager::Get("FX_puncture", isFront ? TireFront : TireBack);
-    PlayPooledOnce(held, QueltoVehicle::EType::PUNCTURE);
+    Ref<Object>& effect = isFront ? EffectTireFrontPuncture : EffectTireBackPuncture;
+    effect = ObjectPoolManager::Get("FX_puncture", isFront ? TireFront : TireBack);
+    PlayPooledEffect(effect, QueltoVehicle::EType::PUNCTURE);
 }
 void VehicleObject::PlayDying() {
     if (IsLocal()) return;  // the smoke would block the local player's view
     EffectDying = ObjectPoolManager::Get("Effect_Dying", MotionChild());
-    PlayPooledOnce(EffectDying, QueltoVehicle::EType::DYING);
+    PlayPooledEffect(EffectDying, QueltoVehicle::EType::DYING);
 }
 
 void VehicleObject::PlayHitMotion() {
@@ -175,16 +175,16 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 // True if another player's wreck is so close in front of the camera that it would fill the view.
 static bool IsWreckAtCamera(const VehicleObject& vehicle) {
     constexpr float RADIUS = 55;
-    const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
-    const Ref<Object> camera = view ? view->CamTrans() : Ref<Object>();
+    const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate();
+    const Ref<Object> camera = cameraManager ? cameraManager->CamTrans() : Ref<Object>();
     if (!camera || !vehicle.Player || vehicle.Player->IsMy()) return false;
     return length(Utility::Y(camera->Position() + camera->Forward() * RADIUS - vehicle.CurrPos(), 0)) < RADIUS;
 }
 
-void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
+void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
     if (IsExplosion) return;
     IsExplosion = true;
-    if (!isEscape) m_isLive = false;
+    if (!hasEscaped) m_isPlayerAlive = false;
     HideDust();
     ActiveEffectBurning(false);
     Utility::SetActive(DeathHideList, false);
@@ -207,7 +207,7 @@ void VehicleObject::PlayDeathVehicle(Escaped isEscape) {
 
 void VehicleObject::OnDeathGround() {
     if (!std::exchange(m_isDeathGroundAwaited, false)) return;
-    if (m_isLive) return ExplosionSettings();  // the driver has escaped and continues on foot
+    if (m_isPlayerAlive) return ExplosionSettings();  // the driver has escaped and continues on foot
     if (m_landManager && m_trans) {
         m_currPos.y = 1000;
         if (const Ref<Object> ground = m_landManager->RayHitObject(m_currPos)) m_trans->SetParent(ground);
@@ -235,9 +235,9 @@ void VehicleObject::ExplosionSettings() {
     HideDust();
 }
 
-void VehicleObject::EffectExplosion(WithCoins isCoin, WithParticles isVehicle) {
+void VehicleObject::EffectExplosion(WithCoins withCoins, WithParticles withParticles) {
     if (!IsEnabled() || !Host()->IsActive()) return;
-    if (m_gameManager && m_trans) m_gameManager->EffectExpolsionCar(m_trans->Position(), isVehicle, isCoin);
+    if (m_gameManager && m_trans) m_gameManager->EffectExpolsionCar(m_trans->Position(), withParticles, withCoins);
     if (!Player || !Player->SoundControl) return;
     Player->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
     Player->SoundControl->PlayCharacterVoice("VOX_DIE");
@@ -245,7 +245,7 @@ void VehicleObject::EffectExplosion(WithCoins isCoin, WithParticles isVehicle) {
 
 void VehicleObject::Reset() {
     IsSync = IsExplosion = false;
-    m_isLive = true;
+    m_isPlayerAlive = true;
     if (Motion) {
         Motion->Host()->SetLocalPosition({});
         Motion->Host()->SetLocalRotation({1, 0, 0, 0});

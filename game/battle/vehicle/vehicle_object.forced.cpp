@@ -11,11 +11,11 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/rules/geometry.h"
 
-static float Share(float passed, float whole) { return whole > 0 ? std::clamp(passed / whole, 0.0f, 1.0f) : 1; }
+static float Progress(float elapsed, float total) { return total > 0 ? std::clamp(elapsed / total, 0.0f, 1.0f) : 1; }
 
 float VehicleObject::RushPace() const {
-    constexpr float inTutorial = 30;
-    return m_gameManager && m_gameManager->IsTutorial ? inTutorial : RushSpeed();
+    constexpr float tutorialPace = 30;
+    return m_gameManager && m_gameManager->IsTutorial ? tutorialPace : RushSpeed();
 }
 
 void VehicleObject::EndForcedMove(const Done& done) {
@@ -29,18 +29,18 @@ void VehicleObject::EndForcedMove(const Done& done) {
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnter(eLevel::Rush)) return;
-    m_wayBack = 0;
+    m_wayBackSeconds = 0;
     const Vector3 from = m_currPos, approach = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
     const float moveSeconds = length(approach) / RushPace();
-    m_onMovement = [=, this, passed = 0.0f](float seconds) mutable {
+    m_onMovement = [=, this, elapsed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
             SetInterval();
             m_onMovement.Clear();
             return;
         }
-        passed += seconds;
+        elapsed += seconds;
         m_newPos = at->_position() - Normalized(approach) * distance;
-        m_currPos = Lerp(from, m_newPos, Share(passed, moveSeconds));
+        m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
 
@@ -49,10 +49,10 @@ void VehicleObject::PlayMoveTanker() {
     if (!myLane || !TryEnter(eLevel::Tanker)) return;
     m_newPos = myLane->GetNearPostion3D(0.5f);
     const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
-    m_onMovement = [=, this, from = m_currPos, passed = 0.0f](float seconds) mutable {
-        passed += seconds;
+    m_onMovement = [=, this, from = m_currPos, elapsed = 0.0f](float seconds) mutable {
+        elapsed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);
-        m_currPos = Lerp(from, m_newPos, Share(passed, moveSeconds));
+        m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
 
@@ -81,7 +81,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t sid
             SetInterval();
             return StopMove();
         }
-        const float rate = 1 - Share(float(end - WorldClock().now), moveSeconds > 0 ? moveSeconds : 1);
+        const float rate = 1 - Progress(float(end - WorldClock().now), moveSeconds > 0 ? moveSeconds : 1);
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // the lane has moved meanwhile
             const float nearEdge = lane->GetRangeZ(lane->NEAR_EDGE), farEdge = lane->GetRangeZ(lane->FAR_EDGE);
@@ -112,11 +112,11 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
     const Ref<VehicleMoveArea> lane = Lane();
     if (!by || !lane || !TryEnter(eLevel::Dragging)) return;
-    m_wayBack = seconds;
+    m_wayBackSeconds = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
-                    passed = 0.0f](float delta) mutable {
-        passed += delta;
-        const float rate = Share(passed, seconds);
+                    elapsed = 0.0f](float delta) mutable {
+        elapsed += delta;
+        const float rate = Progress(elapsed, seconds);
         if (by) m_newPos = by->_position() + offset;
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
         if (done && (rate >= 1 || !by || by->IsRunning)) EndForcedMove(done);

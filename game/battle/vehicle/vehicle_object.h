@@ -104,7 +104,7 @@ public:
     void SetTestPlay(const Ref<Object>& root);  // drives `root` instead of a player's object
     void Play(Vector3 at);
     void Reset();
-    void PlayMovement() { m_isDriven = true; }
+    void PlayMovement() { m_hasStarted = true; }
     void TutorialMeleeMovement();  // called in addition to the normal update, doubles the speed in this frame
 
     // -- position
@@ -170,7 +170,7 @@ public:
     void PlayDying();
     using Escaped = Flag<struct EscapedTag>;
     static constexpr Escaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
-    void PlayDeathVehicle(Escaped isEscape = false);
+    void PlayDeathVehicle(Escaped hasEscaped = false);
     void OnDeathGround();  // called when the wreck lands, normally by its death clip
     bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
     void ExplosionSettings();
@@ -180,7 +180,7 @@ public:
     static constexpr WithCoins NO_COINS = false;
     using WithParticles = Flag<struct WithParticlesTag>;
     static constexpr WithParticles WITH_PARTICLES = true;
-    void EffectExplosion(WithCoins isCoin, WithParticles isVehicle = false);
+    void EffectExplosion(WithCoins withCoins, WithParticles withParticles = false);
     bool IsParts(const Ref<Object>& object) const;
     Ref<Collider> FindCollider(const std::string& name) const;
 
@@ -216,16 +216,16 @@ public:
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
     using RotatePosition = Flag<struct RotatePositionTag>;
     static constexpr RotatePosition ROTATE_POSITION = true;  // the effect's rotation also applies to its position
-    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, RotatePosition isPivot = false) const;
+    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, RotatePosition rotate = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 
-    // -- data
+    // -- properties
     const NORQ::ReferenceTable::CRefVehicle* RefVehicle() const { return m_refVehicle; }
     int32_t AssetID() const;
     bool IsEnemy() const { return AreaName.find("enemy") != std::string::npos; }
     float RushSpeed() const;
 
-    // -- the lobby
+    // -- display in the lobby
     void SetSeat(CommonDefine::Team team, const Ref<Object>& rider);
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
@@ -248,13 +248,13 @@ private:
     };
     struct PooledEffect {  // an effect from the pool while it is shown
         Ref<Object> object;
-        bool isPool = false;
+        bool isFromPool = false;
     };
 
     // -- each frame
     void Drive();
     Vector3 PredictedPosition() const;
-    void Report();
+    void SendPosition();
     void Follow();
     void Turn();
     bool IsLocal() const;  // the local player's vehicle
@@ -276,7 +276,7 @@ private:
 
     // -- damage and looks
     void BreakTire(bool isFront);
-    void PlayThenIdle(const std::string& clip, const std::string& after);
+    void PlayThenIdle(const std::string& clip, const std::string& nextClip);
     void SetGlow(bool on);
     Routine CoDamage();
     Routine CoDeathEffect();
@@ -286,8 +286,8 @@ private:
     void StartMapMaterial();
     void HideDust();
     Ref<Object> MotionChild() const;
-    void PlayPooledOnce(Ref<Object> effect, QueltoVehicle::EType kind) const;
-    bool ShowPooled(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
+    void PlayPooledEffect(Ref<Object> effect, QueltoVehicle::EType kind) const;
+    bool ShowPooledEffect(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
 
     const NORQ::ReferenceTable::CRefVehicle* m_refVehicle = nullptr;
     const NORQ::ReferenceTable::CRefVehicleLVup* m_refVehicleLVup = nullptr;
@@ -302,22 +302,22 @@ private:
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
     bool m_mustSend = false;  // it has moved since the last report
-    bool m_isDriven = false, m_isLive = false;
+    bool m_hasStarted = false, m_isPlayerAlive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
     MoveLerp m_moveLerp;
     bool m_modeEndsByItself = false;
-    bool m_isAimingNext = false;     // aims again after the side step, unless DriveOn is called before
-    std::optional<float> m_wayBack;  // seconds for the way back into its lane; 0: at rush speed
-    Vector3 m_combatDirection;       // direction of movement behind the shield
-    Vector3 m_pointA, m_pointB;      // the line along which it drives while its rider aims
+    bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before
+    std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
+    Vector3 m_combatDirection;              // direction of movement behind the shield
+    Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;
-    SoundLoop m_engine;
+    SoundLoop m_engineSound;
     eGround m_curDustEffectState = eGround::NONE;
     std::optional<MapMaterialDustEffect> m_mapMaterialDustEffect;
     Ref<VehicleShaderControl> m_shaderControl;
     Ref<Object> EffectDying, EffectTireFrontPuncture, EffectTireBackPuncture;
-    PooledEffect m_burning, m_shieldEffect, m_regenEffect, m_unbeatableEffect;
+    PooledEffect m_burningEffect, m_shieldEffect, m_regenEffect, m_unbeatableEffect;
     Ref<ClipPlayer> EffectHitShield;
 };

@@ -13,18 +13,18 @@
 
 using EType = QueltoVehicle::EType;
 
-// -- places of effects
+// -- scale and position of effects
 
 const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType kind) const {
     const auto at = std::find_if(m_listEffectTransform.begin(), m_listEffectTransform.end(),
                                  [&](const EffectTransform& transform) { return transform.eType == kind; });
     return at == m_listEffectTransform.end() ? nullptr : &*at;
 }
-void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition isPivot) const {
-    const EffectTransform* const place = GetEffectTransform(kind);
-    if (!effect || !place) return;
-    effect->SetLocalScale(place->scale);
-    effect->SetLocalPosition(isPivot ? effect->LocalRotation() * place->position : place->position);
+void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition rotate) const {
+    const EffectTransform* const transform = GetEffectTransform(kind);
+    if (!effect || !transform) return;
+    effect->SetLocalScale(transform->scale);
+    effect->SetLocalPosition(rotate ? effect->LocalRotation() * transform->position : transform->position);
 }
 Ref<Object> VehicleObject::MotionChild() const {
     return Motion && Motion->Host()->Count() > 0 ? Motion->Host()->Child(0) : Ref<Object>();
@@ -43,11 +43,11 @@ void VehicleObject::SetDefaultObjects() {
 
 void VehicleObject::PlayEngineSound(Abnormal isAbnormal) {
     if (!Player || !Player->IsMy()) return;
-    const Ref<AudioClip> wanted = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
-    if (wanted && !(wanted == m_engine.Clip()))
-        m_engine = AudioMixerManager::Instance().PlayLoop(wanted, AudioMixerType::Background);
+    const Ref<AudioClip> engineClip = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
+    if (engineClip && !(engineClip == m_engineSound.Clip()))
+        m_engineSound = AudioMixerManager::Instance().PlayLoop(engineClip, AudioMixerType::Background);
 }
-void VehicleObject::StopEngineSound() { m_engine = {}; }
+void VehicleObject::StopEngineSound() { m_engineSound = {}; }
 
 // -- dust
 
@@ -98,7 +98,7 @@ void VehicleObject::PlayDodgeEffect(bool isAccel) {
 
 // -- effects from the pool
 
-void VehicleObject::PlayPooledOnce(Ref<Object> effect, EType kind) const {
+void VehicleObject::PlayPooledEffect(Ref<Object> effect, EType kind) const {
     if (!effect) return;
     SetEffectTransform(effect, kind);
     const float seconds = Utility::PlayParticles(effect, {}, Utility::Space::Self);
@@ -106,39 +106,39 @@ void VehicleObject::PlayPooledOnce(Ref<Object> effect, EType kind) const {
 }
 
 // Returns true if the effect is shown now.
-bool VehicleObject::ShowPooled(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
+bool VehicleObject::ShowPooledEffect(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
     if (!effect.object) {
         if (!isActive || !Motion) return false;
         effect.object = ObjectPoolManager::Get(pool, Motion->Host());
-        effect.isPool = bool(effect.object);
+        effect.isFromPool = bool(effect.object);
         SetEffectTransform(effect.object, kind);
         if (!effect.object) return false;
     }
     effect.object->SetActive(isActive);
-    if (!isActive && effect.isPool) ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
+    if (!isActive && effect.isFromPool) ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
     return isActive;
 }
-void VehicleObject::PlayRegenEffect(bool on) { ShowPooled(m_regenEffect, "Regen_Shield", EType::REGEN, on); }
+void VehicleObject::PlayRegenEffect(bool on) { ShowPooledEffect(m_regenEffect, "Regen_Shield", EType::REGEN, on); }
 void VehicleObject::PlayUnbeatable(bool on) {
-    ShowPooled(m_unbeatableEffect, "unbeatable_Short", EType::UNBEATABLE, on);
+    ShowPooledEffect(m_unbeatableEffect, "unbeatable_Short", EType::UNBEATABLE, on);
 }
 
-// -- fire
+// -- burning vehicle
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
-    if (!m_burning.object) {
+    if (!m_burningEffect.object) {
         if (!isActive || IsLocal()) return;  // the flames would block the local player's view
-        m_burning.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
-        if (!m_burning.object) return;
-        m_burning.isPool = true;
-        m_burning.object->SetLocalPosition({});
-        m_burning.object->SetLocalAngles({0, 0, 180});
-        SetEffectTransform(m_burning.object, EType::BURNING);
+        m_burningEffect.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
+        if (!m_burningEffect.object) return;
+        m_burningEffect.isFromPool = true;
+        m_burningEffect.object->SetLocalPosition({});
+        m_burningEffect.object->SetLocalAngles({0, 0, 180});
+        SetEffectTransform(m_burningEffect.object, EType::BURNING);
     }
-    const Ref<ParticleSystem> flames = m_burning.object->Below<ParticleSystem>();
+    const Ref<ParticleSystem> flames = m_burningEffect.object->Below<ParticleSystem>();
     Stop("CoRemoveEffectBurning");
     if (isActive) {
-        m_burning.object->SetActive(true);
+        m_burningEffect.object->SetActive(true);
         if (flames) flames->Play();
     } else if (flames && Host()->IsActive()) {
         Start("CoRemoveEffectBurning", CoRemoveEffectBurning());
@@ -147,15 +147,15 @@ void VehicleObject::ActiveEffectBurning(bool isActive) {
     }
 }
 Routine VehicleObject::CoRemoveEffectBurning() {  // lets the last flames burn out
-    const Ref<ParticleSystem> flames = m_burning.object->Below<ParticleSystem>();
+    const Ref<ParticleSystem> flames = m_burningEffect.object->Below<ParticleSystem>();
     flames->Stop();
     while (flames && flames->IsPlaying()) co_await NextFrame();
     HideBurning();
 }
 void VehicleObject::HideBurning() {
-    if (!m_burning.object) return;
-    m_burning.object->SetActive(false);
-    if (m_burning.isPool) ObjectPoolManager::Recycle(std::exchange(m_burning, {}).object);
+    if (!m_burningEffect.object) return;
+    m_burningEffect.object->SetActive(false);
+    if (m_burningEffect.isFromPool) ObjectPoolManager::Recycle(std::exchange(m_burningEffect, {}).object);
 }
 
 // -- the shield
@@ -170,7 +170,7 @@ void VehicleObject::EquipShield(bool on) {
 void VehicleObject::ActiveShieldEffect(bool isActive) {
     if (!isActive) Stop("CoPlayHitShield");
     EffectHitShield = {};
-    if (!ShowPooled(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive)) return;
+    if (!ShowPooledEffect(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive)) return;
     const Ref<Object> hit = Utility::FindChildByName(m_shieldEffect.object, "Hit_once");
     EffectHitShield = hit ? hit->Get<ClipPlayer>() : Ref<ClipPlayer>();
 }
@@ -188,7 +188,7 @@ Routine VehicleObject::CoPlayHitShield() {
     Utility::SetActive(hit, false);
 }
 
-// -- the whole vehicle
+// -- visibility and colliders of the whole vehicle
 
 void VehicleObject::SetAlpha(float alpha) {
     for (const Ref<Renderer>& renderer : allRendererList) {

@@ -39,17 +39,17 @@ void VehicleObject::ClearMoveLevel() {
 }
 
 void VehicleObject::SetInterval(bool isAbnormalCondition) {
-    constexpr int shortest = 50;  // milliseconds; an interval of 0 would make the loop in Report endless
-    const int normal = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
+    constexpr int minInterval = 50;  // milliseconds; an interval of 0 would make the loop in SendPosition endless
+    const int tableInterval = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
-        isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : normal;
-    m_sendInterval = m_sendTimer = float(std::max(milliseconds, shortest)) / 1000;  // reports in the next frame
+        isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : tableInterval;
+    m_sendInterval = m_sendTimer = float(std::max(milliseconds, minInterval)) / 1000;  // reports in the next frame
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
-    constexpr float shortest = 0.001f;  // a move of 0 seconds would never arrive
+    constexpr float minInterval = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
-    seconds = std::max(seconds, shortest);
+    seconds = std::max(seconds, minInterval);
     m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // replaces the curve of an earlier knockback
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
 }
@@ -79,21 +79,21 @@ void VehicleObject::DriveOn() {
     if (isHeld) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
         PlayMoveAiming();
-    else if (m_wayBack)
+    else if (m_wayBackSeconds)
         ReturnToLane();
     else
         PlayMove();
 }
 
 float VehicleObject::WayBackSeconds(Vector3 to) const {
-    return *m_wayBack > 0 ? *m_wayBack : CalcMoveTime(to, RushSpeed());
+    return *m_wayBackSeconds > 0 ? *m_wayBackSeconds : CalcMoveTime(to, RushSpeed());
 }
 
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
     const Vector3 to = lane ? lane->GetPosition() : m_currPos;
     PlayMoveTo(WayBackSeconds(to), to, IF_FREE, [this] {
-        m_wayBack.reset();
+        m_wayBackSeconds.reset();
         DriveOn();
     });
     IgnoreDodge = true;
@@ -136,11 +136,11 @@ static bool IsAimingThrow(const GameManager& battle) {
 
 // Redirects the way back into the lane to the line of aim: shots would miss while the vehicle moves across that line.
 void VehicleObject::PlayMoveAiming() {
-    if (m_wayBack && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
+    if (m_wayBackSeconds && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!TryEnter(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
-        if (!m_wayBack && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
+        if (!m_wayBackSeconds && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
         const Vector3 forward = Normalized(CameraDirection());
         const float angle = Utility::Angle(m_pointA - m_pointB, forward);
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
@@ -149,8 +149,8 @@ void VehicleObject::PlayMoveAiming() {
         const Vector3 to = ClampDistance(Lerp(m_pointA, m_pointB, Random::Float(0, 1)));
         if (IsRemoteSynced()) return;
         m_moveLerp.Stop();
-        if (m_wayBack)
-            TweenTo(to, WayBackSeconds(to), 0, [this] { m_wayBack.reset(); });
+        if (m_wayBackSeconds)
+            TweenTo(to, WayBackSeconds(to), 0, [this] { m_wayBackSeconds.reset(); });
         else
             TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
     };

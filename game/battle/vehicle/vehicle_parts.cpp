@@ -56,8 +56,8 @@ void VehicleParts::Clear() {
     for (const PartsData* part : List()) part->SetMeshActive(false);
 }
 bool VehicleParts::IsParts(const Ref<Object>& object) {
-    const auto all = List();
-    return std::any_of(all.begin(), all.end(),
+    const auto allParts = List();
+    return std::any_of(allParts.begin(), allParts.end(),
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == object; });
 }
 

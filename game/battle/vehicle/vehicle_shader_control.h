@@ -30,7 +30,7 @@ private:
     void Clear();
     Ref<Material> SharedMaterial() const;
     Routine CoPlayEffectAnimation();
-    struct Applied {
+    struct AppliedValues {
         Vector2 tiling{1, 1}, offset;
         Color color;
         float cutoff = 1;

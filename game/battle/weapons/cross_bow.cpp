@@ -49,11 +49,11 @@ Vector3 CrossBow::Shoot() {
 // -- the bolt
 
 // Arrows stay stuck in their target. Above the limit the oldest one is removed.
-static void RemoveOldest(const NetworkPlayer& victim) {
-    constexpr size_t LIMIT = 12;
-    const std::vector<Ref<Arrow>> stuck = victim.Host()->AllBelow<Arrow>();
-    if (stuck.size() > LIMIT)
-        (*std::ranges::min_element(stuck, {}, [](const Ref<Arrow>& arrow) { return arrow->Number(); }))->Clear();
+static void RemoveOldestArrow(const NetworkPlayer& victim) {
+    constexpr size_t MAX_ARROWS = 12;
+    const std::vector<Ref<Arrow>> arrows = victim.Host()->AllBelow<Arrow>();
+    if (arrows.size() > MAX_ARROWS)
+        (*std::ranges::min_element(arrows, {}, [](const Ref<Arrow>& arrow) { return arrow->Number(); }))->Clear();
 }
 
 void Arrow::OnFire(Vector3 direction) {
@@ -78,5 +78,5 @@ void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (isPhoton)
         Host()->Destroy();
     else if (hit.Victim)
-        RemoveOldest(*hit.Victim);
+        RemoveOldestArrow(*hit.Victim);
 }

@@ -37,7 +37,7 @@ void Launcher::HoldInHand(bool on) const {
     Utility::Reset(m_object);
 }
 
-void Launcher::AfterUse(float seconds) {
+void Launcher::CountUse(float seconds) {
     --m_load.uses;
     DelayState(seconds, [this] { AfterShot(EMPTY); });
 }

@@ -11,6 +11,6 @@ protected:
     virtual void OnDrawn();
     void ShowShell(bool on) const;   // the ejected shell and the muzzle flash, which belong to the arm
     void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
-    void AfterUse(float seconds);    // counts a use, then reloads or changes weapons
+    void CountUse(float seconds);    // counts a use, then reloads or changes weapons
     Ref<Object> Muzzle() const;      // null without a camera
 };

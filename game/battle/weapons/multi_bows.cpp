@@ -15,7 +15,7 @@ COMPONENT(TwinArrow, Arrow)
 using namespace CommonDefine;
 using NORQ::ReferenceTable::DataManager;
 
-// -- a burst
+// -- arrows one after the other
 
 void RepeatingArrow::OnFire(Vector3 direction) {
     if (m_ownPlayer) m_initPosition = _position() - m_ownPlayer->_position();
@@ -31,23 +31,23 @@ void RepeatingArrow::OnFrame() {
     const float delay = float(row->ConsecutiveDelay) * 0.001f;
     if (m_time >= delay) {
         m_time -= delay;
-        FirePart(Split(orgSub, _position()), Host()->Forward());
+        FirePart(CreatePart(orgSub, _position()), Host()->Forward());
         if (++m_count >= row->ConsecutiveCount) return Host()->Destroy();
     }
     if (m_ownPlayer) _position(m_ownPlayer->_position() + m_initPosition);
 }
 
-// -- a fan
+// -- arrows in a fan
 
 std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
     std::vector<float> angles;
     if (count % 2 == 1) angles.push_back(0);
     const int pairs = count / 2;
-    constexpr float SINGLE_PAIR = 7.5f;  // a single pair flies closer together
-    const float step = count == 2 ? SINGLE_PAIR : wayAngle / float(pairs);
+    constexpr float SINGLE_PAIR_ANGLE = 7.5f;  // a single pair flies closer together
+    const float angleStep = count == 2 ? SINGLE_PAIR_ANGLE : wayAngle / float(pairs);
     for (int i = 1; i <= pairs; ++i) {
-        angles.push_back(step * float(i));
-        angles.push_back(-step * float(i));
+        angles.push_back(angleStep * float(i));
+        angles.push_back(-angleStep * float(i));
     }
     return angles;
 }
@@ -59,13 +59,13 @@ void MultiArrow::OnFire(Vector3 direction) {
     Host()->Destroy();
 }
 
-void MultiArrow::Release(Vector3 direction, float angle, bool isHeard) {
-    const Ref<Projectile> arrow = Split(orgSub, _position());
-    if (arrow->m_audioSource && !isHeard) arrow->m_audioSource->SetEnabled(false);
+void MultiArrow::Release(Vector3 direction, float angle, bool hasSound) {
+    const Ref<Projectile> arrow = CreatePart(orgSub, _position());
+    if (arrow->m_audioSource && !hasSound) arrow->m_audioSource->SetEnabled(false);
     FirePart(arrow, AxisAngle({0, 1, 0}, angle) * direction);
 }
 
-// -- a pair
+// -- two parallel arrows
 
 void TwinArrowLauncher::OnFire(Vector3 direction) {
     Host()->SetForward(direction);
@@ -74,9 +74,9 @@ void TwinArrowLauncher::OnFire(Vector3 direction) {
     Host()->Destroy();
 }
 
-void TwinArrowLauncher::Release(int index, float side) {
+void TwinArrowLauncher::Release(int index, float offsetX) {
     if (!orgSub || !orgSub.As<TwinArrow>()) return;
-    const Ref<TwinArrow> arrow = Split(orgSub, _position() + Vector3(side, 0, 0)).As<TwinArrow>();
+    const Ref<TwinArrow> arrow = CreatePart(orgSub, _position() + Vector3(offsetX, 0, 0)).As<TwinArrow>();
     arrow->index = index;
     FirePart(arrow, Host()->Forward());
     if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // one sound is enough

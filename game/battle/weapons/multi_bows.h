@@ -39,7 +39,7 @@ protected:
     void OnFire(Vector3 direction) override;
 
 private:
-    void Release(Vector3 direction, float angle, bool isHeard);
+    void Release(Vector3 direction, float angle, bool hasSound);
 };
 
 class TwinArrowLauncher : public CarrierShot {
@@ -51,6 +51,6 @@ protected:
     void OnFire(Vector3 direction) override;
 
 private:
-    void Release(int index, float side);
+    void Release(int index, float offsetX);
 };
 class TwinArrow : public Arrow {};

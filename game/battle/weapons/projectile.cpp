@@ -18,7 +18,7 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
     return original.Host()->Copy()->Get<Projectile>();
 }
 
-// -- the shot
+// -- firing and flight
 
 Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
 
@@ -87,7 +87,7 @@ void Projectile::DropShadow(const Ref<Object>& shadow, Vector3 ground) {
     shadow->SetRotation({1, 0, 0, 0});
 }
 
-Ref<Projectile> Projectile::Split(const Ref<Projectile>& original, Vector3 at) const {
+Ref<Projectile> Projectile::CreatePart(const Ref<Projectile>& original, Vector3 at) const {
     const Ref<Projectile> part = CreateProjectile(*original);
     part->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);
     if (m_ownPlayer && m_ownPlayer->Team == Team::ENEMY) part->SetLayer("ProjectileEnemy");
@@ -98,7 +98,7 @@ void Projectile::FirePart(const Ref<Projectile>& part, Vector3 direction) const 
     part->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
 }
 
-// -- contact
+// -- hits
 
 CollisionType Projectile::FindType(const Collider& other) {
     const Ref<CollisionTypes> table = CollisionTypes::Instance_noneCreate();
@@ -110,16 +110,16 @@ void Projectile::OnFrame() {
     if (!m_trigger || m_isCollision) return;
     const Bounds bounds = m_trigger->WorldBounds();
     if (m_lastPosition == Vector3(0)) m_lastPosition = bounds.center;
-    const float moved = distance(m_lastPosition, bounds.center);
+    const float movedDistance = distance(m_lastPosition, bounds.center);
     m_lastPosition = bounds.center;
-    const Vector3 half = Vector3(bounds.size.x, bounds.size.y, std::min(bounds.size.z, 4.f)) * 0.5f;
-    const LayerMask reachable = Layers::Castable() & Layers::TouchedBy(Host()->Layer());
-    const std::optional<Hit> ahead =
-        Physics::CastFirst(Probe::Box(bounds.center, half, _rotation()), Host()->Forward(), moved, reachable);
-    if (!ahead || m_isCollision) return;
-    Collider& other = *ahead->collider;
+    const Vector3 halfSize = Vector3(bounds.size.x, bounds.size.y, std::min(bounds.size.z, 4.f)) * 0.5f;
+    const LayerMask reachableLayers = Layers::Castable() & Layers::TouchedBy(Host()->Layer());
+    const std::optional<Hit> hit = Physics::CastFirst(Probe::Box(bounds.center, halfSize, _rotation()),
+                                                      Host()->Forward(), movedDistance, reachableLayers);
+    if (!hit || m_isCollision) return;
+    Collider& other = *hit->collider;
     if (FindType(other) == CollisionType::Trigger || other.Host()->Layer() == FindLayer("TeamPlayer")) return;
-    _localPosition(ahead->point);
+    _localPosition(hit->point);
     HandleContact(other);
 }
 

@@ -25,8 +25,8 @@ int64_t Projectile::GetID() const {
 Ref<NetworkPlayer> Projectile::GetPlayer(const Ref<Object>& part) { return part->Above<NetworkPlayer>(); }
 
 Vector3 Projectile::ClosestPoint(const Collider& other) const {
-    const Vector3 nearest = other.ClosestPoint(_position());
-    return nearest == _position() ? other.Host()->Position() : nearest;  // equal: inside the collider
+    const Vector3 nearestPoint = other.ClosestPoint(_position());
+    return nearestPoint == _position() ? other.Host()->Position() : nearestPoint;  // equal: inside the collider
 }
 
 LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
@@ -42,8 +42,8 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
     if (kind != CollisionType::Land && kind != CollisionType::Other) return false;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (kind == CollisionType::Land && showEffect && battle) {
-        const Bounds ground = other.WorldBounds();
-        const Vector3 half = ground.size * 0.5f, at = clamp(_position(), ground.center - half, ground.center + half);
+        const Bounds bounds = other.WorldBounds();
+        const Vector3 half = bounds.size * 0.5f, at = clamp(_position(), bounds.center - half, bounds.center + half);
         if (m_weaponType == eWeaponType::TOMATO_GRENADE)
             battle->EffectHitLandTomato(at);
         else
@@ -56,9 +56,9 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
     return true;
 }
 
-// -- the hit's data
+// -- data of a hit
 
-Damage Projectile::MakeRecord(eDebuff debuff, eRestriction restriction) const {
+Damage Projectile::BasicDamage(eDebuff debuff, eRestriction restriction) const {
     Damage hit;
     hit.id = GetID();
     hit.serverWeaponID = m_serverWeaponID;
@@ -73,14 +73,14 @@ Damage Projectile::MakeRecord(eDebuff debuff, eRestriction restriction) const {
 }
 
 Damage Projectile::CreateDamage(Collider& other, eDebuff debuff, eRestriction restriction) const {
-    Damage hit = MakeRecord(debuff, restriction);
+    Damage hit = BasicDamage(debuff, restriction);
     hit.effectPos = ClosestPoint(other);
     hit.Victim = GetPlayer(other.Host());
     return hit;
 }
 
 Damage Projectile::CreateDamage(const Ref<NetworkPlayer>& victim) const {
-    Damage hit = MakeRecord(eDebuff{}, eRestriction::NONE);
+    Damage hit = BasicDamage(eDebuff{}, eRestriction::NONE);
     hit.effectPos = victim ? victim->_position() : _position();
     hit.Victim = victim;
     return hit;
@@ -136,7 +136,7 @@ void Projectile::CalculateDamage(Collider& other, CollisionType& kind, Damage& h
     }
 }
 
-// -- reports
+// -- reporting hits
 
 void Projectile::OnDamage(CollisionType kind, Collider& other, Damage hit) {
     if (!hit.isSendProtocol) return;
@@ -149,11 +149,11 @@ void Projectile::OnDamage(CollisionType kind, Collider& other, Damage hit) {
     if (hit.Victim) {
         if (isShield) kind = CollisionType::Shield;
         Splash::ApplyHit(hit);
-    } else if (const Ref<PlayerCollider> own = other.Host()->Get<PlayerCollider>()) {
+    } else if (const Ref<PlayerCollider> playerCollider = other.Host()->Get<PlayerCollider>()) {
         if (isShield)
-            own->OnPackHitShield(hit);
+            playerCollider->OnPackHitShield(hit);
         else
-            own->OnPacketDamage(hit);
+            playerCollider->OnPacketDamage(hit);
     }
     NotifyHit(kind);
 }

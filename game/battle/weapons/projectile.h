@@ -36,8 +36,8 @@ public:
     static Ref<Projectile> CreateProjectile(const Projectile& original);
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
-    Projectile& SetIsMy(bool is) { return m_isMy = is, *this; }                      // fired by the local player
-    Projectile& SetIsSendProtocol(bool is) { return m_isSendProtocol = is, *this; }  // it reports its hits
+    Projectile& SetIsMy(bool isMy) { return m_isMy = isMy, *this; }  // fired by the local player
+    Projectile& SetIsSendProtocol(bool isSent) { return m_isSendProtocol = isSent, *this; }  // it reports its hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length: strength of the throw
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }
@@ -65,7 +65,7 @@ public:
     bool IsMy() const { return m_isMy; }
     bool IsSendProtocol() const { return m_isSendProtocol; }
     bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb
-    void IsHitWeaken(bool has) { m_isHitWeaken = has; }
+    void IsHitWeaken(bool hasHit) { m_isHitWeaken = hasHit; }
 
     void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider& other) override;
@@ -90,7 +90,7 @@ protected:
     static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 
     // Copies a projectile that this shot releases, and gives it this shot's shooter and team.
-    Ref<Projectile> Split(const Ref<Projectile>& original, Vector3 at) const;
+    Ref<Projectile> CreatePart(const Ref<Projectile>& original, Vector3 at) const;
     void FirePart(const Ref<Projectile>& part, Vector3 direction) const;
 
     // -- contact: first call IsLandOrOther. If it is false: CreateDamage, CalculateDamage, OnDamage.
@@ -119,7 +119,7 @@ protected:
 
 private:
     void HandleContact(Collider& other);
-    CommonDefine::Damage MakeRecord(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
+    CommonDefine::Damage BasicDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
     Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
     CallbackFunc m_hitCallback;
     HitAction m_hitAction;

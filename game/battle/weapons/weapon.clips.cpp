@@ -19,26 +19,26 @@ using NORQ::ReferenceTable::DataManager;
 // Returns the state's first row or a random one; null if there is none.
 template <class Row>
 static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool isRandom, int* index = nullptr) {
-    std::vector<const Row*> found;
+    std::vector<const Row*> matches;
     for (const Row& row : rows)
-        if (row.state == state) found.push_back(&row);
-    if (found.empty()) return nullptr;
-    const int chosen = isRandom ? Random::Int(0, int(found.size())) : 0;
+        if (row.state == state) matches.push_back(&row);
+    if (matches.empty()) return nullptr;
+    const int chosen = isRandom ? Random::Int(0, int(matches.size())) : 0;
     if (index) *index = chosen;
-    return found[size_t(chosen)];
+    return matches[size_t(chosen)];
 }
 
 // -- table times, in milliseconds
 
-int Weapon::RowTime(int32_t CRefWeapon::*column) const {
+int Weapon::TableTime(int32_t CRefWeapon::*column) const {
     const CRefWeapon* row = m_rows.weapon ? m_rows.weapon : DataManager::GetRefWeapon(0);
     return row ? row->*column : 1000;
 }
 
 // The player's equipment overrides the table. A missing stat counts as 1.
-int Weapon::PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
-    const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
-    return equip ? std::max(GetValue(&equip->Stats, stat), 1) : RowTime(column);
+int Weapon::TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
+    const CBattleEquipInfo* item = FindEquip(player, serverWeaponID);
+    return item ? std::max(GetValue(&item->Stats, stat), 1) : TableTime(column);
 }
 
 const CBattleEquipInfo* Weapon::FindEquip(const Ref<NetworkPlayer>& player, int32_t id) {
@@ -46,14 +46,14 @@ const CBattleEquipInfo* Weapon::FindEquip(const Ref<NetworkPlayer>& player, int3
 }
 
 float Weapon::GetRefShootingDelay(const Ref<NetworkPlayer>& player) const {
-    return float(PlayerTime(player, EEquipStat::ShootingDelay, &CRefWeapon::ShootingDelay));
+    return float(TimeWithStats(player, EEquipStat::ShootingDelay, &CRefWeapon::ShootingDelay));
 }
 
 float Weapon::GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const {
-    return float(PlayerTime(player, EEquipStat::ReloadCooltime, &CRefWeapon::ReloadCooltime));
+    return float(TimeWithStats(player, EEquipStat::ReloadCooltime, &CRefWeapon::ReloadCooltime));
 }
 
-float Weapon::GetRefReadyDelay() const { return float(RowTime(&CRefWeapon::ReadyCooltime)); }
+float Weapon::GetRefReadyDelay() const { return float(TableTime(&CRefWeapon::ReadyCooltime)); }
 
 float Weapon::GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player) const {
     return GetAnimLength(State::SHOOT) + GetRefShootingDelay(player) * 0.001f;
@@ -78,7 +78,7 @@ float Weapon::GetAnimLength(State state) const {
     return clip ? clip->Length() : 0;
 }
 
-float Weapon::SetUp(std::string_view clip, float speed, float startTime) const {
+float Weapon::SetUpClip(std::string_view clip, float speed, float startTime) const {
     const Ref<ClipState> state = m_animaion && !clip.empty() ? m_animaion->State(clip) : Ref<ClipState>();
     if (!state || speed == 0) return 0;
     state->time = speed < 0 && startTime <= 0 ? state->Length() : startTime;  // backward: starts at the end
@@ -87,7 +87,7 @@ float Weapon::SetUp(std::string_view clip, float speed, float startTime) const {
 }
 
 float Weapon::PlayAnim(std::string_view clip, float speed, float startTime) {
-    const float seconds = SetUp(clip, speed, startTime);
+    const float seconds = SetUpClip(clip, speed, startTime);
     if (seconds > 0) m_animaion->Play(clip);
     return seconds;
 }
@@ -114,15 +114,15 @@ float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, L
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
     const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);
     const Ref<NetworkPlayer> player = Player();
-    const CBattleEquipInfo* equip = FindEquip(player, serverWeaponID);
-    if (!equip) equip = FindEquip(player, ID());
+    const CBattleEquipInfo* item = FindEquip(player, serverWeaponID);
+    if (!item) item = FindEquip(player, ID());
     float speed = defaultSpeed < 0 ? -1.f : 1.f;
-    if (equip && rowDelay > 0) {
-        const int stat = GetValue(GetStats(player->EquipInfos, equip->Slot, serverWeaponID), EEquipStat::ShootingDelay);
+    if (item && rowDelay > 0) {
+        const int stat = GetValue(GetStats(player->EquipInfos, item->Slot, serverWeaponID), EEquipStat::ShootingDelay);
         speed = std::max(2 - float(std::max(stat, 1)) / rowDelay, 0.1f) * defaultSpeed;
     }
     const std::string clip = GetAnimClip(state);
-    const float seconds = isLengthOnly ? SetUp(clip, speed, startTime) : PlayAnim(clip, speed, startTime);
+    const float seconds = isLengthOnly ? SetUpClip(clip, speed, startTime) : PlayAnim(clip, speed, startTime);
     if (const Ref<GameManager> battle = Battle()) battle->PullAnimationTime = seconds;
     return seconds;
 }

@@ -50,7 +50,7 @@ bool Weapon::IsPossible() const {
 }
 
 void Weapon::Respawn() {
-    m_load.full = 0;
+    m_load.reloadEnd = 0;
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
 }
 
@@ -65,7 +65,7 @@ void Weapon::DeactiveWeapon() {
     StopAll();
 }
 
-// -- the cycle
+// -- steps from aiming to reloading
 
 void Weapon::OnReady(bool isFirst) {
     if (!isFirst) PlayVOXSound(State::READY);
@@ -92,15 +92,15 @@ float Weapon::PreReady() {
 // A reload continues while another weapon is held. This plays the rest of it.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
-        const auto remaining = float(m_load.full - WorldClock().now);
-        if (m_load.full > 0 && remaining > 0) {
+        const auto remaining = float(m_load.reloadEnd - WorldClock().now);
+        if (m_load.reloadEnd > 0 && remaining > 0) {
             const float total = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
             PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - remaining / total));
             Reloading(remaining);
             PostReload(remaining);
         } else {
-            if (m_load.full > 0) Refill();
+            if (m_load.reloadEnd > 0) RefillMagazine();
             Idle();
         }
     });
@@ -136,7 +136,7 @@ Vector3 Weapon::OnShoot() {
     // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons start it later.
     const CRefWeapon* row = m_rows.weapon;
     if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
-        m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+        m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     return direction;
 }
@@ -180,7 +180,7 @@ void Weapon::Reload() {
 float Weapon::PreReload(RandomClip isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
-    m_load.full = WorldClock().now + seconds;
+    m_load.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PlayVOXSound(State::RELOAD, RANDOM_CLIP);
     return seconds;
@@ -188,13 +188,13 @@ float Weapon::PreReload(RandomClip isRandom, float startTime) {
 
 void Weapon::Reloading(float seconds) {
     DelayState(seconds, [this] {
-        Refill();
+        RefillMagazine();
         Idle();
     });
 }
 
-void Weapon::Refill() {
-    m_load.full = 0;
+void Weapon::RefillMagazine() {
+    m_load.reloadEnd = 0;
     if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
     ShowMagazine();
 }

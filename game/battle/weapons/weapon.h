@@ -142,7 +142,7 @@ public:
     // -- looks
     void EnableEffects(bool on);
     void ActiveGoldenEffect(bool on);
-    void SetArmTexture(std::string_view object, const Ref<Texture>& texture);
+    void SetArmTexture(std::string_view childName, const Ref<Texture>& texture);
     std::vector<Ref<Renderer>> RefreshShader() const;  // all renderers of the weapon
     void RemoveInRange();
     void SetShaderControl();  // prepares the glow of super power, once
@@ -189,7 +189,7 @@ protected:
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
     void PostReload(float seconds) { PostReady(seconds); }
-    void Refill();
+    void RefillMagazine();
     using Empty = Flag<struct EmptyTag>;
     static constexpr Empty EMPTY = true;
     void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
@@ -238,15 +238,15 @@ protected:
     struct Load {
         int magazine = 0, uses = 0;
         bool isDisabled = false;
-        double full = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
+        double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_load;
     Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
     Routine CoFireAnimation(float seconds, Done done, float delay);
-    int PlayerTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
-    int RowTime(int32_t CRefWeapon::*column) const;
-    float SetUp(std::string_view clip, float speed, float startTime) const;
+    int TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
+    int TableTime(int32_t CRefWeapon::*column) const;
+    float SetUpClip(std::string_view clip, float speed, float startTime) const;
     const ClipInfo* GetAudioClip(State state, RandomClip isRandom) const;
     Ref<AudioClip> GetAudioVOXClip(State state, RandomClip isRandom) const;
     Ref<WeaponShaderControl_SuperPower> m_shaderControl;

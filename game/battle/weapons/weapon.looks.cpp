@@ -6,8 +6,8 @@
 #include "game/foundation/utility_objects.h"
 #include "render/render.h"
 
-void Weapon::SetArmTexture(std::string_view child, const Ref<Texture>& texture) {
-    const Ref<Object> arm = Utility::FindChildByName(Host(), child);
+void Weapon::SetArmTexture(std::string_view childName, const Ref<Texture>& texture) {
+    const Ref<Object> arm = Utility::FindChildByName(Host(), childName);
     if (const Ref<Renderer> renderer = arm ? arm->Get<Renderer>() : Ref<Renderer>())
         if (const Ref<Material> material = renderer->OwnMaterial()) material->values.Set("_MainTex", texture);
 }
@@ -26,14 +26,14 @@ void Weapon::RemoveInRange() {
 
 void Weapon::SetShaderControl() {
     if (m_shaderControl) return;
-    const Ref<Object> made = ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host());
-    m_shaderControl = made ? made->Get<WeaponShaderControl_SuperPower>() : Ref<WeaponShaderControl_SuperPower>();
+    const Ref<Object> effect = ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host());
+    m_shaderControl = effect ? effect->Get<WeaponShaderControl_SuperPower>() : Ref<WeaponShaderControl_SuperPower>();
     if (!m_shaderControl) return;
-    std::vector<Ref<Object>> glowing = m_superpowerRenderList;
-    if (glowing.empty()) glowing.push_back(Utility::FindChildByName(Host(), "model"));  // not the arm next to it
+    std::vector<Ref<Object>> parts = m_superpowerRenderList;
+    if (parts.empty()) parts.push_back(Utility::FindChildByName(Host(), "model"));  // not the arm next to it
     m_shaderControl->SetActive(true);
     m_shaderControl->bodyRenderer.clear();
-    for (const Ref<Object>& part : glowing)
+    for (const Ref<Object>& part : parts)
         for (const Ref<Renderer>& renderer : part ? part->AllBelow<Renderer>() : std::vector<Ref<Renderer>>())
             m_shaderControl->bodyRenderer.push_back(renderer);
     m_shaderControl->Stop();

@@ -18,7 +18,7 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
         m_sharedMtrl.clear();
         for (const Ref<Renderer>& renderer : bodyRenderer)
             for (int slot = 0; renderer && slot < int(renderer->materials.size()); ++slot)
-                if (const Ref<Material> own = renderer->OwnMaterial(slot)) m_sharedMtrl.push_back(own);
+                if (const Ref<Material> ownMaterial = renderer->OwnMaterial(slot)) m_sharedMtrl.push_back(ownMaterial);
         Glow(true);
         const Ref<Texture> overlay = arrSubTexs[size_t(texture)];
         Write([&](ShaderValues& values) { values.Set("_SubTex", overlay); });
@@ -28,30 +28,30 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
 
 void WeaponShaderControl_SuperPower::OnFrame() {
     if (bodyRenderer.empty() || m_sharedMtrl.empty()) return;
-    if (tiling != m_written.tiling || offset != m_written.offset)
+    if (tiling != m_writtenValues.tiling || offset != m_writtenValues.offset)
         Write([&](ShaderValues& values) { values.SetTiling("_SubTex", tiling, offset); });
-    if (cutoff != m_written.cutoff)
+    if (cutoff != m_writtenValues.cutoff)
         Write([&](ShaderValues& values) { values.Set("_Cutoff", std::clamp(cutoff, 0.f, 1.f)); });
-    if (color != m_written.color) Write([&](ShaderValues& values) { values.Set("_Color", color); });
-    m_written = {tiling, offset, color, cutoff};
+    if (color != m_writtenValues.color) Write([&](ShaderValues& values) { values.Set("_Color", color); });
+    m_writtenValues = {tiling, offset, color, cutoff};
 }
 
 void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 
 void WeaponShaderControl_SuperPower::Hide() {
-    cutoff = m_written.cutoff = 1;
+    cutoff = m_writtenValues.cutoff = 1;
     Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
     Glow(false);
 }
 
 void WeaponShaderControl_SuperPower::Glow(bool on) {
-    const std::vector<std::string> before = std::exchange(m_shaders, {});
+    const std::vector<std::string> previousShaders = std::exchange(m_shaders, {});
     for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
         Material& material = *m_sharedMtrl[i];
         if (on)
             m_shaders.push_back(std::exchange(material.shader, "NORQ/WeaponTransparentAdd"));
-        else if (i < before.size())
-            material.shader = before[i];
+        else if (i < previousShaders.size())
+            material.shader = previousShaders[i];
     }
 }
 

@@ -32,9 +32,9 @@ private:
     void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
     std::vector<std::string> m_shaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
-    struct Written {
+    struct WrittenValues {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};
         float cutoff = 1;
-    } m_written;
+    } m_writtenValues;
 };

@@ -22,8 +22,8 @@ Ref<Weapon> WeaponSystem::GetWeapon(eCombatType slot) const {
 Ref<Weapon> WeaponSystem::CurrWeapon() const { return GameManager::Instance().m_weapon; }
 
 eCombatType WeaponSystem::CurrWeaponIndex() const {
-    const Ref<Weapon> held = CurrWeapon();
-    return held ? held->CombatType() : eCombatType::NONE;
+    const Ref<Weapon> heldWeapon = CurrWeapon();
+    return heldWeapon ? heldWeapon->CombatType() : eCombatType::NONE;
 }
 
 bool WeaponSystem::IsPossible(eCombatType slot) const {
@@ -32,23 +32,23 @@ bool WeaponSystem::IsPossible(eCombatType slot) const {
 }
 
 bool WeaponSystem::IsChange(eCombatType slot) const {
-    const Ref<Weapon> held = CurrWeapon();
-    return !held || (GetWeapon(slot) != held && IsPossible(slot));
+    const Ref<Weapon> heldWeapon = CurrWeapon();
+    return !heldWeapon || (GetWeapon(slot) != heldWeapon && IsPossible(slot));
 }
 
 bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime isFirst) {
     if (size_t(slot) >= m_weapons.size() || (!immediate && !IsChange(slot))) return false;
-    Ref<Weapon>& held = GameManager::Instance().m_weapon;
-    if (held) {
-        held->DeactiveWeapon();
-        held->SetActive(false);
+    Ref<Weapon>& heldWeapon = GameManager::Instance().m_weapon;
+    if (heldWeapon) {
+        heldWeapon->DeactiveWeapon();
+        heldWeapon->SetActive(false);
     }
-    if (const Ref<Weapon> next = GetWeapon(slot)) held = next;
-    if (!held) return false;
-    held->SetActive(true);
-    held->ActiveWeapon();
-    held->OnReady(isFirst);
-    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->SetSensitive(held->Row());
+    if (const Ref<Weapon> newWeapon = GetWeapon(slot)) heldWeapon = newWeapon;
+    if (!heldWeapon) return false;
+    heldWeapon->SetActive(true);
+    heldWeapon->ActiveWeapon();
+    heldWeapon->OnReady(isFirst);
+    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->SetSensitive(heldWeapon->Row());
     return true;
 }
 
@@ -61,8 +61,8 @@ void WeaponSystem::ClearNotUsing(eCombatType slot) {
 }
 
 void WeaponSystem::RemoveProjectile() {
-    const Ref<Weapon> held = CurrWeapon();
-    if (!held) return;
-    for (const Ref<Projectile>& projectile : held->Host()->AllBelow<Projectile>())
+    const Ref<Weapon> heldWeapon = CurrWeapon();
+    if (!heldWeapon) return;
+    for (const Ref<Projectile>& projectile : heldWeapon->Host()->AllBelow<Projectile>())
         if (projectile) projectile->Host()->Destroy();
 }

@@ -48,7 +48,7 @@ float Curves::OutBack(float t, float b, float c) {
     return b + (c - b) * (u * u * ((BACK + 1) * u + BACK) + 1);
 }
 
-float Curves::ByNumber(int mode, float t) {
+float Curves::CurveByNumber(int mode, float t) {
     using Curve = float (*)(float, float, float);
     static constexpr Curve byNumber[] = {
         Linear,      InOutCubic, InOutQuintic,   InOutSine,      InQuintic,   InQuartic,       InCubic,

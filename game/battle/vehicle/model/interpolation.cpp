@@ -32,7 +32,7 @@ void CInterpolation::Update(CVector& position, float deltaTime) {
     m_isPlay = false;
     m_moveTime = 0;
     position = NewPosition;
-    if (const auto arrived = m_callback) arrived();  // a copy, because it may call Play, which sets m_callback
+    if (const auto callback = m_callback) callback();  // a copy, because it may call Play, which sets m_callback
 }
 
 CVector CInterpolation::Interpolate(CVector start, CVector end, float t, EInterpolationMode mode) {

@@ -32,10 +32,10 @@ void CVehicleMoveLogic::Play(float x, float y) {
 void CVehicleMoveLogic::GetZ(float currTime, float& z, float& near, float& far) const {
     z = near = far = 0;
     if (m_steps.empty()) return;
-    const ActiveStep<CStep> now = FindStep(m_steps, currTime);
-    z = now.Blend(&CStep::Distance);
-    near = now.Blend(&CStep::Near);
-    far = now.Blend(&CStep::Far);
+    const ActiveStep<CStep> step = FindStep(m_steps, currTime);
+    z = step.Blend(&CStep::Distance);
+    near = step.Blend(&CStep::Near);
+    far = step.Blend(&CStep::Far);
 }
 
 void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {

@@ -16,7 +16,7 @@ public:
     }
     void Clear() { m_step.reset(); }
     void operator()(float seconds) const {
-        if (const std::shared_ptr<Step> held = m_step) (*held)(seconds);
+        if (const std::shared_ptr<Step> currentStep = m_step) (*currentStep)(seconds);
     }
 
 private:

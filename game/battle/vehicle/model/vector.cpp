@@ -46,11 +46,11 @@ CVector CVector::ClampMagnitude(CVector vector, float maxLength) {
     return SqrMagnitude(vector) > maxLength * maxLength ? Normalize(vector) * maxLength : vector;
 }
 
-bool CVector::LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11) {
+bool CVector::LineLineIntersection(CVector& output, CVector a0, CVector a1, CVector b0, CVector b1) {
     using Utility::ToVector3;
     Vector3 at;
     const bool isCrossing =
-        Utility::LineLineIntersection(at, ToVector3(p00), ToVector3(p01), ToVector3(p10), ToVector3(p11));
+        Utility::LineLineIntersection(at, ToVector3(a0), ToVector3(a1), ToVector3(b0), ToVector3(b1));
     output = CVector(at);
     return isCrossing;
 }

@@ -48,7 +48,7 @@ public:
     static float Angle(CVector from, CVector to);  // 0 to 180; 0 if a vector has no length
     static float SignedAngle(CVector from, CVector to, CVector axis);
     static CVector ClampMagnitude(CVector vector, float maxLength);
-    static bool LineLineIntersection(CVector& output, CVector p00, CVector p01, CVector p10, CVector p11);
+    static bool LineLineIntersection(CVector& output, CVector a0, CVector a1, CVector b0, CVector b1);
     static CVector SmoothDamp(CVector current, CVector target, CVector& currentVelocity, float smoothTime,
                               float maxSpeed, float deltaTime);
     static CVector Direction(CVector from, CVector to) { return Normalize(to - from); }

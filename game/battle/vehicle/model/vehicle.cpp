@@ -44,7 +44,7 @@ void CVehicle::Tween(CVector to, float seconds, std::function<void()> then) {
 void CVehicle::Drive(CVector to) {
     Tween(to, CalculateMoveTime(to, float(CMath::RandomRange(MovingSpeedMin, MovingSpeedMax))), {});
 }
-bool CVehicle::IsToRetarget() const {
+bool CVehicle::ShouldRetarget() const {
     return !Movement.IsPlay() || CVector::Angle(CVector::Normalize(LineA - LineB), Direction) >= 10;
 }
 
@@ -55,7 +55,7 @@ void CVehicle::PlayAiming() {
     StopMove();
     CalaculateClampLine(Direction);
     m_onUpdate = [this](float) {
-        if (!IsToRetarget()) return;
+        if (!ShouldRetarget()) return;
         CalaculateClampLine(Direction);
         Drive(ClampDistance(CVector::Lerp(LineA, LineB, CMath::RandomRange(0.0f, 1.0f))));
     };
@@ -66,16 +66,16 @@ void CVehicle::PlayMove() {
     MoveLogic.Range = {float(MovingArea), float(MovingArea)};
     StopMove();
     m_onUpdate = [this](float) {
-        if (IsToRetarget()) Drive(ClampDistance(MoveLogic.GetRandomPosition3D()));
+        if (ShouldRetarget()) Drive(ClampDistance(MoveLogic.GetRandomPosition3D()));
     };
 }
 
 void CVehicle::PlayMoveDodge(CVector other) {
     if (MoveType != EMoveType::Aiming) MoveType = EMoveType::Dodge;
-    const float step = float(AvoidArea);
+    const float stepLength = float(AvoidArea);
     CVector to = Position;
-    to.X += Position.X < other.X ? -step : step;
-    to.Z += Position.Z < other.Z ? -step : step;
+    to.X += Position.X < other.X ? -stepLength : stepLength;
+    to.Z += Position.Z < other.Z ? -stepLength : stepLength;
     to = ClampDistance(FixedMoveX(to));
     StopMove();
     Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
@@ -83,8 +83,8 @@ void CVehicle::PlayMoveDodge(CVector other) {
 
 void CVehicle::PlayMoveDodge_Hit() {
     if (MoveType != EMoveType::Aiming) MoveType = EMoveType::Dodge_Hit;
-    const float side = CMath::RandomRange(0, 100) <= 50 ? 90.0f : -90.0f;
-    const CVector to = ClampDistance(Position + Direction.Rotate(side).normalized() * float(AvoidArea));
+    const float sideAngle = CMath::RandomRange(0, 100) <= 50 ? 90.0f : -90.0f;
+    const CVector to = ClampDistance(Position + Direction.Rotate(sideAngle).normalized() * float(AvoidArea));
     StopMove();
     Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
 }
@@ -179,12 +179,12 @@ void CVehicle::PlayMoveTo(CVector newPos, float moveTime, std::function<void()> 
     Tween(newPos, moveTime, std::move(callback));
 }
 
-// -- limits
+// -- conditions and lane limits
 
 bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
     const CVector toTarget = targetPos - Position;
-    const float aside = CVector::Cross(Direction, toTarget).magnitude();
-    if (aside < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
+    const float distanceAside = CVector::Cross(Direction, toTarget).magnitude();
+    if (distanceAside < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
     return CVector::Angle(Direction, toTarget.normalized()) <= angleRange / 2;
 }
 

@@ -77,7 +77,7 @@ public:
     }
 
 private:
-    bool IsToRetarget() const;
+    bool ShouldRetarget() const;
     void Drive(CVector to);  // at a random speed
     void Tween(CVector to, float seconds, std::function<void()> then);
     std::function<void()> BackToLane() {

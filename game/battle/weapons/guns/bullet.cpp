@@ -16,9 +16,9 @@ void Bullet::OnFire(Vector3 direction) {
     Host()->SetForward(direction);
     PlayFlight();
     const Vector3 muzzle = _position();
-    const LayerMask reachable = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
+    const LayerMask reachableLayers = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
     std::vector<Hit> hits;
-    if (reachable) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachable);
+    if (reachableLayers) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachableLayers);
     const Vector3 path = HitFirstTarget(muzzle, direction, hits);
     DrawLines(muzzle, direction, hits);
     SendTracers(muzzle, path);
@@ -80,16 +80,16 @@ void Tracer::OnFire(Vector3 direction) {
     Host()->DestroyAfter(1);
 }
 
-// -- the line
+// -- line drawn for a shot
 
 // Lines toward the viewer end in front of the camera. Otherwise they would fill the view for a moment.
 static Vector3 EndBeforeCamera(Vector3 start, Vector3 end) {
-    constexpr float NEAREST = 15;
+    constexpr float MIN_DEPTH = 15;
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return end;
-    const auto ahead = [&](Vector3 at) { return dot(at - camera->Host()->Position(), camera->Host()->Forward()); };
-    const float from = ahead(start), to = ahead(end);
-    return from > NEAREST && to < NEAREST ? Lerp(end, start, (NEAREST - to) / (from - to)) : end;
+    const auto depth = [&](Vector3 at) { return dot(at - camera->Host()->Position(), camera->Host()->Forward()); };
+    const float from = depth(start), to = depth(end);
+    return from > MIN_DEPTH && to < MIN_DEPTH ? Lerp(end, start, (MIN_DEPTH - to) / (from - to)) : end;
 }
 
 void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
@@ -115,8 +115,8 @@ void HitScan::OnFrame() {
 
 void HitScan::DrawLine() {
     if (!line) return;
-    Vector3 drawn = m_end - m_start;
-    if (m_direction < length(drawn)) drawn = Normalized(drawn) * m_direction;
+    Vector3 drawnLine = m_end - m_start;
+    if (m_direction < length(drawnLine)) drawnLine = Normalized(drawnLine) * m_direction;
     line->SetPoint(0, m_start);
-    line->SetPoint(1, m_start + drawn);
+    line->SetPoint(1, m_start + drawnLine);
 }

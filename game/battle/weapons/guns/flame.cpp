@@ -15,11 +15,11 @@ using namespace CommonDefine;
 // A nearer enemy covers another one if their directions from the arena's centre differ by less than this angle.
 static constexpr float COVERED_ANGLE = 25;  // degrees
 
-static bool ExistsAndIsActive(const Ref<Object>& part) { return part && part->IsActive(); }
+static bool ExistsAndIsActive(const Ref<Object>& object) { return object && object->IsActive(); }
 
 bool Flame::PlayerData::IsActive() const { return std::ranges::any_of(ObjectList, ExistsAndIsActive); }
 
-// -- size
+// -- growing and shrinking
 
 void Flame::Play(int baseDamage, int weaponLevel, int serverWeaponID) {
     Fire({0, 0, 1}, eWeaponType::FLAME_THROWER, weaponLevel, serverWeaponID, baseDamage, m_combatType);
@@ -68,7 +68,7 @@ void Flame::ClearTargets() {
     m_bombs.clear();
 }
 
-// -- players inside
+// -- players inside the flame
 
 static bool IsStuckBomb(const Object& part) {
     return part.name.find("Weaken") != std::string::npos || part.Get<Weaken>();
@@ -135,11 +135,11 @@ void Flame::Burn(const Ref<NetworkPlayer>& victim) {
     hit.isInvincibility = victim->IsInvincibility();
     if (std::ranges::any_of(m_bombs, ExistsAndIsActive)) hit.damage = int(float(m_baseDamage) * WEAKEN_ADD_DAMAGE);
     hit.debuff = eDebuff::FIRE;
-    hit.effectPos = EffectPlace(victim);
+    hit.effectPos = EffectPosition(victim);
     Splash::ApplyBlastHit(hit);
 }
 
-Vector3 Flame::EffectPlace(const Ref<NetworkPlayer>& victim) const {
+Vector3 Flame::EffectPosition(const Ref<NetworkPlayer>& victim) const {
     if (victim->IsRunning) {
         const Probe front = Probe::Box(_position(), {3, 6, 0.1f});
         const LayerMask enemies = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "Shield"});

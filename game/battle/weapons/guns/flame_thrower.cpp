@@ -34,7 +34,7 @@ void FlameThrower::ShowOil(bool on) const {
     if (const Ref<UIIngameProfile> badge = player ? player->UiProfile() : nullptr) badge->SetOilGauge(OilRage(), on);
 }
 
-// -- the cycle
+// -- steps from aiming to reloading
 
 void FlameThrower::Preparing(float seconds) { IdleOrReload(seconds); }
 
@@ -105,10 +105,10 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.full = WorldClock().now + seconds;
+    m_load.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
-        Refill();
+        RefillMagazine();
         Idle();
     });
     PostReload(seconds);
@@ -156,9 +156,9 @@ void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
 }
 
 void FlameThrower::ShowStain(NetworkPlayer&, bool, Vector3 at) const {
-    constexpr float BURNING = 5;  // seconds that the flames stay
+    constexpr float BURNING_SECONDS = 5;  // seconds that the flames stay
     ObjectPoolExtensions::Recycle_GameObject_Self(ObjectPoolManager::Get("Hit_Fire", {}, at, Quaternion(1, 0, 0, 0)),
-                                                  BURNING);
+                                                  BURNING_SECONDS);
 }
 
 void FlameThrower::SetRotation(Vector3 angles) {

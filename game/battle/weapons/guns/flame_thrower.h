@@ -40,7 +40,7 @@ private:
     void ClearTargets();
     bool IsCovered(const PlayerData& target) const;
     void Burn(const Ref<NetworkPlayer>& victim);
-    Vector3 EffectPlace(const Ref<NetworkPlayer>& victim) const;
+    Vector3 EffectPosition(const Ref<NetworkPlayer>& victim) const;
 
     std::map<int64_t, PlayerData> m_dataList;
     std::vector<Ref<Object>> m_bombs;  // stuck bombs inside the flame; they increase its damage

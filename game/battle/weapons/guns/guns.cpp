@@ -46,8 +46,8 @@ Vector3 Gun::Scatter(Vector3 direction, const Ref<Object>& from, int tenths) {
 
 float Gun::GetDamageDelay() {
     const Ref<NetworkPlayer> player = Player();
-    if (const CBattleEquipInfo* equip = FindEquip(player, ID())) {
-        const auto* stats = QueltoNetworkExtension::GetStats(player->EquipInfos, equip->Slot, serverWeaponID);
+    if (const CBattleEquipInfo* item = FindEquip(player, ID())) {
+        const auto* stats = QueltoNetworkExtension::GetStats(player->EquipInfos, item->Slot, serverWeaponID);
         m_damageDelay = float(QueltoNetworkExtension::GetValue(stats, EEquipStat::TouchHoldConsecutiveDelay));
     } else if (Row()) {
         m_damageDelay = float(Row()->TouchHoldConsecutiveDelay);
@@ -67,7 +67,7 @@ bool Gun::UseAmmoWhileHeld() {
 }
 
 void Gun::IdleOrReload(float seconds) {
-    if (UsingMagazine() > 0 || m_load.full > 0) return Weapon::Preparing(seconds);
+    if (UsingMagazine() > 0 || m_load.reloadEnd > 0) return Weapon::Preparing(seconds);
     DelayState(seconds, [this] { OnReload(); });
 }
 
@@ -131,13 +131,13 @@ Vector3 Rifle::Shoot() {
     FireBullet(Aim());
     --m_load.uses;
     DelayState(PlayAnim(State::SHOOT), [this] {
-        Eject();
+        EjectShell();
         AfterShot(EMPTY);
     });
     return Aim();
 }
 
-void Rifle::Eject() {
+void Rifle::EjectShell() {
     if (!m_reloadEffect) return;
     m_reloadEffect->Stop();
     m_reloadEffect->Play();

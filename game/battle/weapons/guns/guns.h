@@ -52,7 +52,7 @@ protected:
     void OnDrawn() override { m_state = State::SHOOTWAIT; }
 
 private:
-    void Eject();
+    void EjectShell();
 };
 
 class ShotGun : public Gun {  // many bullets at once

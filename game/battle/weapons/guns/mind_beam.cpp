@@ -29,7 +29,7 @@ void MindBeam::SetShootTrans2(const Ref<Object>& behind) {
     if (m_harpoonLine) m_harpoonLine->isWorldSpace = true;
 }
 
-// -- contact
+// -- hits
 
 void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
     Stop("remove");
@@ -38,12 +38,12 @@ void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
     m_colliderTrans = other.Host();
     const std::string& name = other.Host()->name;
     const auto nameContains = [&](std::string_view word) { return name.find(word) != name.npos; };
-    const LayerMask riders = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
+    const LayerMask riderLayers = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
     if (nameContains("dis")) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
             battle->EffectHitLand(other.ClosestPoint(_position()), GetMapMaterialEffectType(other.Host()->tag));
         Host()->Destroy();
-    } else if (nameContains("tire") || nameContains("car") || (riders >> other.Host()->Layer() & 1)) {
+    } else if (nameContains("tire") || nameContains("car") || (riderLayers >> other.Host()->Layer() & 1)) {
         Fasten(other);
     } else {
         Host()->Destroy();
@@ -80,7 +80,7 @@ void MindBeam::PlayGrip() {
                                                 AudioMixerType::Background);
 }
 
-// -- the link
+// -- the line between shooter and victim
 
 void MindBeam::OnLate() {
     if (m_harpoonLine && LineRootTrans) {

@@ -69,11 +69,11 @@ void MiniGun::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.full = WorldClock().now + seconds;
+    m_load.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PostReload(seconds);
     DelayState(seconds, [this] {
-        Refill();
+        RefillMagazine();
         Idle();
     });
 }

@@ -58,7 +58,7 @@ void PhotonCannon::UpdatePull() {
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
 }
 
-float PhotonCannon::Charge() const { return CommonDefine::ChargeShare(m_delayTime); }
+float PhotonCannon::ChargeLevel() const { return CommonDefine::ChargeShare(m_delayTime); }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);
@@ -70,12 +70,12 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Arm> arm = GetArm();
     if (const Ref<Projectile> shot = camera && arm ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         const int32_t attack = CommonDefine::BoostedPart(BaseDamage(), FindEquip(Player(), serverWeaponID));
-        m_photonDamage = std::max(1, int(Charge() * float(attack)));
+        m_photonDamage = std::max(1, int(ChargeLevel() * float(attack)));
         shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
             if (self) self->OnHit(kind);
         });
-        shot->Host()->SetLocalScale(Vector3(std::max(0.5f, Charge() * 3)));
+        shot->Host()->SetLocalScale(Vector3(std::max(0.5f, ChargeLevel() * 3)));
         shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
     }
     PostFire();
@@ -88,7 +88,7 @@ void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    if (isFull) m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    if (isFull) m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_load.magazine <= 0) --m_load.uses;
     DelayState(seconds, [this, delay, isFull, done = std::move(done)] {

@@ -94,8 +94,8 @@ void Flail::CreateProjectile() {
     const Ref<Object> camera = CamTrans();
     const Ref<Projectile> swing = camera ? NewShot(camera->Position()) : Ref<Projectile>();
     if (!swing) return;
-    if (const Ref<SplashMelee> wide = swing.As<SplashMelee>(); wide && m_rows.weapon)
-        wide->splash = float(m_rows.weapon->DamageRange);
+    if (const Ref<SplashMelee> splashSwing = swing.As<SplashMelee>(); splashSwing && m_rows.weapon)
+        splashSwing->splash = float(m_rows.weapon->DamageRange);
     Launch(swing, Aim());
 }
 
@@ -131,7 +131,7 @@ void Flail::NpcFire() {
     PlaySound(State::RELOAD);
 }
 
-// -- the hit
+// -- hits of a swing
 
 void SplashMelee::OnFire(Vector3 direction) {
     if (direction != Vector3(0)) Host()->SetForward(direction);

@@ -156,8 +156,8 @@ Routine HarpoonLink::coBeDragged(Ref<Object> from, Ref<Object> to, std::function
     if (!from) co_return;
     const Vector3 start = from->Position();
     Vector3 at = start;
-    for (const double begin = WorldClock().now; from && to; co_await NextFrame()) {
-        const float rate = float(WorldClock().now - begin) / MoveTime;
+    for (const double startTime = WorldClock().now; from && to; co_await NextFrame()) {
+        const float rate = float(WorldClock().now - startTime) / MoveTime;
         Vector3 offset = at - to->Position();
         offset.y = 0;
         const Vector3 goal = to->Position() + Normalized(offset) * 30.f + Vector3(0, 16, 0);

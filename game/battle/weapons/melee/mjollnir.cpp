@@ -72,9 +72,9 @@ void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
 }
 
 void Mjollnir::Return(float startTime) {
-    const float left = std::max(PreReload(FIRST_CLIP, startTime) - startTime, 0.f);
-    Reloading(left);
-    PostReload(left);
+    const float timeLeft = std::max(PreReload(FIRST_CLIP, startTime) - startTime, 0.f);
+    Reloading(timeLeft);
+    PostReload(timeLeft);
 }
 
 // -- the hammer
@@ -143,10 +143,10 @@ void MjollnirBullet::FlyBack() {
     if (offset != Vector3(0)) Host()->SetForward(offset);
     m_time += WorldClock().delta;
     _position(Lerp(m_hitPosition, to, m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1));
-    const float left = distance(_position(), to);
-    if (!m_isCallback && left < reloadDistance) {
+    const float distanceLeft = distance(_position(), to);
+    if (!m_isCallback && distanceLeft < reloadDistance) {
         m_isCallback = true;
-        if (onReturn) onReturn((reloadDistance - left) / RETURN_SPEED);
+        if (onReturn) onReturn((reloadDistance - distanceLeft) / RETURN_SPEED);
     }
-    if (left < hideDistance) m_step = Step::ARRIVAL;
+    if (distanceLeft < hideDistance) m_step = Step::ARRIVAL;
 }

@@ -61,13 +61,13 @@ void SpringPunchLauncher::ShowHitOnLocalPlayer(GameManager& battle) const {
 
 void SpringPunchLauncher::Reloading(float seconds) {
     if (!_activeInHierarchy()) return;
-    constexpr float CAUGHT = 0.642857f;  // the share of the time after which the hand catches the glove
-    Start(After(seconds * CAUGHT, [this] {
+    constexpr float CAUGHT_SHARE = 0.642857f;  // the share of the time after which the hand catches the glove
+    Start(After(seconds * CAUGHT_SHARE, [this] {
         AudioMixerManager::Instance().PlayFadeOut(audioReturn, 0.2f, AudioType::Effect, AudioMixerType::Background);
         PlayInArena(audioCatch);
     }));
     DelayState(seconds, [this] {
-        Refill();
+        RefillMagazine();
         Idle();
     });
 }
@@ -102,8 +102,8 @@ Routine SpringPunch::coPlayAnimation() {
 
 void SpringPunch::SetCollisionData(float position, float scale) {
     if (animation) return;  // the animation moves glove and trigger
-    const Vector3 owner = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
-    _position(owner + Host()->Forward() * position + m_initPosition);
+    const Vector3 ownerPosition = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
+    _position(ownerPosition + Host()->Forward() * position + m_initPosition);
     Host()->SetLocalScale({3, 3, scale});
 }
 

@@ -17,7 +17,7 @@ COMPONENT(BaseballBat, SwingWeapon)
 
 using namespace CommonDefine;
 
-// -- the cycle
+// -- steps from aiming to reloading
 
 void SwingWeapon::Idle() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
@@ -39,7 +39,7 @@ void SwingWeapon::OnDrawn() {
 
 void SwingWeapon::OnFrame() {
     if (m_state != State::SHOOTWAIT || !CanSwing() || m_animationState == AnimationState::NONE) return;
-    if (m_saveAnimationState != m_animationState) Enter(m_saveAnimationState = m_animationState);
+    if (m_saveAnimationState != m_animationState) EnterStage(m_saveAnimationState = m_animationState);
     m_time += WorldClock().delta;
     if (m_time >= m_maxTime)
         m_animationState = m_animationState == AnimationState::RELOAD ? AnimationState::AIM
@@ -47,7 +47,7 @@ void SwingWeapon::OnFrame() {
     AfterStep();
 }
 
-void SwingWeapon::Enter(AnimationState stage) {
+void SwingWeapon::EnterStage(AnimationState stage) {
     m_time = 0;
     if (stage == AnimationState::AIM) m_maxTime = BeginAim();
     if (stage == AnimationState::SHOOT) {
@@ -112,8 +112,8 @@ float Axe::BeginSwing() {
 float Axe::GetAnimationLength(State state, float seconds) const {
     if (seconds > 0) return seconds;
     const Ref<NetworkPlayer> player = Player();
-    const float own = GetRefShootingDelay(player), table = GetRefShootingDelay({});
-    return GetAnimLength(state) * (FindEquip(player, serverWeaponID) && own > 0 ? table / own : 1);
+    const float playerDelay = GetRefShootingDelay(player), tableDelay = GetRefShootingDelay({});
+    return GetAnimLength(state) * (FindEquip(player, serverWeaponID) && playerDelay > 0 ? tableDelay / playerDelay : 1);
 }
 
 float Axe::TimeAfterRelease() const {
@@ -137,10 +137,10 @@ int BaseballBat::GetMaxBrokenCount() const {
 
 void BaseballBat::ShowCracks() const {
     const int maxHits = GetMaxBrokenCount();
-    const float share = maxHits > 0 ? float(Stack()) / float(maxHits) : 0;
-    Utility::SetActive(broken1, share > 0.3f);
-    Utility::SetActive(broken2, share > 0.6f);
-    Utility::SetActive(broken3, share > 0.9f);
+    const float wear = maxHits > 0 ? float(Stack()) / float(maxHits) : 0;
+    Utility::SetActive(broken1, wear > 0.3f);
+    Utility::SetActive(broken2, wear > 0.6f);
+    Utility::SetActive(broken3, wear > 0.9f);
 }
 
 void BaseballBat::Idle() {

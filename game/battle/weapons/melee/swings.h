@@ -32,7 +32,7 @@ protected:
     float m_time = 0, m_maxTime = 0;  // elapsed seconds and duration of the current animation state
 
 private:
-    void Enter(AnimationState stage);
+    void EnterStage(AnimationState stage);
     AnimationState m_saveAnimationState{};  // the last stage that was entered
 };
 

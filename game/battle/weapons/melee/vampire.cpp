@@ -49,7 +49,7 @@ Vector3 VampireBow::Shoot() {
     }
     --m_load.uses;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    m_load.full = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
@@ -76,7 +76,7 @@ void VampireBow::Reload() {
     PlayVOXSound(State::RELOAD);
     const Ref<GameManager> battle = Battle();
     const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
-    m_load.full = WorldClock().now + seconds;
+    m_load.reloadEnd = WorldClock().now + seconds;
     Reloading(seconds);
     Utility::SetActive(objVampire, true);
     PostReload(seconds);
@@ -112,7 +112,7 @@ void Vampire::OnLate() {
     if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
     if (m_fireTime >= 0 && (m_fireTime -= WorldClock().delta) < 0) return Clear();
-    if (m_drain) CheckEnd();
+    if (m_drain) CheckDrainEnd();
 }
 
 void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
@@ -138,7 +138,7 @@ void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
     BeginDrain(hit);
 }
 
-// -- the drain
+// -- draining the victim's health
 
 void Vampire::BeginDrain(const Damage& hit) {
     const auto drain = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
@@ -150,11 +150,11 @@ void Vampire::BeginDrain(const Damage& hit) {
 }
 
 Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
-    float next = 0;
+    float nextDamageTime = 0;
     for (float time = 0; time < seconds; co_await NextFrame()) {
         time += WorldClock().delta;
-        if (next > time) continue;
-        next += interval;
+        if (nextDamageTime > time) continue;
+        nextDamageTime += interval;
         Send(ePacket::VAMPIRE_DOT, hit);
         if (!m_VampireBall || !m_vampireLine) continue;
         const Ref<Object> drop = m_VampireBall->Host()->Copy(m_vampireLine->Host());
@@ -163,17 +163,17 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
     }
 }
 
-void Vampire::CheckEnd() {
+void Vampire::CheckDrainEnd() {
     Drain& drain = *m_drain;
     drain.left -= WorldClock().delta;
     const auto hasChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
     const bool isVictimGone = hasChanged(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.left <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning)) End(!isVictimGone);
+    if (drain.left <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning)) EndDrain(!isVictimGone);
 }
 
-void Vampire::End(bool isReleased) {
+void Vampire::EndDrain(bool isReleased) {
     const Drain drain = *std::exchange(m_drain, std::nullopt);
     Stop("coVampierChain");
     if (isReleased) Send(ePacket::VAMPIRE_RELEASE, drain.hit);
@@ -194,7 +194,7 @@ void Vampire::Send(ePacket type, const Damage& hit) const {
     });
 }
 
-// -- a drop
+// -- a drop of blood on the line
 
 void VampireBall::Init(Ref<Object> from, Ref<Object> to) {
     m_from = std::move(from);

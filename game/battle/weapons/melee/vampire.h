@@ -60,8 +60,8 @@ private:
     };
     void BeginDrain(const CommonDefine::Damage& hit);
     Routine coVampierChain(CommonDefine::Damage hit, float seconds, float interval);
-    void CheckEnd();
-    void End(bool isReleased);
+    void CheckDrainEnd();
+    void EndDrain(bool isReleased);
     void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
     Ref<Object> m_colliderTrans, LineRootTrans;  // the hit object; the bow's end of the line
     float m_fireTime = -1;  // seconds left to hit something before the bolt disappears; negative after a hit

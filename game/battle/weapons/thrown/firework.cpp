@@ -65,7 +65,7 @@ void FireworkBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
 
 // -- the second firework
 
-void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int level, eCombatType slot, int piece,
+void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int level, eCombatType slot, int pieceID,
                                         bool isSendProtocol) {
     m_sparkID = sparkID;
     m_step = Step::HIT;
@@ -75,12 +75,12 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     m_isSendProtocol = isSendProtocol;
     if (m_trigger) m_trigger->SetEnabled(false);
     m_forceList.clear();
-    const auto* rows = DataManager::GetRefFireworkPieceData(piece);
+    const auto* rows = DataManager::GetRefFireworkPieceData(pieceID);
     if (!rows || !DataManager::GetRefWeaponLVup(int(type), level)) return;
     float angle = 0;
     for (const auto& row : *rows) {
-        const Vector3 flat = AxisAngle({0, 1, 0}, angle) * Vector3(1, 0, 0) * float(row.Prob);
-        m_forceList.push_back(Normalized(Vector3(flat.x, 1.5f, flat.z)));
+        const Vector3 flatDirection = AxisAngle({0, 1, 0}, angle) * Vector3(1, 0, 0) * float(row.Prob);
+        m_forceList.push_back(Normalized(Vector3(flatDirection.x, 1.5f, flatDirection.z)));
         angle += 360.f / float(rows->size());
     }
 }
@@ -118,8 +118,8 @@ void FireworkBullet::BeginClimb() {
 
 void FireworkBullet::Climb() {
     m_time += WorldClock().delta;
-    const float left = std::clamp(m_time, 0.f, 1.f) - 1;
-    _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - left * left), 0));
+    const float fromTop = std::clamp(m_time, 0.f, 1.f) - 1;
+    _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - fromTop * fromTop), 0));
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
     // m_audioSource would be destroyed before the end of the sound.
@@ -129,17 +129,17 @@ void FireworkBullet::Climb() {
 void FireworkBullet::ThrowSparks() {
     m_step = Step::DROP;
     if (explosionEffect) {
-        const Ref<Object> burst = explosionEffect->Copy();
-        burst->SetPosition(_position());
-        burst->DestroyAfter(5);
+        const Ref<Object> explosion = explosionEffect->Copy();
+        explosion->SetPosition(_position());
+        explosion->DestroyAfter(5);
     }
     const auto effect = GetWeaponEffectValue(int(m_weaponType), m_weaponLevel, EEffectType::DivideDamage);
     if (!effect || !sparkObject) return;
     const CBattleEquipInfo* weapon = m_ownPlayer ? m_ownPlayer->FindEquip(int32_t(m_weaponType)) : nullptr;
     const int32_t damage = CommonDefine::BoostedPart(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
-        const Ref<Projectile> spark = Split(sparkObject, _position());
-        if (const Ref<FireworkSpark> part = spark.As<FireworkSpark>()) part->ID = m_sparkID;
+        const Ref<Projectile> spark = CreatePart(sparkObject, _position());
+        if (const Ref<FireworkSpark> sparkShot = spark.As<FireworkSpark>()) sparkShot->ID = m_sparkID;
         spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, damage, m_combatType);
     }
 }

@@ -31,10 +31,10 @@ public:
     FIELDS(explosionEffect, sparkObject, speed, climbSound, exposionSound, shotEffect, roketMoveAnimation, shadowObject,
            climbObject)
 
-    // Turns this object into the second firework, which climbs from its current position. `piece` selects the pattern
+    // Turns this object into the second firework, which climbs from its current position. `pieceID` selects the pattern
     // of its sparks.
     void ActiveWeaponEffect(int64_t sparkID, CommonDefine::eWeaponType type, int level, CommonDefine::eCombatType slot,
-                            int piece, bool isSendProtocol);
+                            int pieceID, bool isSendProtocol);
 
 protected:
     void OnFire(Vector3 direction) override;

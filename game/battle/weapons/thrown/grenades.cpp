@@ -48,7 +48,7 @@ Vector3 GrenadeLauncher::Shoot() {
     if (camera && arm && m_orgProjectile) {
         // The template's position is the bomb's starting point for a camera at ORG_POS.
         const Ref<Projectile> shot = NewShot(camera->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
-        Prepare(*shot);
+        PrepareShot(*shot);
         direction = Aim() * arm->GetThrowForceMultiple();
         Launch(shot, direction);
     }
@@ -95,7 +95,7 @@ void TomatoGrenadeLauncher::ShowHitOnLocalPlayer(GameManager& battle) const {
     battle.PlayAudio(AudioClipManager::Get("TOMATO_HIT", 0), 1);
 }
 
-// -- the tomato
+// -- the tomato launcher
 
 void TomatoGrenadeLauncher::PlayTomato(const char* clip) const {
     if (tomato) tomato->Play(clip);
@@ -131,7 +131,7 @@ void TomatoGrenadeLauncher::OnThrown() {
 void TomatoGrenadeLauncher::Reloading(float seconds) {
     DelayState(seconds, [this] {
         PlayLoop(State::READY);
-        Refill();
+        RefillMagazine();
         Idle();
     });
 }
@@ -146,7 +146,7 @@ void TomatoGrenadeLauncher::DeactiveWeapon() {
     StopSound();
 }
 
-// -- the chain
+// -- the chain grenade launcher
 
 void ChainGrenadeLauncher::OnThrown() {
     Utility::SetActive(pinObject, true);
@@ -173,7 +173,7 @@ void ChainGrenadeLauncher::DeactiveWeapon() {
     ShowGuide(false);
 }
 
-// -- the flight
+// -- flight and explosion of a grenade
 
 void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
@@ -187,10 +187,10 @@ void Grenade::OnLate() {
     if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& other, Vanishes isHidden) {
+Vector3 Grenade::Land(Collider& other, Vanishes vanishes) {
     StickTo(other);
     const Vector3 at = _position();
-    if (isHidden) Host()->SetLocalScale(Vector3(0.0001f));
+    if (vanishes) Host()->SetLocalScale(Vector3(0.0001f));
     return at;
 }
 
@@ -220,7 +220,7 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
     }
 }
 
-// -- contact
+// -- hits
 
 void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
     const Vector3 at = Land(other);

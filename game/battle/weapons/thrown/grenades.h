@@ -13,7 +13,7 @@ public:
     Vector3 Shoot() override;
 
 protected:
-    virtual void Prepare(Projectile& /*shot*/) {}
+    virtual void PrepareShot(Projectile& /*shot*/) {}
     virtual void OnThrown() { AfterShot(EMPTY); }  // called when the throwing clip has ended
     void ShowGuide(bool on) const;
 };
@@ -24,7 +24,7 @@ public:
     void DeactiveWeapon() override;
 
 protected:
-    void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
+    void PrepareShot(Projectile& shot) override { shot.SetHitAndDisable(true); }
 };
 
 class OilGun : public GrenadeLauncher {
@@ -33,7 +33,7 @@ public:
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
-    void Prepare(Projectile& shot) override { shot.SetHitAndRemove(true); }
+    void PrepareShot(Projectile& shot) override { shot.SetHitAndRemove(true); }
 };
 
 class TomatoGrenadeLauncher : public GrenadeLauncher {
@@ -51,7 +51,7 @@ public:
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
-    void Prepare(Projectile& shot) override { shot.SetHitAndDisable(true); }
+    void PrepareShot(Projectile& shot) override { shot.SetHitAndDisable(true); }
     void OnDrawn() override;
     void OnThrown() override;
 
@@ -93,7 +93,7 @@ protected:
     void OnLate() override;
     using Vanishes = Flag<struct VanishesTag>;
     static constexpr Vanishes STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& other, Vanishes isHidden = true);  // stops it and returns its position
+    Vector3 Land(Collider& other, Vanishes vanishes = true);  // stops it and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {

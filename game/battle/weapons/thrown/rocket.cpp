@@ -36,7 +36,7 @@ Vector3 RocketLauncher::Shoot() {
                 .SetDamage(BaseDamage())
                 .SetServerWeaponID(serverWeaponID)
                 .Fire();
-    AfterUse(PlayAnim(State::SHOOT));
+    CountUse(PlayAnim(State::SHOOT));
     return Aim();
 }
 
@@ -65,7 +65,7 @@ void Missile::OnLate() {
 void Missile::PlayOnce(const Ref<AudioClip>& clip) const { PlayIfSoundOn(m_audioSource, clip); }
 
 void Rocket::OnFire(Vector3 direction) {
-    for (RocketSplash& ring : splashs) ring.damage *= float(m_baseDamage);
+    for (RocketSplash& splash : splashs) splash.damage *= float(m_baseDamage);
     Ignite(direction);
 }
 
@@ -85,14 +85,14 @@ void Rocket::TriggerEnterImpl(Collider& other, CollisionType kind) {
 
 void Rocket::ApplyDamage(CollisionType contact, Vector3 at) {
     std::vector<Ref<NetworkPlayer>> victims;
-    const CommonDefine::Team side = m_ownPlayer ? m_ownPlayer->Team : m_team;
-    for (const Ref<Collider>& near : Physics::Overlaps(Probe::Sphere(at, radius), MakeLayerMask(side))) {
-        const Ref<NetworkPlayer> victim = GetPlayer(near->Host());
+    const CommonDefine::Team team = m_ownPlayer ? m_ownPlayer->Team : m_team;
+    for (const Ref<Collider>& collider : Physics::Overlaps(Probe::Sphere(at, radius), MakeLayerMask(team))) {
+        const Ref<NetworkPlayer> victim = GetPlayer(collider->Host());
         if (victim && std::ranges::find(victims, victim) == victims.end())
             victims.push_back(victim);
         else if (contact == CollisionType::SupplyBox)
-            if (const Ref<SupplyBox> box = near->Host()->Above<SupplyBox>())
-                box->Hit_Local(near->Host()->Position(), m_ownPlayer);
+            if (const Ref<SupplyBox> box = collider->Host()->Above<SupplyBox>())
+                box->Hit_Local(collider->Host()->Position(), m_ownPlayer);
     }
     for (const Ref<NetworkPlayer>& victim : victims)
         if (victim) HitPlayer(*victim, at);
@@ -115,11 +115,11 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {
     if (splashs.empty()) return {};
-    const auto contains = [&](const RocketSplash& ring) { return distance <= radius * ring.range; };
+    const auto contains = [&](const RocketSplash& splash) { return distance <= radius * splash.range; };
     auto found = std::ranges::find_if(splashs, contains);
     if (found == splashs.end()) --found;
     found->index = int32_t(found - splashs.begin());
-    RocketSplash ring = *found;
-    if (ring.index == 0 && IsWeakenAddDamage && !isShielded) ring.damage *= WEAKEN_ADD_DAMAGE;
-    return ring;
+    RocketSplash splash = *found;
+    if (splash.index == 0 && IsWeakenAddDamage && !isShielded) splash.damage *= WEAKEN_ADD_DAMAGE;
+    return splash;
 }

@@ -25,8 +25,8 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
     m_hitPlayer = victim;
     Data = data;
     if (victim) {
-        const CBattleEquipInfo* equip = victim->FindEquip(data.HitEquipID);
-        IsChar = equip && (equip->Type == EEquipType::Helmet || equip->Type == EEquipType::Armor);
+        const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
+        IsChar = item && (item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
     }
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
         SetOwnPlayer(battle->FindPlayer(data.FirePID));

@@ -25,7 +25,7 @@ Vector3 WeakenGun::Shoot() {
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
             shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetServerWeaponID(serverWeaponID).SetDamage(0).Fire();
-    AfterUse(PlayAnim(State::SHOOT));
+    CountUse(PlayAnim(State::SHOOT));
     return Aim();
 }
 
@@ -34,7 +34,7 @@ void WeakenGun::DeactiveWeapon() {
     ShowShell(false);
 }
 
-// -- the shot
+// -- the projectile
 
 void WeakenBullet::OnFire(Vector3 direction) { Ignite(direction); }
 
@@ -55,12 +55,12 @@ void WeakenBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
 // Leaves a dummy bomb on the ground, which never explodes.
 void WeakenBullet::LeaveDummyBomb(Collider& ground) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    const Ref<Object> mark = battle ? battle->CreateWeaken() : Ref<Object>();
-    if (mark) {
-        mark->SetParent(ground.Host());
-        mark->SetPosition(_position());
-        if (const Ref<Weaken> bomb = mark->Get<Weaken>()) bomb->PlayEffect();
-        mark->DestroyAfter(3);
+    const Ref<Object> bombObject = battle ? battle->CreateWeaken() : Ref<Object>();
+    if (bombObject) {
+        bombObject->SetParent(ground.Host());
+        bombObject->SetPosition(_position());
+        if (const Ref<Weaken> bomb = bombObject->Get<Weaken>()) bomb->PlayEffect();
+        bombObject->DestroyAfter(3);
     }
     Host()->DestroyAfter(3);
 }
