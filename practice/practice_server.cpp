@@ -19,7 +19,7 @@ struct PracticeServer::Parts {
         accounts.Update();
     }
 
-    std::shared_ptr<Web> web;  // shared: the socket's thread may still use it when this is destroyed
+    std::shared_ptr<Web> web;  // shared with the socket's thread
     Accounts accounts;
     Lobby lobby;
     BattleServer battles;

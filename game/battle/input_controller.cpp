@@ -37,7 +37,6 @@ void InputController::OnAwake() {
 static void TurnViewByTouch(bool on) {
     if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptTouch(on);
 }
-void InputController::OnStart() { TurnViewByTouch(true); }  // in OnEnable the camera may not exist yet
 void InputController::OnEnable() { TurnViewByTouch(true); }
 void InputController::OnDisable() { TurnViewByTouch(false); }
 

@@ -17,7 +17,6 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnStart() override;
     void OnEnable() override;
     void OnDisable() override;
     void OnFrame() override;

@@ -8,7 +8,7 @@
 
 COMPONENT(ObjectPoolManager, Component)
 
-// Ground effects have their own sound source, which would ignore the player's sound setting.
+// Objects with "BG" in their names stay silent if the player has switched off the sounds.
 static void MuteGround(const Ref<Object>& object, std::string_view name) {
     if (name.find("BG") == name.npos || IsSoundOn()) return;
     if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;

@@ -10,7 +10,7 @@ void RandomNumber::Settings(int32_t minNumber, int32_t rangeNumber) {
 }
 
 int32_t RandomNumber::GetNumber() {
-    // Starts a new round, but not with the last number of the previous one.
+    // Starts a new round without the last number of the previous one.
     if (m_rangeNumber > 0 && int32_t(m_numbers.size()) >= m_rangeNumber)
         m_numbers.erase(m_numbers.begin(), m_numbers.end() - 1);
     const int32_t number = FindFreeNumber(m_numbers, m_minNumber, m_rangeNumber);

@@ -23,7 +23,7 @@ private:
         Ref<Object> object;
         Ref<Component> part;
         ClipTarget target;
-        Vector3 angles;  // latest angles, for the axes that no clip changes
+        Vector3 angles;  // the angles written last, for the axes that no clip changes
         float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
         float largest = 0;
         const Value* step = nullptr;

@@ -13,7 +13,7 @@ struct Source {
     std::string extension;  // without the dot; "atlas" is a folder of sprites
     Path file;
 };
-// All sources in these folders, sorted by name. If several folders contain the same name, the first folder wins.
+// All sources in these folders, sorted by name. If several folders contain the same file name, the first folder wins.
 std::vector<Source> ListSources(const std::vector<Path>& folders);
 
 struct BuildContext {  // shared by all conversions
