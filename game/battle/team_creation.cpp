@@ -263,35 +263,35 @@ static std::string AssetOf(const std::string& bundle, const std::string& resourc
 // `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               Async isAsync, int index) {
-    const std::string model = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
-    if (model.empty()) return;
+    const std::string modelAsset = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
+    if (modelAsset.empty()) return;
     const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isPlaceholder, Ref<Object> object,
                                                                           Ref<Object>) {
         const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
-        const std::string shot = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
-        if (shot.empty()) return;
-        const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> bolt, Ref<Object>) {
-            if (weapon && bolt && !isShotPlaceholder) weapon->m_orgProjectile = bolt->Get<Projectile>();
+        const std::string shotAsset = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
+        if (shotAsset.empty()) return;
+        const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> shotObject, Ref<Object>) {
+            if (weapon && shotObject && !isShotPlaceholder) weapon->m_orgProjectile = shotObject->Get<Projectile>();
         };
-        Me().Start(Utility::CoLoadAssetIngame(shot, {}, isAsync, {&Me(), onProjectile}));
+        Me().Start(Utility::CoLoadAssetIngame(shotAsset, {}, isAsync, {&Me(), onProjectile}));
     };
-    Me().Start(Utility::CoLoadAssetIngame(model, {}, isAsync, {&Me(), onModel}));
+    Me().Start(Utility::CoLoadAssetIngame(modelAsset, {}, isAsync, {&Me(), onModel}));
 }
 
 // Uses a placeholder until the shield's model has loaded.
 void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShield* row = DataManager::GetRefShield(item.ID);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
-    const std::string model = row ? AssetOf(row->ShieldAssetID, row->ShieldAssetID) : "";
-    if (model.empty() || !level) return;
+    const std::string modelAsset = row ? AssetOf(row->ShieldAssetID, row->ShieldAssetID) : "";
+    if (modelAsset.empty() || !level) return;
     const auto onModel = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
         if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, object))
             shield->SetArmTexture("Object201", m_armTexture);
     };
-    Me().Start(Utility::CoGetAssetIngame(model, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
+    Me().Start(Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
 }
 
 // Attaches a hidden copy of the model to the first-person arm.

@@ -23,9 +23,9 @@ void CameraResolution::UpdateCamera() {
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!camera || Screen::Width() < 1 || Screen::Height() < 1) return;
     const float ratio = float(Screen::Height()) / float(Screen::Width()),
-                standard = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
-    const bool isScaled = ratio > standard || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
-    const float scale = isScaled ? ratio / standard : 1;
+                standardRatio = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
+    const bool isScaled = ratio > standardRatio || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
+    const float scale = isScaled ? ratio / standardRatio : 1;
 
     float shiftX = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, shiftY = 0;
     if (camera->isOrthographic) {
@@ -33,7 +33,7 @@ void CameraResolution::UpdateCamera() {
         shiftY = camera->orthographicSize - DefaultOrthographicSize();
     } else {
         camera->fieldOfView = scale * DefaultFov();
-        shiftY = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standard) / camera->fieldOfView;
+        shiftY = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standardRatio) / camera->fieldOfView;
         shiftX /= camera->fieldOfView;
     }
     Vector3 move;

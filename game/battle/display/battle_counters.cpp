@@ -71,12 +71,12 @@ void BattleCounters::StepCrown() {
     if (m_crown.secondsLeft != previousSeconds) Notify().UpdatePlayCrownCountDown(previousSeconds, m_crown.isMyTeam);
 }
 
-void BattleCounters::SetMyCrown(int count, bool isBeforeCountZero) {
+void BattleCounters::SetMyCrown(int count, bool hadNoCrowns) {
     Show(counters.m_crownObject);
     counters.labelMyCrown->SetText(Format("{0:n0}", count));
-    SwitchTo(counters.aniMyCrown, count <= 0          ? "IngameMyCrownPoin_Out"
-                                  : isBeforeCountZero ? "IngameMyCrownPoin_In"
-                                                      : "IngameMyCrownPoin_Up");
+    SwitchTo(counters.aniMyCrown, count <= 0    ? "IngameMyCrownPoin_Out"
+                                  : hadNoCrowns ? "IngameMyCrownPoin_In"
+                                                : "IngameMyCrownPoin_Up");
 }
 
 // -- the score

@@ -36,7 +36,7 @@ public:
     using OfMyTeam = Flag<struct OfMyTeamTag>;
     void PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam);
     bool IsPlayCrownCountDown() const { return m_crown.isOn; }
-    void SetMyCrown(int count, bool isBeforeCountZero);
+    void SetMyCrown(int count, bool hadNoCrowns);
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();

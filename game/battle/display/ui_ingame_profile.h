@@ -128,7 +128,7 @@ private:
     void ShowHelpGauge(float progress);
     Routine CoPlayHelpEffect();
     Routine CoShowHelpReceived();
-    Routine CoHelp(Ref<NetworkPlayer> helped, std::function<void(float)> update, std::function<void()> done);
+    Routine CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update, std::function<void()> done);
 
     HealthBar m_hp, m_shield;
     Ref<Object> m_target;

@@ -41,7 +41,7 @@ Routine CreateManager::Create(DesignPtr design, Shown isShow, Async use_async_lo
 
 Ref<NetworkPlayer> CreateManager::CreatePlayer(const DesignPtr& design) {
     if (!design->gobject) design->gobject = Object::Create("OtherPlayer");
-    if (const Ref<NetworkPlayer> existing = GetPlayer(*design)) return existing;
+    if (const Ref<NetworkPlayer> existingPlayer = GetPlayer(*design)) return existingPlayer;
     const Ref<NetworkPlayer> player = design->gobject->Add<NetworkPlayer>();
     design->gobject->SetRotation(AxisAngle({0, 1, 0}, 180));
     design->gobject->SetLocalScale(Vector3(PARTICIPANT_SCALE));

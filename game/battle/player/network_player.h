@@ -52,7 +52,7 @@ public:
     void UpdateEquipInfo(const Equips& equips);
     void SetID(int64_t id, const std::string& facebookID, const std::string& facebookName, int32_t teamSlot,
                bool isTutorial);
-    void SetRoomMaster(bool is) { m_isRoomMaster = is; }
+    void SetRoomMaster(bool isMaster) { m_isRoomMaster = isMaster; }
 
     void GameIntro(), Ready(), Play(), Stop();
     void LeftSeat(), RightSeat();

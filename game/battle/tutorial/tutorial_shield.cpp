@@ -9,9 +9,9 @@
 
 COMPONENT(TutorialShield, MonoBehaviourObject)
 
-static constexpr std::string_view KEY = "TUTO_SHIELD";
+static constexpr std::string_view LESSON_KEY = "TUTO_SHIELD";
 
-bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(KEY); }
+bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(LESSON_KEY); }
 
 void TutorialShield::OnStart() {
     if (IsCompleteTutorialShield()) return Destroy();
@@ -29,10 +29,10 @@ void TutorialShield::MakeHighlight() {
 }
 
 Routine TutorialShield::CoAwaitShield() {
-    const ScopeExit remove([this] { Highlight::Remove(m_goHighlight); });
+    const ScopeExit removeHighlight([this] { Highlight::Remove(m_goHighlight); });
     co_await Until([] {
         const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
         return weapon && weapon->CombatType() == CommonDefine::eCombatType::SHIELD;
     });
-    Highlight::SetDone(KEY);
+    Highlight::SetDone(LESSON_KEY);
 }

@@ -101,11 +101,11 @@ void VehicleObject::OnFrame() {
         m_lastPos = m_currPos;
         if (!IsRemoteSynced()) Drive();
         if (IsSync && IsLocal()) SendPosition();
-        if (IsRemoteSynced()) Follow();
+        if (IsRemoteSynced()) FollowServer();
         UpdateHeight();
         m_trans->SetPosition(m_currPos);
     }
-    Turn();
+    TurnToCamera();
     UpdateMapMaterial();
 }
 void VehicleObject::TutorialMeleeMovement() { OnFrame(); }
@@ -145,12 +145,12 @@ void VehicleObject::SendPosition() {
     m_mustSend = pos != m_currPos;  // the vehicle may never reach the predicted place
 }
 
-void VehicleObject::Follow() {
+void VehicleObject::FollowServer() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
     m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // later frames correct an overshoot
 }
 
-void VehicleObject::Turn() {
+void VehicleObject::TurnToCamera() {
     if (m_camTrans && m_billboard == EBillboard::Upright) {
         const Vector3 to = Utility::Y(m_camTrans->Position() - m_trans->Position(), 0);
         if (dot(to, to) > 0) m_billboardEuler = ToAngles(LookRotation(to));

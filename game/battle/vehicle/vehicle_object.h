@@ -255,8 +255,8 @@ private:
     void Drive();
     Vector3 PredictedPosition() const;
     void SendPosition();
-    void Follow();
-    void Turn();
+    void FollowServer();
+    void TurnToCamera();
     bool IsLocal() const;  // the local player's vehicle
     bool IsRemoteSynced() const { return IsSync && !IsLocal(); }
     Ref<VehicleMoveArea> Lane() const;

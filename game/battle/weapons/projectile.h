@@ -44,8 +44,8 @@ public:
     Projectile& SetDamage(int damage) { return m_baseDamage = damage, *this; }
     Projectile& SetServerWeaponID(int id) { return m_serverWeaponID = id, *this; }
     Projectile& SetShootingDelay(float seconds) { return m_shootingDelay = seconds, *this; }
-    Projectile& SetHitAndRemove(bool is) { return m_isHitAndRemove = is, *this; }
-    Projectile& SetHitAndDisable(bool is) { return m_isHitAndDisable = is, *this; }
+    Projectile& SetHitAndRemove(bool isRemoved) { return m_isHitAndRemove = isRemoved, *this; }
+    Projectile& SetHitAndDisable(bool isDisabled) { return m_isHitAndDisable = isDisabled, *this; }
     Projectile& SetShootTransform(Ref<Object> muzzle) { return SetShootTrans(muzzle), *this; }
     Projectile& SetHitCallback(HitAction callback, int value = 0);  // called at most once
     Projectile& SetLayer(const std::string& layer);                 // including children

@@ -15,9 +15,9 @@ public:
     CVector NewPosition, OldPosition;
 
     CInterpolation& Init();  // keeps mode, callback and IsPlay()
-    CInterpolation& NewPos(CVector npos) { return NewPosition = npos, *this; }
-    CInterpolation& OldPos(CVector opos) { return OldPosition = opos, *this; }
-    CInterpolation& MoveTime(float mtime) { return m_moveTime = mtime, *this; }
+    CInterpolation& NewPos(CVector pos) { return NewPosition = pos, *this; }
+    CInterpolation& OldPos(CVector pos) { return OldPosition = pos, *this; }
+    CInterpolation& MoveTime(float seconds) { return m_moveTime = seconds, *this; }
     CInterpolation& SetMode(EInterpolationMode value) { return m_mode = value, *this; }
 
     void Play(std::function<void()> callback);

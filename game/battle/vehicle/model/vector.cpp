@@ -95,9 +95,9 @@ bool CBounds::Intersection(const CBounds& other) const {
     return CMath::Abs(offset.X) <= (Size.X + other.Size.X) / 2 && CMath::Abs(offset.Z) <= (Size.Z + other.Size.Z) / 2;
 }
 
-bool CBounds::Intersection(CVector circle, float radius) const {
+bool CBounds::Intersection(CVector center, float radius) const {
     const float halfX = Size.X / 2, halfZ = Size.Z / 2;
-    const float x = CMath::Abs(circle.X - Position.X), z = CMath::Abs(circle.Z - Position.Z);
+    const float x = CMath::Abs(center.X - Position.X), z = CMath::Abs(center.Z - Position.Z);
     if (x > halfX + radius || z > halfZ + radius) return false;
     const float edgeX = CMath::Abs(x - halfX), edgeZ = CMath::Abs(z - halfZ);
     if (edgeX <= halfX || edgeZ <= halfZ) return true;

@@ -92,7 +92,7 @@ public:
     void SetSize(CVector size) { Size = size; }
     CVector GetPosition() const { return Position + Pivot; }
     bool Intersection(const CBounds& other) const;
-    bool Intersection(CVector circle, float radius) const;
+    bool Intersection(CVector center, float radius) const;
 
 private:
     CVector Corner(float x, float z) const { return {Position.X + x * Size.X / 2, 0, Position.Z + z * Size.Z / 2}; }

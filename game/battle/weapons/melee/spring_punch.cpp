@@ -110,13 +110,13 @@ void SpringPunch::SetCollisionData(float position, float scale) {
 void SpringPunch::OnLate() {
     if (m_ownPlayer && m_ownPlayer->IsDeath) return Finish();
     if (m_step == Step::None) return;
-    const bool isSent = m_step == Step::Send;
-    m_time = std::min(m_time + WorldClock().delta * TIME_SPEED * (!isSent && m_isLandCollision ? 2 : 1), 1.f);
-    m_positionValue = std::lerp(m_startPosition, isSent ? MAX_RANGE / 2 : 0.5f, m_time);
-    m_scaleValue = std::lerp(m_startScale, isSent ? MAX_RANGE : 1, m_time);
+    const bool isFlyingOut = m_step == Step::Send;
+    m_time = std::min(m_time + WorldClock().delta * TIME_SPEED * (!isFlyingOut && m_isLandCollision ? 2 : 1), 1.f);
+    m_positionValue = std::lerp(m_startPosition, isFlyingOut ? MAX_RANGE / 2 : 0.5f, m_time);
+    m_scaleValue = std::lerp(m_startScale, isFlyingOut ? MAX_RANGE : 1, m_time);
     SetCollisionData(m_positionValue, m_scaleValue);
     if (m_time < 1) return;
-    if (!isSent) {
+    if (!isFlyingOut) {
         if (!m_isPlayAnimation) Finish();
         return;
     }
