@@ -38,7 +38,7 @@ using EPos = LandManager::EPos;
 
 static constexpr float DEATH_STEP = 0.2f;  // seconds between two of the losers' explosions
 static constexpr float SLOW_MOTION_SECONDS = 2, SLOW_MOTION_SPEED = 0.5f;
-static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the winners drive off to this x
+static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the vehicles drive off to this x
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
@@ -226,7 +226,7 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    AudioMixerManager::Instance().StopAllAudioClip();  // silences the vehicles that drive off
+    AudioMixerManager::Instance().StopAllAudioClip();  // for example the engine's sound
 }
 
 // -- return to the lobby

@@ -17,7 +17,7 @@ static constexpr float FINISH_SECONDS = 2;
 
 void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     Phase = CommonDefine::ePhase::OUTRO;
-    StopAll();  // an intro that is still running would start the fight
+    StopAll();  // otherwise an intro that is still running would go on
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>()) intro->Out();
     AudioManager::Instance().PlayAudioClip(m_audioOutro, AudioType::Effect);
     PanelIngameProfile::Instance().StartOutro();

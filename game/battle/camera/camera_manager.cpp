@@ -143,7 +143,7 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth
 }
 void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
-    // The view doesn't change: with a target the rig gets the camera's direction, without one the rig is reset.
+    // The view doesn't change yet: with a target the rig gets the camera's direction, without one the rig is reset.
     if (const Ref<Object> camera = CamTrans()) {
         const Quaternion cameraRotation = camera->Rotation();
         m_lookAtTarget->_rotation(target ? cameraRotation : Quaternion(1, 0, 0, 0));

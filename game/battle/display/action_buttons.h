@@ -49,7 +49,7 @@ public:
 
     // -- visibility and touchability. `slot` is an EEquipSlot.
     void EnableRifleUI(bool on);              // false hides the buttons of all weapons and the shield
-    void EnableBtnWeapon(int slot, bool on);  // shows or hides one button
+    void EnableBtnWeapon(int slot, bool on);  // false hides one button
     void ActiveBtnWeapon(bool on);
     void SetActiveBtnWeapon(int slot, bool on);
     void EnableBtnSynergy(EEquipSlot slot, bool on);

@@ -72,7 +72,7 @@ int BuffTimers::ItemEffectIndex(int32_t weaponID) const {
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
-// Restarts the effect if it is running. False if no timer is free or `seconds` is 0.
+// Restarts the effect if it is running.
 bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* activeTimer = FindTimer(id)) {
         activeTimer->end = WorldClock().now + activeTimer->duration;

@@ -24,7 +24,7 @@ public:
                m_objEnemyIndicator, m_objRushDistance)
     } aim;
 
-    void EnableCrossHair(bool on);           // plays the closing animation
+    void EnableCrossHair(bool on);           // animated crosshair or scope
     void EnableCrossHairImmediate(bool on);  // shows the closed crosshair at once
     void EnableCrossHairNoAnimation(bool on);
     void SetCrossHairColor(Color color);

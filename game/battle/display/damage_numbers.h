@@ -26,7 +26,7 @@ public:
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
     std::function<void(UIDamageNumberItem&)> onStop;
-    Ref<UIIngameProfile> badge;  // the victim's badge: the number moves next to it
+    Ref<UIIngameProfile> badge;  // the nearest badge: the number moves next to it
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
     void SetColor(int index);
     void SetAlpha(int index, float progress);

@@ -18,7 +18,7 @@
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a weapon whose model has loaded
-static constexpr float LOADING_DELAY = 1;     // the same while other weapons load, to avoid repeated switching
+static constexpr float LOADING_DELAY = 1;     // the same while any weapon loads, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);

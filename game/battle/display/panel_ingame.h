@@ -57,7 +57,7 @@ public:
 
 protected:
     void OnWake() override;
-    // Replaces the base class's version: the display stays until the end of the scene, even after its outro.
+    // Replaces the base class's version, which would hide the display after its outro.
     void StepScreen() override;
 
 private:

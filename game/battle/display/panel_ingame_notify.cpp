@@ -59,7 +59,7 @@ void PanelIngameNotify::EmergencyEscape() {
             }));
 }
 
-// Stops all other banners and countdowns, including the ones that would start the fight.
+// Stops all other banners and countdowns.
 void PanelIngameNotify::Finish(Done onDone) {
     StopAll();
     StopCrownCountDown();

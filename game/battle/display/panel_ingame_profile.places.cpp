@@ -26,7 +26,7 @@ static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 }
 
-// Returns the nearest free height above or below `area`, or nothing if there is none.
+// Looks for a free height near `area`. Returns nothing if it finds none.
 static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> occupied, float bottom, float top) {
     const auto isFree = [&](float y) {
         const Rect movedArea{area.x, y, area.width, area.height};
@@ -157,7 +157,7 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
     if (std::ranges::any_of(fixedAreas, [&](const Rect& corner) { return Overlap(corner, area); }))
-        at.x = at.x < 0 ? -maxX : maxX;  // moves the badge to the side, since it doesn't fit above or below the widget
+        at.x = at.x < 0 ? -maxX : maxX;  // moves the badge to the side
     area.x = at.x + leftOffset;
 
     const bool isAtSide = std::abs(at.x) >= maxX - 1;

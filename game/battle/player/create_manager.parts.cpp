@@ -26,7 +26,7 @@ using CommonDefine::eEquipmentType;
 using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
-static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait until a vehicle has loaded
+static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait for a vehicle after that
 static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // replaces WEAPON_1
 
 static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType type, int32_t id) {
@@ -75,7 +75,7 @@ Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, 
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
     if (!shownRow || !level) co_return;
     const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-        if (isDefault || !player || player->Vehicle || !parent) return;  // ignores placeholders and late models
+        if (isDefault || !player || player->Vehicle || !parent) return;  // ignores placeholders and a second vehicle
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
         const Ref<VehicleObject> vehicle = player->Vehicle = copy->Get<VehicleObject>();

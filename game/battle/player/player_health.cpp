@@ -147,7 +147,7 @@ void PlayerHealth::EquipShield(bool on) {
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
-    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // selects the weapon held before
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // selects another weapon
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield));
 }

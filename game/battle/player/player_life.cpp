@@ -442,7 +442,7 @@ void PlayerLife::RemoveProjectiles() {
         for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera receives hits on the local player
             stuckShots.push_back(box->Host()->Child(i)->Get<Projectile>());
     for (const Ref<Projectile>& projectile : stuckShots)
-        if (projectile) projectile->Host()->Destroy();  // null if it was stuck to a projectile destroyed before
+        if (projectile) projectile->Host()->Destroy();
 }
 
 void PlayerLife::PlayVoxCharacter(std::string_view bank, int32_t index) {

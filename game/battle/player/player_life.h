@@ -38,7 +38,7 @@ public:
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
     void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
-    void ConpulsionDeath(bool withCoins, float delaySeconds);  // kills a loser at the end of the match
+    void ConpulsionDeath(bool withCoins, float delaySeconds);  // blows up a loser after the match
     void GameFinish(bool isWin);
     void PlayCelemony();
     void RemoveProjectiles();

@@ -131,7 +131,7 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
     DriveOrStop(Me());  // stops, because IsHeld() is true now
 }
 
-// Only resets the flag. The vehicle drives on when the server ends the fetter.
+// The vehicle drives on at the latest when the server ends the fetter.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
     m_fetter.left -= WorldClock().delta;

@@ -80,7 +80,7 @@ private:
 
     struct Protection {
         bool isReborn = false, isFromBox = false;
-        float elapsed = 0;  // seconds since the rebirth
+        float elapsed = 0;  // seconds of `isReborn` so far
     } m_protection;
     struct Stun {
         bool isOn = false;

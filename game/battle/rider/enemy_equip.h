@@ -1,4 +1,4 @@
-// Components for equipment templates: pieces that fall off, poses for the escape on foot, and the zoom of scopes.
+// Equipment that falls off, poses for the escape on foot, and the zoom of scopes. No template uses these components.
 #pragma once
 #include <string>
 
