@@ -37,7 +37,7 @@ public:
     enum class State {
         IDLE,
         PULL,
-        SHOOTWAIT,  // drawn: releasing the touch shoots
+        SHOOTWAIT,  // drawn: shoots when the touch ends; some weapons shoot until then
         SHOOT,
         RELOAD,
         READY,
@@ -184,7 +184,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless it is called again before
+    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless called again or stopped
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -223,7 +223,8 @@ protected:
     Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed = 1) const;  // touches turn the camera from now on, sideways `speed` times as fast
+    // Lets touches turn the camera, sideways `speed` times as fast. Does nothing if they already do.
+    void TurnView(float speed = 1) const;
     void ZoomOut() const;
     void ShowMagazine() const;
 
