@@ -309,7 +309,7 @@ private:
     bool m_modeEndsByItself = false;
     bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before
     std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
-    Vector3 m_combatDirection;              // the view behind the shield; the vehicle backs away from it
+    Vector3 m_combatDirection;              // where the player looks behind the shield; the vehicle moves the other way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;
