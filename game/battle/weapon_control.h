@@ -43,7 +43,7 @@ public:
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
     Event<> onCancel;  // the touch ended before the weapon was drawn; for the tutorial
 
-    void Pull(bool isControl);  // called each frame during a touch; isControl: the touch is on the fire button
+    void Pull(bool isControl);  // called each frame during a touch; isControl: on a fire button, which no screen has
     void Shoot();
     void RotationVelocity(Vector3 drag);
 

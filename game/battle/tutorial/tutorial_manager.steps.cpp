@@ -87,7 +87,7 @@ void TutorialManager::ShowDisplay() {
 
 // -- messages
 
-// There is only one box: each message replaces the previous one.
+// Each message replaces the previous one.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
     return ForAWhile(seconds, [overlay = Overlay(), message](bool on) { overlay->MsgBox(on, message); });
 }
@@ -295,7 +295,7 @@ Routine TutorialManager::TeachMelee() {
     co_await Seconds(2);
     overlay->DisableCheckPoint();
     ReportProgress(EClientPos::TutorialShield);
-    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);  // also ends the rush's wind effect
+    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);
     m_isTutorialEnd = true;
     co_await Seconds(1);
     SaveStepDone(MELEE);

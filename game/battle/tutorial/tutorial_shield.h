@@ -7,7 +7,7 @@ class NetworkPlayer;
 class TutorialShield : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorialShield();
-    Ref<NetworkPlayer> m_player;  // the local player
+    Ref<NetworkPlayer> m_player;
 
 protected:
     void OnStart() override;

@@ -1,4 +1,4 @@
-// A vehicle's footprint. If two of a team overlap, one of them moves aside.
+// A vehicle's footprint. The local player's vehicle moves aside if a teammate's footprint overlaps its own.
 #pragma once
 #include "core/maths.h"
 #include "world/component.h"

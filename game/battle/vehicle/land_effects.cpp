@@ -57,7 +57,7 @@ Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> par
     const bool isHit = type == eLandDustType::Hit, isDodge = type == eLandDustType::Dodge;
     const auto source = isHit ? &LandMaterial::HitPools : isDodge ? &LandMaterial::DodgePools : &LandMaterial::Pools;
     Pool& pool = material->*source;
-    std::erase(pool, Ref<Object>());  // dust that was destroyed together with a vehicle
+    std::erase(pool, Ref<Object>());  // destroyed objects
     const Ref<Object> original = isHit ? material->HitOriginal : isDodge ? material->DodgeOriginal : material->Original;
     Ref<Object> dust;
     if (!pool.empty()) {

@@ -22,7 +22,7 @@ public:
     };
     Ref<Object> originalTeamMoveArea, originalEnemyMoveArea;  // templates of lanes
     bool isDebugTest = false;
-    std::vector<Ref<Object>> introPoints, finishPoints;  // an object for each EPos, whose children are the places
+    std::vector<Ref<Object>> introPoints, finishPoints;  // by EPos: objects whose children are the places
     std::vector<Ref<VehicleMoveArea>> m_moveArea;        // the scene's own first, such as "intro", then one per player
     FIELDS(originalTeamMoveArea, originalEnemyMoveArea, isDebugTest, introPoints, finishPoints, m_moveArea, Materials)
 

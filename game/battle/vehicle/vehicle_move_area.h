@@ -40,7 +40,7 @@ public:
     // Copies the arena's steps from RefBattleArea. Changes nothing if the table has none.
     void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
     void DefaultSteps();
-    void Play();  // starts moving the point in a random direction
+    void Play();                                                           // starts moving the point
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do

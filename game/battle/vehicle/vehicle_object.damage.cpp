@@ -201,7 +201,7 @@ void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
     StopEngineSound();
     StopMapMaterial();  // the wheels have stopped
     if (!IsWreckAtCamera(*this)) return;
-    ActiveAllRenderer(false);  // only the explosion is shown
+    ActiveAllRenderer(false);  // the explosion replaces the wreck
     Utility::SetActive(UnShieldPosition, false);
 }
 

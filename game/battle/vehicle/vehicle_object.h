@@ -132,7 +132,7 @@ public:
     // out of it. Modes that end by themselves are not interrupted.
     void DriveOn();
 
-    // -- modes. A mode is refused while a higher level is active, and for wrecks. Then nothing changes, and `done`
+    // -- modes. A mode is refused while a higher level is active, and (except PlayMoveNet) for wrecks. Then `done`
     // isn't called.
     void PlayMove(float waitSeconds = 0);
     void PlayMoveAiming();
@@ -301,7 +301,7 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
-    bool m_mustSend = false;  // it has moved since the last report
+    bool m_mustSend = false;
     bool m_hasStarted = false, m_isPlayerAlive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
@@ -309,7 +309,7 @@ private:
     bool m_modeEndsByItself = false;
     bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before
     std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
-    Vector3 m_combatDirection;              // direction of movement behind the shield
+    Vector3 m_combatDirection;              // where the player looks behind the shield; the vehicle moves the other way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 
     bool m_isDeathGroundAwaited = false;

@@ -128,7 +128,7 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     lane->Clamp(m_pointA, m_pointB);
 }
 
-// A throw lands at a fixed distance: a vehicle that drove on would move the landing point away from the target.
+// The landing point of a throw moves with the vehicle: driving on would take it away from the target.
 static bool IsAimingThrow(const GameManager& battle) {
     constexpr int THROW = int(CommonDefine::eWeaponAttackType::THROW);
     return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;

@@ -12,5 +12,5 @@ public:
     void Cancel() override {}
 
 protected:
-    void OnStart() override {}  // keeps the playing speeds of the sounds, which Weapon::OnStart sets to 1
+    void OnStart() override {}
 };

@@ -37,7 +37,7 @@ public:
     enum class State {
         IDLE,
         PULL,
-        SHOOTWAIT,  // drawn: releasing the touch shoots
+        SHOOTWAIT,  // drawn: shoots when the touch ends; some weapons shoot until then
         SHOOT,
         RELOAD,
         READY,
@@ -115,7 +115,7 @@ public:
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
-    virtual bool IsPossible() const;  // true if it can be selected and used
+    virtual bool IsPossible() const;  // true if it can be selected, also while it reloads
     virtual bool IsLocked() const;    // true while no other weapon can be selected
     // If the first one is true, the crosshair appears closed. If both are true, a crosshair without animations is used.
     virtual bool IsImmediateCrossHair() const { return false; }
@@ -165,7 +165,7 @@ public:
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
-    int UsingMagazine() const { return m_load.magazine; }   // shots left before the next reload
+    int UsingMagazine() const { return m_load.magazine; }   // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_load.magazine = shots; }
     int UsingLimitCount() const { return m_load.uses; }
     void UsingLimitCount(int uses) { m_load.uses = uses; }
@@ -184,7 +184,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless it is called again before
+    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless called again or stopped
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -223,7 +223,8 @@ protected:
     Ref<PanelIngame> Display() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    void TurnView(float speed = 1) const;  // touches turn the camera from now on, sideways `speed` times as fast
+    // Lets touches turn the camera, sideways `speed` times as fast. Does nothing if they already do.
+    void TurnView(float speed = 1) const;
     void ZoomOut() const;
     void ShowMagazine() const;
 

@@ -17,7 +17,7 @@ public:
     CommonDefine::eCombatType CurrWeaponIndex() const;
 
     bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be selected
-    bool IsChange(CommonDefine::eCombatType slot) const;    // it is usable and not selected, or no weapon is selected
+    bool IsChange(CommonDefine::eCombatType slot) const;  // it can be selected and isn't yet, or no weapon is selected
     // Returns false if refused. `immediate` skips `IsChange`, so it also selects the current weapon again.
     bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isFirst);
 

@@ -29,7 +29,7 @@ struct Curves {
 
 protected:
     // Returns a value of the curve with a mode's number; 0 for unknown numbers. Modes 8 and 17 use the curves of 18
-    // and 16. The game is balanced with that, so don't correct it.
+    // and 16.
     static float CurveByNumber(int mode, float t);
     static float Linear(float t, float start, float change) { return start + change * t; }
 };

@@ -83,7 +83,7 @@ struct CMath {
 // A rectangle that lies flat, parallel to the x and z axes. Touching rectangles count as overlapping.
 class CBounds {
 public:
-    CVector Position, Pivot, Size;  // Pivot: from Position to the centre; the test against a circle ignores it
+    CVector Position, Pivot, Size;  // Pivot: from Position to the centre; corners and the circle test ignore it
 
     CVector A() const { return Corner(-1, 1); }
     CVector B() const { return Corner(1, 1); }

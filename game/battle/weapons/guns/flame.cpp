@@ -12,7 +12,7 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-// A nearer enemy covers another one if their directions from the arena's centre differ by less than this angle.
+// Seen from the arena's centre, a nearer enemy covers another if their angles to the thrower differ by less than this.
 static constexpr float COVERED_ANGLE = 25;  // degrees
 
 static bool ExistsAndIsActive(const Ref<Object>& object) { return object && object->IsActive(); }

@@ -31,7 +31,7 @@ protected:
     void OnDrawn() override;
 
 private:
-    float ChargeLevel() const;  // 0 to 1
+    float ChargeLevel() const;  // at most 1
     void OnHit(CollisionType kind);
     void HidePhoton() const;
     float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far, and at most

@@ -1,4 +1,4 @@
-// A melee attack: it reaches `length` units from the camera and hits one object, the best target in its way.
+// A melee attack: it reaches `length` units and hits one object, the best target in its way.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 

@@ -5,7 +5,7 @@
 #include "game/battle/weapons/projectile.h"
 #include "game/rules/throws.h"
 
-class GrenadeLauncher : public Launcher {  // the first-person weapon; shows the landing point until the throw
+class GrenadeLauncher : public Launcher {  // the weapon in the hand; shows the landing point until the throw
 public:
     void Idle() override;
     void ActiveWeapon() override;

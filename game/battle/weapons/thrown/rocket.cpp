@@ -51,7 +51,7 @@ void Missile::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Missile::Ignite(Vector3 direction) {
     FlyOff(direction, force);
-    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);  // unlike other shots, missiles have no trail
+    if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
     Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
 
