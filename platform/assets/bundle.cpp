@@ -15,17 +15,17 @@ struct LoadedSet {
         bool isRequested = false;  // true with a null asset: it is being read, or reading failed
     };
     std::vector<Slot> slots;
-    int handles = 0;
+    int bundleCount = 0;
 };
 
 namespace {
 // Never destroyed: after main, libraries that the resources need may be gone.
 struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
-    std::vector<Bundle*> open;  // sorted by time of opening
+    std::vector<Bundle*> openBundles;  // sorted by time of opening
     Bundle* builtIn = nullptr;
     bool hasTriedBuiltIn = false;
-    Bundle* reading = nullptr;  // the bundle whose resource is being read
+    Bundle* readingBundle = nullptr;  // the bundle whose resource is being read
 };
 State& All() {
     static State& state = *new State;
@@ -33,9 +33,9 @@ State& All() {
 }
 
 struct Reading {
-    Bundle* before;
-    explicit Reading(Bundle* now) : before(std::exchange(All().reading, now)) {}
-    ~Reading() { All().reading = before; }
+    Bundle* previous;
+    explicit Reading(Bundle* bundle) : previous(std::exchange(All().readingBundle, bundle)) {}
+    ~Reading() { All().readingBundle = previous; }
 };
 
 std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
@@ -57,28 +57,28 @@ bool HasType(const std::string& kind, const Type& type) {
 }  // namespace
 
 // -- bundles
-Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loaded)
-    : m_file(std::move(file)), m_loaded(std::move(loaded)) {
+Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loadedSet)
+    : m_file(std::move(file)), m_loadedSet(std::move(loadedSet)) {
     name = m_file.Manifest().name;
-    ++m_loaded->handles;
+    ++m_loadedSet->bundleCount;
     for (const BundleEntry& entry : m_file.Manifest().resources) m_entries.emplace(entry.name, &entry);
 }
 Bundle::~Bundle() {
-    --m_loaded->handles;
-    std::erase(All().open, this);
+    --m_loadedSet->bundleCount;
+    std::erase(All().openBundles, this);
 }
 
 Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
     const auto loaded = SetOf(hash, file.Manifest().resources.size());
-    All().open.push_back(new Bundle(std::move(file), loaded));
-    return All().open.back();
+    All().openBundles.push_back(new Bundle(std::move(file), loaded));
+    return All().openBundles.back();
 }
 
 void Bundle::Close(Loaded objects) {
-    const std::shared_ptr<LoadedSet> loaded = m_loaded;
+    const std::shared_ptr<LoadedSet> loaded = m_loadedSet;
     delete this;
     // Another open bundle with the same content may still need the resources.
-    if (objects == Loaded::Destroy && loaded->handles == 0) DropSet(loaded);
+    if (objects == Loaded::Destroy && loaded->bundleCount == 0) DropSet(loaded);
 }
 
 std::vector<std::string> Bundle::Scenes() const {
@@ -100,7 +100,7 @@ const BundleEntry* Bundle::Find(const Type& type, std::string_view resource) con
 Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     const BundleEntry* entry = Find(type, resource);
     if (!entry) return {};
-    LoadedSet::Slot& slot = m_loaded->slots[std::size_t(entry - m_file.Manifest().resources.data())];
+    LoadedSet::Slot& slot = m_loadedSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const Reading reading(this);
     const ReadingBundle scope(this != All().builtIn);
@@ -123,8 +123,8 @@ struct Task {
     Promise<Ref<Asset>> promise;
 };
 std::deque<Task>& Tasks() {
-    static std::deque<Task>& all = *new std::deque<Task>;
-    return all;
+    static std::deque<Task>& tasks = *new std::deque<Task>;
+    return tasks;
 }
 
 void LoadSome() {
@@ -162,7 +162,7 @@ void OpenBuiltIn(const Path& file) {
     if (!content) throw DataError("There is no built-in bundle at " + file.string());
     const Hash128 hash = Hash128::Of(*content);
     all.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
-    std::erase(all.open, all.builtIn);  // the search for assets handles it separately
+    std::erase(all.openBundles, all.builtIn);  // the search for assets handles it separately
 }
 
 static Bundle* BuiltIn() {
@@ -176,27 +176,27 @@ static Bundle* BuiltIn() {
 }
 
 // Searches `reader`, whose resource is being read, then the bundles that it uses.
-static Ref<Asset> FindUsed(Bundle& reader, const Type& type, std::string_view name) {
+static Ref<Asset> FindInUsedBundles(Bundle& reader, const Type& type, std::string_view name) {
     if (Ref<Asset> asset = reader.Load(type, name)) return asset;
     for (const std::string& base : reader.Uses())
-        for (std::size_t i = All().open.size(); i-- > 0;)
-            if (All().open[i]->name == base)
-                if (Ref<Asset> found = All().open[i]->Load(type, name)) return found;
+        for (std::size_t i = All().openBundles.size(); i-- > 0;)
+            if (All().openBundles[i]->name == base)
+                if (Ref<Asset> found = All().openBundles[i]->Load(type, name)) return found;
     return {};
 }
 
 static Ref<Asset> FindScene(const Type& type, std::string_view name) {
-    for (std::size_t i = All().open.size(); i-- > 0;)
-        if (Ref<Asset> found = All().open[i]->Load(type, name)) return found;
+    for (std::size_t i = All().openBundles.size(); i-- > 0;)
+        if (Ref<Asset> found = All().openBundles[i]->Load(type, name)) return found;
     return {};
 }
 
-[[maybe_unused]] static const bool s_isSource = [] {
+[[maybe_unused]] static const bool s_isSourceSet = [] {
     SetAssetSource([](const Type& type, std::string_view name) -> Ref<Asset> {
         const ReaderEntry* reader = FindReader(type);
         Ref<Asset> found;
-        if (All().reading)
-            found = FindUsed(*All().reading, type, name);
+        if (All().readingBundle)
+            found = FindInUsedBundles(*All().readingBundle, type, name);
         else if (reader && reader->kind == "scene")
             found = FindScene(type, name);
         if (found || !BuiltIn()) return found;

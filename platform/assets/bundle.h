@@ -34,11 +34,11 @@ public:
     ~Bundle() override;
 
 private:
-    Bundle(BundleFile file, std::shared_ptr<LoadedSet> loaded);
+    Bundle(BundleFile file, std::shared_ptr<LoadedSet> loadedSet);
     const BundleEntry* Find(const Type& type, std::string_view resource) const;
 
     const BundleFile m_file;
-    const std::shared_ptr<LoadedSet> m_loaded;
+    const std::shared_ptr<LoadedSet> m_loadedSet;
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
 };
 
@@ -61,6 +61,6 @@ struct NamedCopy : T {
 template <class T>  // returns a copy of the asset with another name; reuses an existing copy with that name
 Ref<T> CopyAs(Ref<T> asset, std::string name) {
     if (!asset) return {};
-    if (Ref<Asset> earlier = FindCopy(*asset, name)) return earlier.template As<T>();
+    if (Ref<Asset> existing = FindCopy(*asset, name)) return existing.template As<T>();
     return Own<T>(std::make_unique<NamedCopy<T>>(*asset, std::move(name)));
 }

@@ -7,18 +7,18 @@
 #include "io/json.h"
 
 static constexpr std::string_view MARK = "BUNDLE01";
-static constexpr std::size_t HEAD = 12;
+static constexpr std::size_t HEADER_SIZE = 12;
 static constexpr std::uint64_t MAX_RESOURCE_BYTES = 256 << 20;  // limit for one resource, uncompressed
 
 static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
-static Bytes Packed(const Bytes& full) {
-    uLongf length = compressBound(uLong(full.size()));
+static Bytes Compress(const Bytes& data) {
+    uLongf length = compressBound(uLong(data.size()));
     Bytes packed(length);
-    if (compress2(packed.data(), &length, full.data(), uLong(full.size()), 6) != Z_OK) return full;
+    if (compress2(packed.data(), &length, data.data(), uLong(data.size()), 6) != Z_OK) return data;
     packed.resize(length);
-    const bool isWorthIt = packed.size() < full.size() - full.size() / 16;  // false for media files, such as pictures
-    return isWorthIt ? packed : full;
+    const bool isWorthIt = packed.size() < data.size() - data.size() / 16;  // false for media files, such as pictures
+    return isWorthIt ? packed : data;
 }
 
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
@@ -26,7 +26,7 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
     Bytes body;
     BundleManifest manifest{name, uses, {}};
     for (const BundleResource& resource : resources) {
-        const Bytes packed = Packed(resource.content);
+        const Bytes packed = Compress(resource.content);
         body.resize(Aligned(body.size()));
         manifest.resources.push_back(
             {resource.name, resource.kind, body.size(), packed.size(), resource.content.size()});
@@ -48,16 +48,16 @@ static BundleManifest ReadManifest(std::string_view text) {
 }
 
 BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
-    if (m_content.size() < HEAD || std::memcmp(m_content.data(), MARK.data(), MARK.size()) != 0)
+    if (m_content.size() < HEADER_SIZE || std::memcmp(m_content.data(), MARK.data(), MARK.size()) != 0)
         throw DataError("This is not a bundle");
     std::size_t length = 0;
     for (int i = 3; i >= 0; --i) length = length << 8 | m_content[MARK.size() + std::size_t(i)];
-    if (length > m_content.size() - HEAD) throw DataError("The bundle is truncated");
-    m_start = Aligned(HEAD + length);
-    m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEAD, length});
-    const std::size_t room = m_start < m_content.size() ? m_content.size() - m_start : 0;
+    if (length > m_content.size() - HEADER_SIZE) throw DataError("The bundle is truncated");
+    m_start = Aligned(HEADER_SIZE + length);
+    m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEADER_SIZE, length});
+    const std::size_t available = m_start < m_content.size() ? m_content.size() - m_start : 0;
     for (const BundleEntry& entry : m_manifest.resources)
-        if (entry.offset > room || entry.size > room - entry.offset || entry.size > entry.fullSize ||
+        if (entry.offset > available || entry.size > available - entry.offset || entry.size > entry.fullSize ||
             entry.fullSize > MAX_RESOURCE_BYTES)
             throw DataError("The bundle's resource " + entry.name + " is outside the file");
 }
@@ -65,9 +65,9 @@ BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
 Bytes BundleFile::Read(const BundleEntry& entry) const {
     const std::uint8_t* from = m_content.data() + m_start + entry.offset;
     if (entry.size == entry.fullSize) return Bytes(from, from + entry.size);
-    Bytes full(entry.fullSize);
-    uLongf length = uLongf(full.size());
-    if (uncompress(full.data(), &length, from, uLong(entry.size)) != Z_OK || length != full.size())
+    Bytes unpacked(entry.fullSize);
+    uLongf length = uLongf(unpacked.size());
+    if (uncompress(unpacked.data(), &length, from, uLong(entry.size)) != Z_OK || length != unpacked.size())
         throw DataError("The bundle's resource " + entry.name + " is damaged");
-    return full;
+    return unpacked;
 }

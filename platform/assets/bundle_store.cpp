@@ -8,9 +8,9 @@
 
 namespace fs = std::filesystem;
 
-static std::atomic<std::uint64_t> s_limit{1 << 30};
+static std::atomic<std::uint64_t> s_cacheLimit{1 << 30};
 
-static bool IsInPlace(const std::string& path) { return path.starts_with("file://"); }
+static bool IsLocalFile(const std::string& path) { return path.starts_with("file://"); }
 static Path Folder() { return DataFolders::Get().saved / "bundles"; }
 
 // Returns the bundle's name, or an empty text if the path doesn't end in a valid one.
@@ -20,26 +20,26 @@ static std::string NameIn(std::string_view path) {
     const std::string name = Lower(path.substr(0, path.rfind('.')));
     return Files::IsPlainName(name) ? name : "";
 }
-static Path FileOf(const std::string& path, const Hash128& hash) {
+static Path CacheFileOf(const std::string& path, const Hash128& hash) {
     const std::string name = NameIn(path);
     return name.empty() || hash == Hash128() ? Path() : Folder() / name / hash.Text();
 }
 
-// -- opening
+// -- opening and downloading bundles
 namespace {
 // Opens one bundle. Runs on the transfer thread, except for Start and HandOver.
 class Opening : public std::enable_shared_from_this<Opening> {
 public:
     Opening(std::string path, const Hash128& hash) : m_path(std::move(path)), m_hash(hash) {
-        if (!IsInPlace(m_path)) m_cached = FileOf(m_path, hash);
+        if (!IsLocalFile(m_path)) m_file = CacheFileOf(m_path, hash);
     }
     Pending<OpenedBundle> Start() {
         if (m_hash == Hash128())
             m_promise.Finish({{}, "No hash is known for this bundle"});
-        else if (!IsInPlace(m_path) && m_cached.empty())
+        else if (!IsLocalFile(m_path) && m_file.empty())
             m_promise.Finish({{}, "This is not the address of a bundle"});
-        else if (!m_cached.empty() && Files::Exists(m_cached))
-            Fetch("file://" + m_cached.string(), &Opening::OnCachedFile);
+        else if (!m_file.empty() && Files::Exists(m_file))
+            Fetch("file://" + m_file.string(), &Opening::OnCachedFile);
         else
             Fetch(m_path, &Opening::OnDownload);
         return m_promise.Get();
@@ -47,28 +47,28 @@ public:
 
 private:
     void Fetch(const std::string& address, void (Opening::*next)(HttpResponse)) {
-        const auto isWanted = [self = shared_from_this()](float progress) {
+        const auto onProgress = [self = shared_from_this()](float progress) {
             self->m_promise.Advance(progress);
             return self->m_promise.IsWanted();
         };
-        Http::Fetch({address}, isWanted,
+        Http::Fetch({address}, onProgress,
                     [self = shared_from_this(), next](HttpResponse answer) { (*self.*next)(std::move(answer)); });
     }
     void OnCachedFile(HttpResponse answer) {
         if (answer.error.empty() && HasExpectedHash(answer.body)) {
             std::error_code ignored;
-            fs::last_write_time(m_cached, fs::file_time_type::clock::now(), ignored);
+            fs::last_write_time(m_file, fs::file_time_type::clock::now(), ignored);
             return Finish(std::move(answer.body));
         }
         Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache is damaged and will be downloaded again");
-        Files::Delete(m_cached);
+        Files::Delete(m_file);
         Fetch(m_path, &Opening::OnDownload);
     }
     void OnDownload(HttpResponse answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
         if (!HasExpectedHash(answer.body))
             return m_promise.Finish({{}, "The content of the bundle does not match its hash", true});
-        if (!m_cached.empty()) SaveToCache(answer.body);
+        if (!m_file.empty()) SaveToCache(answer.body);
         Finish(std::move(answer.body));
     }
     // Checked at each opening: if the file has changed, its resources don't match those already loaded for this hash.
@@ -94,40 +94,40 @@ private:
 
     const std::string m_path;
     const Hash128 m_hash;
-    Path m_cached;  // the file in the cache; empty for "file://" bundles, which aren't cached
+    Path m_file;  // the file in the cache; empty for "file://" bundles, which aren't cached
     Promise<OpenedBundle> m_promise;
 };
 
 // -- cache folder
 void MakeRoom(const Path& folder, std::uint64_t needed) {
     struct CachedFile {
-        fs::file_time_type used;
+        fs::file_time_type usedAt;
         Path file;
         std::uint64_t size;
     };
-    std::vector<CachedFile> all;
+    std::vector<CachedFile> files;
     std::uint64_t sum = needed;
     std::error_code failure;
     for (fs::directory_iterator name(folder, failure), end; !failure && name != end; name.increment(failure))
         for (const Path& file : Files::List(name->path())) {
             std::error_code gone;
-            all.push_back({fs::last_write_time(file, gone), file, fs::file_size(file, gone)});
+            files.push_back({fs::last_write_time(file, gone), file, fs::file_size(file, gone)});
             if (gone)
-                all.pop_back();
+                files.pop_back();
             else
-                sum += all.back().size;
+                sum += files.back().size;
         }
-    std::sort(all.begin(), all.end(), [](const CachedFile& a, const CachedFile& b) { return a.used < b.used; });
-    for (const CachedFile& old : all) {
-        if (sum <= s_limit) return;
-        if (Files::Delete(old.file)) sum -= old.size;
+    std::sort(files.begin(), files.end(), [](const CachedFile& a, const CachedFile& b) { return a.usedAt < b.usedAt; });
+    for (const CachedFile& oldest : files) {
+        if (sum <= s_cacheLimit) return;
+        if (Files::Delete(oldest.file)) sum -= oldest.size;
     }
 }
 
 void Opening::SaveToCache(const Bytes& content) const {
-    if (content.size() > s_limit) return;
-    MakeRoom(m_cached.parent_path().parent_path(), content.size());
-    if (!Files::Replace(m_cached, content)) Log(ELog::Warning, "The bundle " + NameIn(m_path) + " could not be cached");
+    if (content.size() > s_cacheLimit) return;
+    MakeRoom(m_file.parent_path().parent_path(), content.size());
+    if (!Files::Replace(m_file, content)) Log(ELog::Warning, "The bundle " + NameIn(m_path) + " could not be cached");
 }
 }  // namespace
 
@@ -136,14 +136,14 @@ Pending<OpenedBundle> BundleStore::Open(const std::string& path, const Hash128& 
 }
 
 bool BundleStore::Has(const std::string& path, const Hash128& hash) {
-    if (IsInPlace(path)) return Files::Exists(path.substr(std::string_view("file://").size()));
-    const Path file = FileOf(path, hash);
+    if (IsLocalFile(path)) return Files::Exists(path.substr(std::string_view("file://").size()));
+    const Path file = CacheFileOf(path, hash);
     return !file.empty() && Files::Exists(file);
 }
 
 void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
     std::error_code ignored;  // the file may not be in the cache
-    if (const Path file = FileOf(path, hash); !file.empty())
+    if (const Path file = CacheFileOf(path, hash); !file.empty())
         fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
 }
 
@@ -154,5 +154,5 @@ void BundleStore::RemoveOthers(std::string_view bundle, const Hash128& keep) {
         if (file.filename() != keep.Text()) Files::Delete(file);
 }
 
-void BundleStore::SetLimit(std::uint64_t bytes) { s_limit = bytes; }
+void BundleStore::SetLimit(std::uint64_t bytes) { s_cacheLimit = bytes; }
 void BundleStore::Clear() { Files::DeleteFolder(Folder()); }

@@ -7,10 +7,10 @@
 #include "io/cipher.h"
 
 Hash128 Hash128::Of(ByteView content) {
-    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> full;
-    SHA256(content.data(), content.size(), full.data());
+    std::array<std::uint8_t, SHA256_DIGEST_LENGTH> sha256;
+    SHA256(content.data(), content.size(), sha256.data());
     Hash128 hash;
-    std::copy_n(full.begin(), hash.bytes.size(), hash.bytes.begin());
+    std::copy_n(sha256.begin(), hash.bytes.size(), hash.bytes.begin());
     return hash;
 }
 

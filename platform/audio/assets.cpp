@@ -8,7 +8,7 @@
 #include "core/text.h"
 #include "io/json.h"
 
-[[maybe_unused]] static const bool s_readers = [] {
+[[maybe_unused]] static const bool s_areReadersSet = [] {
     AddReader("sound", TypeOf<AudioClip>(), AudioClip::Read);
     AddReader("mixer", TypeOf<Mixer>(), Mixer::Read);
     return true;
@@ -55,9 +55,9 @@ std::unique_ptr<Mixer> Mixer::Read(ByteView content) {
     return mixer;
 }
 
-Ref<MixerGroup> Mixer::Group(std::string_view wanted) const {
+Ref<MixerGroup> Mixer::Group(std::string_view groupName) const {
     for (const auto& group : m_groups)
-        if (group->name == wanted) return group.get();
+        if (group->name == groupName) return group.get();
     return {};
 }
 

@@ -22,17 +22,17 @@ void AudioSource::PlayOnce(Ref<AudioClip> oneShot, float loudness) { Begin(oneSh
 
 // Returns -1 to 1 from its own generator, so that sounds don't affect the game's random numbers.
 static float RandomShare() {
-    static std::uint32_t s_state = 1;
-    s_state = s_state * 1664525u + 1013904223u;
-    return float(std::int32_t(s_state)) / 2147483648.f;
+    static std::uint32_t s_randomState = 1;
+    s_randomState = s_randomState * 1664525u + 1013904223u;
+    return float(std::int32_t(s_randomState)) / 2147483648.f;
 }
 
-void AudioSource::Begin(const Ref<AudioClip>& played, float loudness, IsMain isMain) {
-    if (!played || !played->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
+void AudioSource::Begin(const Ref<AudioClip>& startedClip, float loudness, IsMain isMain) {
+    if (!startedClip || !startedClip->m_data || !Host() || !Host()->IsActive() || !IsEnabled()) return;
     m_isPaused = false;
     Sound sound;
-    sound.clip = played;
-    sound.data = played->m_data;
+    sound.clip = startedClip;
+    sound.data = startedClip->m_data;
     sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
     if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * RandomShare();
     sound.isMain = isMain;
@@ -60,10 +60,10 @@ bool AudioSource::IsPlaying() const { return !m_isPaused && !m_sounds.empty(); }
 float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.back().time); }
 
 std::vector<AudioSource::Playing> AudioSource::PlayingSounds() const {
-    std::vector<Playing> all;
+    std::vector<Playing> playing;
     if (IsPlaying())
-        for (const Sound& sound : m_sounds) all.push_back({sound.clip, float(sound.time)});
-    return all;
+        for (const Sound& sound : m_sounds) playing.push_back({sound.clip, float(sound.time)});
+    return playing;
 }
 
 void AudioSource::OnEnable() {

@@ -27,10 +27,10 @@ struct Decoder::Ogg {
         ogg.at += bytes;
         return size ? bytes / size : 0;
     }
-    static int OnSeek(void* self, ogg_int64_t by, int from) {
+    static int OnSeek(void* self, ogg_int64_t offset, int origin) {
         Ogg& ogg = *static_cast<Ogg*>(self);
         const auto end = std::int64_t(ogg.content.size());
-        const std::int64_t to = by + (from == SEEK_SET ? 0 : from == SEEK_CUR ? std::int64_t(ogg.at) : end);
+        const std::int64_t to = offset + (origin == SEEK_SET ? 0 : origin == SEEK_CUR ? std::int64_t(ogg.at) : end);
         if (to < 0 || to > end) return -1;
         ogg.at = size_t(to);
         return 0;
@@ -62,28 +62,28 @@ void Decoder::Describe(SoundData& data) {
 }
 
 void Decoder::Seek(double seconds) {
-    m_next = std::clamp(std::int64_t(seconds * m_data.rate), std::int64_t(0), m_data.frames);
-    if (m_ogg && m_ogg->isOpen) ov_pcm_seek(&m_ogg->file, m_next);
+    m_nextFrame = std::clamp(std::int64_t(seconds * m_data.rate), std::int64_t(0), m_data.frames);
+    if (m_ogg && m_ogg->isOpen) ov_pcm_seek(&m_ogg->file, m_nextFrame);
 }
 
 Samples Decoder::Read(std::int64_t frames) {
     const auto width = size_t(m_data.channels);
-    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_next)) * width);
+    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * width);
     if (!m_ogg) {
-        std::copy_n(m_data.plain.begin() + std::int64_t(width) * m_next, out.size(), out.begin());
+        std::copy_n(m_data.plain.begin() + std::int64_t(width) * m_nextFrame, out.size(), out.begin());
     } else {
         auto* to = reinterpret_cast<char*>(out.data());
-        size_t left = out.size() * sizeof out[0];
-        int link = 0;
-        while (left && m_ogg->isOpen) {
-            const long got = ov_read(&m_ogg->file, to, int(std::min(left, size_t(1) << 16)), 0, 2, 1, &link);
-            if (got == OV_HOLE) continue;  // skips a damaged page
-            if (got <= 0) break;           // the rest stays silent
-            to += got;
-            left -= size_t(got);
+        size_t bytesLeft = out.size() * sizeof out[0];
+        int stream = 0;
+        while (bytesLeft && m_ogg->isOpen) {
+            const long bytes = ov_read(&m_ogg->file, to, int(std::min(bytesLeft, size_t(1) << 16)), 0, 2, 1, &stream);
+            if (bytes == OV_HOLE) continue;  // skips a damaged page
+            if (bytes <= 0) break;           // the rest stays silent
+            to += bytes;
+            bytesLeft -= size_t(bytes);
         }
     }
-    m_next += std::int64_t(out.size() / width);
+    m_nextFrame += std::int64_t(out.size() / width);
     return out;
 }
 

@@ -34,7 +34,7 @@ private:
     struct Ogg;
     const SoundData& m_data;
     std::unique_ptr<Ogg> m_ogg;
-    std::int64_t m_next = 0;
+    std::int64_t m_nextFrame = 0;
 };
 
 Samples MixDown(const Samples& samples, int channels);

@@ -5,7 +5,7 @@
 #include "world/camera.h"
 #include "world/object.h"
 
-static constexpr float SILENT = 1e-4f;
+static constexpr float MIN_LOUDNESS = 1e-4f;
 
 void Audio::Attach(World& world) {
     if (Sounds::Find(world)) return;
@@ -79,7 +79,7 @@ void Sounds::AssignVoices() {
     }
     std::ranges::sort(m_audible, std::greater(), &AudibleSound::loudness);
     size_t count = 0;
-    while (count < m_audible.size() && count < Speaker::VOICES && m_audible[count].loudness > SILENT) ++count;
+    while (count < m_audible.size() && count < Speaker::VOICES && m_audible[count].loudness > MIN_LOUDNESS) ++count;
 
     Speaker& speaker = Speaker::Instance();
     for (size_t i = count; i < m_audible.size(); ++i)
@@ -94,7 +94,7 @@ void Sounds::AssignVoices() {
     }
 }
 
-// -- time
+// -- playback position
 void Sounds::Advance(AudioSource& source, float seconds) {
     const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {

@@ -42,16 +42,16 @@ Speaker::Speaker() {
 }
 Speaker::~Speaker() { Disconnect(); }
 
-// -- the device
+// -- audio device
 // Hides the error messages that the system's sound library prints if there is no card.
 static ALCdevice* OpenCard() {
     std::fflush(stderr);
-    const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
-    if (errors >= 0 && nowhere >= 0) dup2(nowhere, STDERR_FILENO);
+    const int savedStderr = dup(STDERR_FILENO), devNull = open("/dev/null", O_WRONLY);
+    if (savedStderr >= 0 && devNull >= 0) dup2(devNull, STDERR_FILENO);
     ALCdevice* card = alcOpenDevice(nullptr);
-    if (errors >= 0 && nowhere >= 0) dup2(errors, STDERR_FILENO);
-    if (errors >= 0) close(errors);
-    if (nowhere >= 0) close(nowhere);
+    if (savedStderr >= 0 && devNull >= 0) dup2(savedStderr, STDERR_FILENO);
+    if (savedStderr >= 0) close(savedStderr);
+    if (devNull >= 0) close(devNull);
     return card;
 }
 
@@ -70,19 +70,19 @@ void Speaker::Reopen() {
 
 void Speaker::Connect() {
     if (m_isLoopback) m_device = alcLoopbackOpenDeviceSOFT(nullptr);
-    const ALCint plain[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
-    const ALCint mixing[] = {ALC_FORMAT_CHANNELS_SOFT,
-                             ALC_STEREO_SOFT,
-                             ALC_FORMAT_TYPE_SOFT,
-                             ALC_FLOAT_SOFT,
-                             ALC_FREQUENCY,
-                             RATE,
-                             ALC_HRTF_SOFT,
-                             ALC_FALSE,
-                             ALC_OUTPUT_LIMITER_SOFT,
-                             ALC_TRUE,
-                             0};
-    if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixing : plain);
+    const ALCint cardSettings[] = {ALC_HRTF_SOFT, ALC_FALSE, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    const ALCint mixerSettings[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                    ALC_STEREO_SOFT,
+                                    ALC_FORMAT_TYPE_SOFT,
+                                    ALC_FLOAT_SOFT,
+                                    ALC_FREQUENCY,
+                                    RATE,
+                                    ALC_HRTF_SOFT,
+                                    ALC_FALSE,
+                                    ALC_OUTPUT_LIMITER_SOFT,
+                                    ALC_TRUE,
+                                    0};
+    if (m_device) m_context = alcCreateContext(m_device, m_isLoopback ? mixerSettings : cardSettings);
     if (!m_context || !alcMakeContextCurrent(m_context)) {
         Disconnect();
         return Log(ELog::Warning, "This device can't play sounds");
@@ -172,19 +172,19 @@ void Speaker::Run(float seconds) {
     m_output.clear();
     if (!m_isLoopback) return;
     m_owed += double(seconds) * RATE;
-    const auto all = size_t(std::clamp(m_owed, 0.0, 10.0 * RATE));
-    m_owed -= double(all);
-    m_output.resize(all * 2);
-    for (size_t done = 0; done < all;) {  // in steps, so that long sounds get new samples in between
-        const size_t count = std::min(all - done, size_t(PIECE * RATE));
-        alcRenderSamplesSOFT(m_device, &m_output[done * 2], ALCsizei(count));
-        done += count;
+    const auto frameCount = size_t(std::clamp(m_owed, 0.0, 10.0 * RATE));
+    m_owed -= double(frameCount);
+    m_output.resize(frameCount * 2);
+    for (size_t rendered = 0; rendered < frameCount;) {  // in steps, so that long sounds get new samples in between
+        const size_t count = std::min(frameCount - rendered, size_t(PIECE * RATE));
+        alcRenderSamplesSOFT(m_device, &m_output[rendered * 2], ALCsizei(count));
+        rendered += count;
         for (auto& voice : m_voices)
             if (voice->data) Feed(*voice);
     }
 }
 
-// -- buffers
+// -- sample buffers
 SoundData::~SoundData() {
     if (deviceNumber == s_deviceNumber) alDeleteBuffers(2, buffers);
 }
@@ -193,10 +193,10 @@ SoundData::~SoundData() {
 static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isPlaced) {
     if (isPlaced || data.channels != 2) samples = MixDown(samples, data.channels);
     if (!isPlaced && data.channels != 2) {
-        Samples both;
-        both.reserve(samples.size() * 2);
-        for (const std::int16_t sample : samples) both.insert(both.end(), {sample, sample});
-        samples = std::move(both);
+        Samples stereo;
+        stereo.reserve(samples.size() * 2);
+        for (const std::int16_t sample : samples) stereo.insert(stereo.end(), {sample, sample});
+        samples = std::move(stereo);
     }
     alBufferData(buffer, isPlaced ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  ALsizei(samples.size() * sizeof samples[0]), data.rate);
@@ -233,15 +233,15 @@ void Speaker::Begin(Voice& voice, double seconds) {
 }
 
 void Speaker::Feed(Voice& voice) {
-    ALint done = 0, state = 0;
+    ALint processed = 0, state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
     if (!voice.stream) {
         if (voice.isEnding && state != AL_PLAYING) Free(voice);
         return;
     }
     const auto frames = std::int64_t(PIECE * voice.data->rate);
-    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &done);
-    for (; done > 0; --done) {
+    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);
+    for (; processed > 0; --processed) {
         voice.idle.emplace_back();
         alSourceUnqueueBuffers(voice.source, 1, &voice.idle.back());
         voice.from = std::fmod(voice.from + PIECE, voice.data->Seconds());
@@ -249,11 +249,11 @@ void Speaker::Feed(Voice& voice) {
     bool isOver = false;
     while (!voice.idle.empty() && !isOver) {
         Samples samples = voice.stream->Read(frames);
-        const auto full = size_t(frames * voice.data->channels);
-        if (samples.size() < full && voice.isLooping) {
+        const auto fullSize = size_t(frames * voice.data->channels);
+        if (samples.size() < fullSize && voice.isLooping) {
             voice.stream->Seek(0);
-            const Samples more = voice.stream->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
-            samples.insert(samples.end(), more.begin(), more.end());
+            const Samples beginning = voice.stream->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
+            samples.insert(samples.end(), beginning.begin(), beginning.end());
         }
         isOver = samples.empty();
         if (isOver) break;
@@ -278,10 +278,10 @@ void Speaker::Free(Voice& voice) {
 
 // -- voices
 int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone) {
-    const auto free = std::ranges::find_if(m_voices, [](const auto& voice) { return !voice->data; });
-    if (free == m_voices.end()) return -1;
-    Voice& voice = **free;
-    const int number = int(free - m_voices.begin());
+    const auto freeVoice = std::ranges::find_if(m_voices, [](const auto& voice) { return !voice->data; });
+    if (freeVoice == m_voices.end()) return -1;
+    Voice& voice = **freeVoice;
+    const int number = int(freeVoice - m_voices.begin());
     voice.data = std::move(data);
     voice.isPlaced = tone.isPlaced;
     voice.isLooping = tone.isLooping;
@@ -317,9 +317,9 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
     alGetSourcef(voice.source, AL_SEC_OFFSET, &offset);
     const double length = voice.data->Seconds();
-    const double away = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
+    const double drift = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
     const bool isNew = state == AL_INITIAL;  // the device was reopened, which created new sources
-    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(away) < DRIFT)
+    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(drift) < DRIFT)
         return;
     voice.isPlaced = tone.isPlaced;
     voice.isLooping = tone.isLooping;

@@ -9,8 +9,8 @@
 
 namespace {
 std::vector<std::unique_ptr<ReaderEntry>>& Readers() {
-    static std::vector<std::unique_ptr<ReaderEntry>> all;
-    return all;
+    static std::vector<std::unique_ptr<ReaderEntry>> readers;
+    return readers;
 }
 AssetSource& Source() {
     static AssetSource source;
@@ -21,7 +21,7 @@ std::set<std::string>& ReportedMissing() {
     return names;
 }
 
-[[maybe_unused]] const bool s_readsText = [] {
+[[maybe_unused]] const bool s_isTextReaderSet = [] {
     AddReader("text", TypeOf<TextAsset>(), [](ByteView content) {
         auto asset = std::make_unique<TextAsset>();
         asset->text = ToText(content);
@@ -52,13 +52,13 @@ void SetAssetSource(AssetSource source) {
     ReportedMissing().clear();
 }
 
-static std::string_view s_loading;
-std::string_view LoadingName() { return s_loading; }
+static std::string_view s_loadingName;
+std::string_view LoadingName() { return s_loadingName; }
 namespace {
 struct Loading {  // nested when one resource loads another
-    std::string_view before;
-    explicit Loading(std::string_view now) : before(std::exchange(s_loading, now)) {}
-    ~Loading() { s_loading = before; }
+    std::string_view previous;
+    explicit Loading(std::string_view name) : previous(std::exchange(s_loadingName, name)) {}
+    ~Loading() { s_loadingName = previous; }
 };
 }  // namespace
 

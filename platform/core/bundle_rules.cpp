@@ -2,15 +2,15 @@
 
 #include <set>
 
-static std::set<std::string_view>& Allowed() {
-    static auto& all = *new std::set<std::string_view>;
-    return all;
+static std::set<std::string_view>& AllowedComponents() {
+    static auto& allowed = *new std::set<std::string_view>;
+    return allowed;
 }
 
-bool AllowInBundles(std::string_view component) { return Allowed().insert(component).second; }
+bool AllowInBundles(std::string_view component) { return AllowedComponents().insert(component).second; }
 
 bool IsForBundles(const Type& component) {
     for (const Type* type = &component; type; type = type->base)
-        if (Allowed().contains(type->name)) return true;
+        if (AllowedComponents().contains(type->name)) return true;
     return false;
 }

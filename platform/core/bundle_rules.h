@@ -8,14 +8,14 @@
 
 class ReadingBundle {  // tells whether the file being read belongs to a bundle other than the built-in one
 public:
-    explicit ReadingBundle(bool isBundle) : m_before(std::exchange(s_is, isBundle)) {}
-    ~ReadingBundle() { s_is = m_before; }
+    explicit ReadingBundle(bool isBundle) : m_wasReading(std::exchange(s_isReading, isBundle)) {}
+    ~ReadingBundle() { s_isReading = m_wasReading; }
     ReadingBundle(const ReadingBundle&) = delete;
-    static bool Is() { return s_is; }
+    static bool Is() { return s_isReading; }
 
 private:
-    static inline bool s_is = false;
-    const bool m_before;
+    static inline bool s_isReading = false;
+    const bool m_wasReading;
 };
 
 bool IsForBundles(const Type& component);

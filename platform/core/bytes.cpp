@@ -5,16 +5,16 @@
 #include "core/text.h"
 
 std::string ToText(ByteView content) {
-    auto begins = [&](std::initializer_list<uint8_t> mark) {
+    auto beginsWith = [&](std::initializer_list<uint8_t> mark) {
         return content.size() >= mark.size() && std::equal(mark.begin(), mark.end(), content.begin());
     };
-    if (begins({0xEF, 0xBB, 0xBF})) content = content.subspan(3);
-    const bool isLittle = begins({0xFF, 0xFE}), isBig = begins({0xFE, 0xFF});
-    if (!isLittle && !isBig) return {reinterpret_cast<const char*>(content.data()), content.size()};
+    if (beginsWith({0xEF, 0xBB, 0xBF})) content = content.subspan(3);
+    const bool isLittleEndian = beginsWith({0xFF, 0xFE}), isBigEndian = beginsWith({0xFE, 0xFF});
+    if (!isLittleEndian && !isBigEndian) return {reinterpret_cast<const char*>(content.data()), content.size()};
 
     std::u16string units;
     for (size_t i = 2; i + 1 < content.size(); i += 2)
-        units += char16_t(isLittle ? content[i] | content[i + 1] << 8 : content[i] << 8 | content[i + 1]);
+        units += char16_t(isLittleEndian ? content[i] | content[i + 1] << 8 : content[i] << 8 | content[i + 1]);
     return FromUtf16(units);
 }
 

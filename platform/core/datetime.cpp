@@ -34,7 +34,7 @@ DateTime Checked(int64_t ticks) {
 
 year_month_day DateOf(DateTime at) { return sys_days(days(at.ticks / DAY - UNIX_START / DAY)); }
 
-std::optional<DateTime> Make(int year, int month, int day, int hour, int minute, int second) {
+std::optional<DateTime> MakeDate(int year, int month, int day, int hour, int minute, int second) {
     const year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
                               std::chrono::day(unsigned(day))};
     if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
@@ -93,13 +93,13 @@ DateTime DateTime::Steady() {
         }
     }
     // Includes the time for which the device sleeps.
-    const auto passed = [] {
+    const auto timeSinceBoot = [] {
         timespec now{};
         clock_gettime(CLOCK_BOOTTIME, &now);
         return int64_t(now.tv_sec) * SECOND + now.tv_nsec / 100;
     };
-    static const int64_t begin = UtcNow().ticks - passed();
-    return {begin + passed()};
+    static const int64_t begin = UtcNow().ticks - timeSinceBoot();
+    return {begin + timeSinceBoot()};
 }
 DateTime DateTime::LocalNow() { return UtcNow().ToLocal(); }
 void DateTime::SetClock(std::function<DateTime()> utc) {
@@ -111,9 +111,9 @@ void DateTime::SetClock(std::function<DateTime()> utc) {
 }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
-    const auto made = Make(year, month, day, hour, minute, second);
-    if (!made) throw std::out_of_range("no such date");
-    return *made;
+    const auto date = MakeDate(year, month, day, hour, minute, second);
+    if (!date) throw std::out_of_range("no such date");
+    return *date;
 }
 
 int DateTime::Year() const { return int(DateOf(*this).year()); }
@@ -142,8 +142,8 @@ DateTime DateTime::ToUtc() const {
 }
 
 int64_t DateTime::UnixSeconds() const {
-    const int64_t since = ticks - UNIX_START;
-    return since / SECOND - (since % SECOND < 0);
+    const int64_t unixTicks = ticks - UNIX_START;
+    return unixTicks / SECOND - (unixTicks % SECOND < 0);
 }
 
 std::string DateTime::ToText(std::string_view pattern) const {
@@ -195,12 +195,12 @@ std::optional<DateTime> Parse<DateTime>(std::string_view text) {
         if (!at.Number(hour, 2) || !at.Skip(':') || !at.Number(minute, 2)) return std::nullopt;
         if (at.Skip(':') && !at.Number(second, 2)) return std::nullopt;
         if (isSlashed && at.Skip(' ')) {
-            const std::string half = Upper(at.rest);
-            if ((half != "AM" && half != "PM") || hour < 1 || hour > 12) return std::nullopt;
-            hour = hour % 12 + (half == "PM" ? 12 : 0);
+            const std::string amOrPm = Upper(at.rest);
+            if ((amOrPm != "AM" && amOrPm != "PM") || hour < 1 || hour > 12) return std::nullopt;
+            hour = hour % 12 + (amOrPm == "PM" ? 12 : 0);
             at.rest = {};
         }
         if (!at.rest.empty()) return std::nullopt;
     }
-    return Make(year, month, day, hour, minute, second);
+    return MakeDate(year, month, day, hour, minute, second);
 }

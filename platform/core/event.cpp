@@ -17,18 +17,18 @@ AnyCallback& AnyCallback::operator=(AnyCallback other) noexcept {
     std::swap(m_isBare, other.m_isBare);
     std::swap(m_operation, other.m_operation);
     m_function.swap(other.m_function);
-    m_configured.swap(other.m_configured);
+    m_configuredCall.swap(other.m_configuredCall);
     return *this;
 }
 
 AnyCallback::operator bool() const {
-    if (m_configured) return bool(m_configured->target);
+    if (m_configuredCall) return bool(m_configuredCall->target);
     return (m_operation || m_function) && (m_isUnowned || m_owner);
 }
 
 bool AnyCallback::operator==(const AnyCallback& other) const {
     return m_owner.Target() == other.m_owner.Target() && m_operation == other.m_operation &&
-           m_function == other.m_function && m_configured == other.m_configured;
+           m_function == other.m_function && m_configuredCall == other.m_configuredCall;
 }
 
 // Takes a copy of the pointer: the target may destroy the event that holds the call.
@@ -38,8 +38,8 @@ static void Invoke(const std::shared_ptr<ConfiguredCall> call) {
 }
 
 __attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
-    if (m_configured)
-        Invoke(m_configured);
+    if (m_configuredCall)
+        Invoke(m_configuredCall);
     else if (const auto function = m_function)
         (*static_cast<std::function<void()>*>(function.get()))();
     else
@@ -48,12 +48,12 @@ __attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
 
 // -- the subscribers of an event
 struct AnyEvent::List {
-    std::vector<AnyCallback> all;  // expired entries are only erased when the vector would grow
-    int dispatches = 0;            // number of running dispatches; meanwhile, entries keep their indices
+    std::vector<AnyCallback> entries;  // expired entries are only erased when the vector would grow
+    int dispatches = 0;                // number of running dispatches; meanwhile, entries keep their indices
 
     void Drop(size_t index) {
-        const AnyCallback dropped = std::exchange(all[index], {});  // its destructor may change this event
-        if (!dispatches) all.erase(all.begin() + long(index));
+        const AnyCallback dropped = std::exchange(entries[index], {});  // its destructor may change this event
+        if (!dispatches) entries.erase(entries.begin() + long(index));
     }
 };
 
@@ -64,7 +64,7 @@ AnyEvent::~AnyEvent() = default;
 AnyEvent::AnyEvent(const AnyEvent& other) {
     if (!other) return;
     m_list = std::make_shared<List>();
-    std::ranges::copy_if(other.m_list->all, std::back_inserter(m_list->all), &AnyCallback::operator bool);
+    std::ranges::copy_if(other.m_list->entries, std::back_inserter(m_list->entries), &AnyCallback::operator bool);
 }
 
 AnyEvent& AnyEvent::operator=(AnyEvent other) noexcept {
@@ -74,58 +74,58 @@ AnyEvent& AnyEvent::operator=(AnyEvent other) noexcept {
 }
 
 void AnyEvent::Clear() {
-    const std::shared_ptr<List> old = std::exchange(m_list, nullptr);
-    if (old && old->dispatches)
-        for (size_t i = 0; i < old->all.size(); ++i) old->all[i] = {};
+    const std::shared_ptr<List> oldList = std::exchange(m_list, nullptr);
+    if (oldList && oldList->dispatches)
+        for (size_t i = 0; i < oldList->entries.size(); ++i) oldList->entries[i] = {};
 }
 
-AnyEvent::operator bool() const { return m_list && std::ranges::any_of(m_list->all, &AnyCallback::operator bool); }
+AnyEvent::operator bool() const { return m_list && std::ranges::any_of(m_list->entries, &AnyCallback::operator bool); }
 
 void AnyEvent::AddCallback(AnyCallback callback) {
     if (!m_list) m_list = std::make_shared<List>();
-    auto& all = m_list->all;
-    if (all.size() == all.capacity() && !m_list->dispatches)
-        std::erase_if(all, [](const AnyCallback& old) { return !old; });
-    all.push_back(std::move(callback));
+    auto& entries = m_list->entries;
+    if (entries.size() == entries.capacity() && !m_list->dispatches)
+        std::erase_if(entries, [](const AnyCallback& entry) { return !entry; });
+    entries.push_back(std::move(callback));
 }
 
 void AnyEvent::RemoveCallback(const AnyCallback& callback) {
     if (!m_list) return;
-    const auto& all = m_list->all;
-    const auto last = std::find(all.rbegin(), all.rend(), callback);
-    if (last != all.rend()) m_list->Drop(size_t(all.rend() - last) - 1);
+    const auto& entries = m_list->entries;
+    const auto found = std::find(entries.rbegin(), entries.rend(), callback);
+    if (found != entries.rend()) m_list->Drop(size_t(entries.rend() - found) - 1);
 }
 
 void AnyEvent::AddConfiguredCall(std::shared_ptr<ConfiguredCall> call) {
     AnyCallback entry;
     entry.m_isBare = true;
-    entry.m_configured = std::move(call);
+    entry.m_configuredCall = std::move(call);
     AddCallback(std::move(entry));
 }
 
 std::vector<std::shared_ptr<ConfiguredCall>> AnyEvent::ConfiguredCalls() const {
     std::vector<std::shared_ptr<ConfiguredCall>> out;
     if (m_list)
-        for (const AnyCallback& callback : m_list->all)
-            if (callback.m_configured) out.push_back(callback.m_configured);
+        for (const AnyCallback& callback : m_list->entries)
+            if (callback.m_configuredCall) out.push_back(callback.m_configuredCall);
     return out;
 }
 
 void AnyEvent::ClearConfiguredCalls() {
     if (!m_list) return;
-    for (size_t i = m_list->all.size(); i-- > 0;)
-        if (m_list->all[i].m_configured) m_list->Drop(i);
+    for (size_t i = m_list->entries.size(); i-- > 0;)
+        if (m_list->entries[i].m_configuredCall) m_list->Drop(i);
 }
 
 // -- dispatch
-AnyEvent::Dispatch::Dispatch(std::shared_ptr<List> list) : m_list(std::move(list)), m_end(m_list->all.size()) {
+AnyEvent::Dispatch::Dispatch(std::shared_ptr<List> list) : m_list(std::move(list)), m_end(m_list->entries.size()) {
     ++m_list->dispatches;
 }
 AnyEvent::Dispatch::~Dispatch() { --m_list->dispatches; }
 
 const AnyCallback* AnyEvent::Dispatch::Next() {
     while (m_at < m_end) {
-        const AnyCallback& callback = m_list->all[m_at++];
+        const AnyCallback& callback = m_list->entries[m_at++];
         if (callback) return &callback;
     }
     return nullptr;

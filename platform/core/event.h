@@ -40,7 +40,7 @@ protected:
     bool m_isBare = false;     // takes no arguments
     AnyOperation m_operation = nullptr;
     std::shared_ptr<void> m_function;
-    std::shared_ptr<ConfiguredCall> m_configured;
+    std::shared_ptr<ConfiguredCall> m_configuredCall;
 };
 
 class AnyEvent {
@@ -84,15 +84,15 @@ public:
     Callback() = default;
     template <class T, class B>
     requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
-        : AnyCallback(owner, isAlwaysBare, Erase<T>(operation)) {}
+        : AnyCallback(owner, isAlwaysBare, EraseType<T>(operation)) {}
     template <class T, class B>
     requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
-        : AnyCallback(owner, BARE, Erase<T>(operation)) {}
+        : AnyCallback(owner, BARE, EraseType<T>(operation)) {}
     Callback(Tracked* owner, Function function)  // a callback with a null owner never expires
-        : AnyCallback(owner, isAlwaysBare, Share(std::move(function))) {}
+        : AnyCallback(owner, isAlwaysBare, ToShared(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
-        : AnyCallback(owner, BARE, Share(std::function<void()>(std::move(function)))) {}
+        : AnyCallback(owner, BARE, ToShared(std::function<void()>(std::move(function)))) {}
 
     // `operation` may belong to the owner's second base class, which UBSan reports as a wrong vptr.
     __attribute__((no_sanitize("vptr"))) void operator()(Args... args) const {
@@ -107,11 +107,11 @@ public:
 
 private:
     template <class F>
-    static std::shared_ptr<void> Share(F function) {
+    static std::shared_ptr<void> ToShared(F function) {
         return function ? std::make_shared<F>(std::move(function)) : nullptr;
     }
     template <class T, class B, class... A>
-    static AnyOperation Erase(void (B::*operation)(A...)) {
+    static AnyOperation EraseType(void (B::*operation)(A...)) {
         return std::bit_cast<AnyOperation>(
             static_cast<void (Tracked::*)(A...)>(static_cast<void (T::*)(A...)>(operation)));
     }

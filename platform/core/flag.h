@@ -7,11 +7,11 @@
 template <class Tag>
 class Flag {
 public:
-    constexpr Flag(std::same_as<bool> auto is) : m_is(is) {}
-    constexpr operator bool() const { return m_is; }
+    constexpr Flag(std::same_as<bool> auto value) : m_value(value) {}
+    constexpr operator bool() const { return m_value; }
 
 private:
-    bool m_is;
+    bool m_value;
 };
 
 using AtOnce = Flag<struct AtOnceTag>;

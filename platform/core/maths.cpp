@@ -8,9 +8,9 @@ constexpr double DEGREES = 180 / 3.14159265358979323846;
 
 float Clamped(float t) { return std::clamp(t, 0.f, 1.f); }
 
-float Positive(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
-    const float turned = float(degrees < 0 ? degrees + 360 : degrees);
-    return turned >= 360 || turned == 0 ? 0.f : turned;
+float Angle360(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
+    const float angle = float(degrees < 0 ? degrees + 360 : degrees);
+    return angle >= 360 || angle == 0 ? 0.f : angle;
 }
 
 struct Spring {  // critically damped; `decay` is the share of the movement left after `seconds`
@@ -54,8 +54,8 @@ Vector3 ToAngles(Quaternion rotation) {
     const glm::dquat exact = normalize(glm::dquat(rotation));  // in float precision, a roll of 0 would become 359.9999
     const glm::dvec3 f = exact * glm::dvec3(0, 0, 1), u = exact * glm::dvec3(0, 1, 0), r = exact * glm::dvec3(1, 0, 0);
     const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * DEGREES;
-    if (std::abs(f.y) > 0.99999) return {Positive(pitch), Positive(std::atan2(-r.z, r.x) * DEGREES), 0};
-    return {Positive(pitch), Positive(std::atan2(f.x, f.z) * DEGREES), Positive(std::atan2(r.y, u.y) * DEGREES)};
+    if (std::abs(f.y) > 0.99999) return {Angle360(pitch), Angle360(std::atan2(-r.z, r.x) * DEGREES), 0};
+    return {Angle360(pitch), Angle360(std::atan2(f.x, f.z) * DEGREES), Angle360(std::atan2(r.y, u.y) * DEGREES)};
 }
 
 Quaternion LookRotation(Vector3 forward, Vector3 up) {
@@ -79,29 +79,29 @@ float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {
     return dot(axis, cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
 }
 float DeltaAngle(float from, float to) {
-    const float turn = std::remainder(to - from, 360.f);
-    return turn == -180 ? 180 : turn;
+    const float difference = std::remainder(to - from, 360.f);
+    return difference == -180 ? 180 : difference;
 }
 
 template <class T>
-static T Damp(T now, T target, T& velocity, float time, float seconds) {
-    if (seconds <= 0) return now;
+static T Damp(T current, T target, T& velocity, float time, float seconds) {
+    if (seconds <= 0) return current;
     const Spring spring(time, seconds);
-    const T away = now - target, step = (velocity + spring.frequency * away) * seconds;
+    const T offset = current - target, step = (velocity + spring.frequency * offset) * seconds;
     velocity = (velocity - spring.frequency * step) * spring.decay;
-    const T result = target + (away + step) * spring.decay;
-    if (glm::dot(away, result - target) >= 0) return result;
+    const T result = target + (offset + step) * spring.decay;
+    if (glm::dot(offset, result - target) >= 0) return result;
     velocity = {};
     return target;
 }
-float SmoothDamp(float now, float target, float& velocity, float time, float seconds) {
-    return Damp(now, target, velocity, time, seconds);
+float SmoothDamp(float current, float target, float& velocity, float time, float seconds) {
+    return Damp(current, target, velocity, time, seconds);
 }
-Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds) {
-    return Damp(now, target, velocity, time, seconds);
+Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float time, float seconds) {
+    return Damp(current, target, velocity, time, seconds);
 }
-float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds) {
-    return SmoothDamp(now, now + DeltaAngle(now, target), velocity, time, seconds);
+float SmoothDampAngle(float current, float target, float& velocity, float time, float seconds) {
+    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, time, seconds);
 }
 
 int ToInt(float value) {
@@ -112,8 +112,8 @@ int ToInt(float value) {
 
 static float Slope(Vector2 from, Vector2 to) { return to.x > from.x ? (to.y - from.y) / (to.x - from.x) : 0; }
 
-float SmoothSlope(Vector2 before, Vector2 key, Vector2 after) {
-    const float a = Slope(before, key), b = Slope(key, after);
+float SmoothSlope(Vector2 previous, Vector2 key, Vector2 next) {
+    const float a = Slope(previous, key), b = Slope(key, next);
     return a * b > 0 ? 2 * a * b / (a + b) : 0;
 }
 
@@ -132,9 +132,9 @@ float Curve::At(float t) const {
     const Vector2 a = after[-1], b = *after;
     if (ease == EEase::Step) return a.y;
     if (ease == EEase::Linear) return a.y + (b.y - a.y) * ((t - a.x) / (b.x - a.x));
-    const bool hasBefore = after - 1 != keys.begin(), hasBehind = after + 1 != keys.end();
-    return SmoothBetween(a, hasBefore ? SmoothSlope(after[-2], a, b) : 0, b,
-                         hasBehind ? SmoothSlope(a, b, after[1]) : 0, t);
+    const bool hasPrevious = after - 1 != keys.begin(), hasNext = after + 1 != keys.end();
+    return SmoothBetween(a, hasPrevious ? SmoothSlope(after[-2], a, b) : 0, b,
+                         hasNext ? SmoothSlope(a, b, after[1]) : 0, t);
 }
 
 Color Gradient::At(float t) const {

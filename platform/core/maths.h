@@ -54,9 +54,9 @@ Quaternion Lerp(Quaternion a, Quaternion b, float t);  // takes the shortest arc
 float Angle(Vector3 a, Vector3 b);
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
 float DeltaAngle(float from, float to);  // result within (-180, 180]
-float SmoothDamp(float now, float target, float& velocity, float time, float seconds);
-Vector3 SmoothDamp(Vector3 now, Vector3 target, Vector3& velocity, float time, float seconds);
-float SmoothDampAngle(float now, float target, float& velocity, float time, float seconds);
+float SmoothDamp(float current, float target, float& velocity, float time, float seconds);
+Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float time, float seconds);
+float SmoothDampAngle(float current, float target, float& velocity, float time, float seconds);
 int ToInt(float value);  // toward zero; clamped to the range of int, NaN gives 0
 
 enum class EEase { Linear, Step, Smooth };
@@ -64,7 +64,7 @@ NAMES(EEase, Linear, Step, Smooth)
 
 // Smooth interpolation between keys of (time, value). The slope at a key is the harmonic mean of the slopes on both
 // sides, or 0 where the curve changes direction.
-float SmoothSlope(Vector2 before, Vector2 key, Vector2 after);
+float SmoothSlope(Vector2 previous, Vector2 key, Vector2 next);
 float SmoothBetween(Vector2 from, float slopeFrom, Vector2 to, float slopeTo, float time);
 
 class Curve {

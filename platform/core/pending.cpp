@@ -17,20 +17,20 @@ public:
     void Post(Work work) {
         std::lock_guard lock(m_mutex);
         m_work.push_back(std::move(work));
-        m_arrived.notify_one();
+        m_workPosted.notify_one();
     }
-    std::vector<Work> Take() {
+    std::vector<Work> TakeAll() {
         std::lock_guard lock(m_mutex);
         return std::exchange(m_work, {});
     }
     void Wait(std::chrono::steady_clock::time_point until) {
         std::unique_lock lock(m_mutex);
-        m_arrived.wait_until(lock, until, [&] { return !m_work.empty(); });
+        m_workPosted.wait_until(lock, until, [&] { return !m_work.empty(); });
     }
 
 private:
     std::mutex m_mutex;
-    std::condition_variable m_arrived;
+    std::condition_variable m_workPosted;
     std::vector<Work> m_work;
 };
 // Never destroyed: a thread that outlives main may still post.
@@ -39,12 +39,12 @@ Queue& Inbox() {
     return queue;
 }
 
-std::vector<Work>& Stops() {
-    static std::vector<Work> all;
-    return all;
+std::vector<Work>& CloseHandlers() {
+    static std::vector<Work> handlers;
+    return handlers;
 }
 
-std::deque<Work>& Steps() {  // a deque, since a step may add others while it runs
+std::deque<Work>& RunHandlers() {  // a deque, since a step may add others while it runs
     static std::deque<Work> all;
     return all;
 }
@@ -65,19 +65,19 @@ void ForgetUnsubscribed() {
 }  // namespace
 
 bool IsMainThread() {
-    static const std::thread::id main = std::this_thread::get_id();
-    return std::this_thread::get_id() == main;
+    static const std::thread::id mainThread = std::this_thread::get_id();
+    return std::this_thread::get_id() == mainThread;
 }
 [[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // the first call defines the main thread
 
 void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 
-void MainThreadQueue::OnRun(Work step) { Steps().push_back(std::move(step)); }
+void MainThreadQueue::OnRun(Work step) { RunHandlers().push_back(std::move(step)); }
 
 void MainThreadQueue::Run() {
     ForgetUnsubscribed();
-    for (std::size_t i = 0; i < Steps().size(); ++i) LogExceptions(Steps()[i]);
-    for (Work& work : Inbox().Take()) {
+    for (std::size_t i = 0; i < RunHandlers().size(); ++i) LogExceptions(RunHandlers()[i]);
+    for (Work& work : Inbox().TakeAll()) {
         LogExceptions(work);
         work = nullptr;  // releases its captures before the next one runs
     }
@@ -94,15 +94,15 @@ bool MainThreadQueue::RunUntil(const std::function<bool()>& done, float seconds)
         if (now >= end) return false;
         // `done` may depend on more than posted work, such as a file, so it is called regularly: less often after a
         // while, which saves power on a server.
-        const microseconds rest = now < begin + 20s ? 500us : 5ms;
-        Inbox().Wait(std::min(end, now + rest));
+        const microseconds waitTime = now < begin + 20s ? 500us : 5ms;
+        Inbox().Wait(std::min(end, now + waitTime));
     }
 }
 
-void MainThreadQueue::OnClose(Work stop) { Stops().push_back(std::move(stop)); }
+void MainThreadQueue::OnClose(Work stop) { CloseHandlers().push_back(std::move(stop)); }
 
 void MainThreadQueue::Close() {
-    for (Work& stop : std::exchange(Stops(), {})) LogExceptions(stop);
+    for (Work& stop : std::exchange(CloseHandlers(), {})) LogExceptions(stop);
     Run();  // delivers the results of what was stopped
 }
 

@@ -44,8 +44,8 @@ template <class T>
 class Pending {  // a result that arrives later; copies share it
 public:
     Pending() = default;
-    explicit Pending(std::shared_ptr<PendingResult<T>> state) : m_state(std::move(state)) { Hold(); }
-    Pending(const Pending& other) : m_state(other.m_state) { Hold(); }
+    explicit Pending(std::shared_ptr<PendingResult<T>> state) : m_state(std::move(state)) { AddHolder(); }
+    Pending(const Pending& other) : m_state(other.m_state) { AddHolder(); }
     Pending(Pending&& other) noexcept : m_state(std::move(other.m_state)) { other.m_state = nullptr; }
     Pending& operator=(Pending other) noexcept {
         m_state.swap(other.m_state);
@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    void Hold() {
+    void AddHolder() {
         if (m_state) ++m_state->holders;
     }
     std::shared_ptr<PendingResult<T>> m_state;

@@ -3,10 +3,10 @@
 std::function<void(EPreparing, std::string_view)> Preparing::Listener;
 std::function<void(Asset&)> Preparing::Prepare;
 
-static int s_count = 0;
-int Preparing::Count() { return s_count; }
+static int s_reportCount = 0;
+int Preparing::Count() { return s_reportCount; }
 
 void Preparing::Report(EPreparing kind, std::string_view name) {
-    ++s_count;
+    ++s_reportCount;
     if (Listener) Listener(kind, name);
 }

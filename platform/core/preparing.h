@@ -16,5 +16,5 @@ int Count();  // number of reports since the program began
 extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty
 
 // Called for each resource that was read, to make it ready for drawing during loading. May be empty.
-extern std::function<void(Asset& read)> Prepare;
+extern std::function<void(Asset& asset)> Prepare;
 }  // namespace Preparing

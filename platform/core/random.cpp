@@ -14,7 +14,7 @@ struct Generator {  // splitmix64: one word of state, any seed is good
         return z ^ z >> 31;
     }
 };
-Generator& Device() {
+Generator& SharedGenerator() {
     static Generator generator;
     return generator;
 }
@@ -24,16 +24,16 @@ int32_t MakePositive(int32_t v) { return v < 0 ? v + M : v; }
 }  // namespace
 
 namespace Random {
-void Seed(uint64_t seed) { Device().state = seed; }
+void Seed(uint64_t seed) { SharedGenerator().state = seed; }
 
 int Int(int from, int to) {
     if (to <= from) return from;
     const uint64_t count = uint64_t(int64_t(to) - from);
-    return int(from + int64_t((Device().Next() >> 32) * count >> 32));
+    return int(from + int64_t((SharedGenerator().Next() >> 32) * count >> 32));
 }
 
 float Float(float from, float to) {
-    const double share = double(Device().Next() >> 40) / double((1 << 24) - 1);
+    const double share = double(SharedGenerator().Next() >> 40) / double((1 << 24) - 1);
     return float(from + (double(to) - from) * share);
 }
 
@@ -47,13 +47,13 @@ Vector3 InSphere() {
 
 SeededRandom::SeededRandom(int32_t seed) {
     const int32_t start = seed == INT32_MIN ? M : std::abs(seed);
-    int32_t last = 161803398 - start, next = 1;
-    m_table[55] = last;
+    int32_t lastEntry = 161803398 - start, nextEntry = 1;
+    m_table[55] = lastEntry;
     for (int i = 1; i < 55; ++i) {
         int32_t& entry = m_table[size_t(21 * i % 55)];
-        entry = next;
-        next = MakePositive(Minus(last, next));
-        last = entry;
+        entry = nextEntry;
+        nextEntry = MakePositive(Minus(lastEntry, nextEntry));
+        lastEntry = entry;
     }
     for (int round = 0; round < 4; ++round)
         for (int i = 1; i <= 55; ++i) {
@@ -63,11 +63,11 @@ SeededRandom::SeededRandom(int32_t seed) {
 }
 
 int32_t SeededRandom::Next() {
-    m_first = m_first == 55 ? 1 : m_first + 1;
-    m_second = m_second == 55 ? 1 : m_second + 1;
-    int32_t value = Minus(m_table[size_t(m_first)], m_table[size_t(m_second)]);
+    m_firstIndex = m_firstIndex == 55 ? 1 : m_firstIndex + 1;
+    m_secondIndex = m_secondIndex == 55 ? 1 : m_secondIndex + 1;
+    int32_t value = Minus(m_table[size_t(m_firstIndex)], m_table[size_t(m_secondIndex)]);
     if (value == M) --value;
-    return m_table[size_t(m_first)] = MakePositive(value);
+    return m_table[size_t(m_firstIndex)] = MakePositive(value);
 }
 
 int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / M) * count); }

@@ -26,5 +26,5 @@ public:
 
 private:
     std::array<int32_t, 56> m_table{};
-    int m_first = 0, m_second = 21;
+    int m_firstIndex = 0, m_secondIndex = 21;
 };

@@ -1,4 +1,4 @@
-// Limits how often something happens: `perSecond` times on average, and `atOnce` times in a row after a pause.
+// Limits how often something happens: `perSecond` times on average, and `burst` times in a row after a pause.
 #pragma once
 #include <algorithm>
 
@@ -6,18 +6,18 @@
 
 class RateLimit {
 public:
-    constexpr RateLimit(double perSecond, double atOnce) : m_perSecond(perSecond), m_atOnce(atOnce), m_left(atOnce) {}
+    constexpr RateLimit(double perSecond, double burst) : m_perSecond(perSecond), m_burst(burst), m_remaining(burst) {}
 
     // Counts one event. Returns false, and counts nothing, if there were too many.
     bool Allow(DateTime now) {
-        m_left = std::min(m_atOnce, m_left + std::max(0.0, (now - m_latest).TotalSeconds()) * m_perSecond);
-        m_latest = now;
-        if (m_left < 1) return false;
-        --m_left;
+        m_remaining = std::min(m_burst, m_remaining + std::max(0.0, (now - m_latestTime).TotalSeconds()) * m_perSecond);
+        m_latestTime = now;
+        if (m_remaining < 1) return false;
+        --m_remaining;
         return true;
     }
 
 private:
-    double m_perSecond, m_atOnce, m_left;
-    DateTime m_latest;
+    double m_perSecond, m_burst, m_remaining;
+    DateTime m_latestTime;
 };

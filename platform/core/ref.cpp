@@ -13,10 +13,10 @@ static void Free(RefBlock* block) {
 }
 
 RefBlock* Tracked::NewBlock(Tracked* target) {
-    constexpr int atOnce = 1024;
+    constexpr int blockCount = 1024;
     if (!s_free) {
-        auto* many = new RefBlock[atOnce];
-        for (int i = atOnce; i-- > 0;) Free(&many[i]);
+        auto* blocks = new RefBlock[blockCount];
+        for (int i = blockCount; i-- > 0;) Free(&blocks[i]);
     }
     RefBlock* block = s_free;
     s_free = reinterpret_cast<RefBlock*>(block->target);
@@ -25,10 +25,10 @@ RefBlock* Tracked::NewBlock(Tracked* target) {
 }
 
 void Tracked::Release(RefBlock* block) {
-    const uint32_t left = --block->count;
-    if (left == 0)
+    const uint32_t remaining = --block->count;
+    if (remaining == 0)
         Free(block);
-    else if (left == 1 && block->isOwned && block->target)
+    else if (remaining == 1 && block->isOwned && block->target)
         delete block->target;  // no reference is left: the last count is for the target itself
 }
 
@@ -40,9 +40,9 @@ void Tracked::End() {
 
 Ref<Tracked> Lease::To(Tracked* target) {
     if (!m_block) m_block = Tracked::NewBlock(target);
-    Ref<Tracked> lent;
-    static_cast<AnyRef&>(lent) = AnyRef(m_block);
-    return lent;
+    Ref<Tracked> ref;
+    static_cast<AnyRef&>(ref) = AnyRef(m_block);
+    return ref;
 }
 
 void Lease::End() {

@@ -60,9 +60,9 @@ public:
     AnyRef(const AnyRef& other) : AnyRef(other.m_block) {}
     AnyRef(AnyRef&& other) noexcept : m_block(other.m_block) { other.m_block = nullptr; }
     AnyRef& operator=(AnyRef other) noexcept {
-        auto* before = m_block;
+        auto* oldBlock = m_block;
         m_block = other.m_block;
-        other.m_block = before;
+        other.m_block = oldBlock;
         return *this;
     }
     ~AnyRef() {

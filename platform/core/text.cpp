@@ -63,18 +63,18 @@ struct Decimal {
 
     void Round(size_t places) {  // halves away from zero
         if (fraction.size() <= places) return;
-        const bool isUp = fraction[places] >= '5';
+        const bool roundsUp = fraction[places] >= '5';
         fraction.resize(places);
-        std::string all = '0' + whole + fraction;
-        for (size_t i = all.size(); isUp && i-- > 0;) {
-            if (all[i] != '9') {
-                ++all[i];
+        std::string digits = '0' + whole + fraction;
+        for (size_t i = digits.size(); roundsUp && i-- > 0;) {
+            if (digits[i] != '9') {
+                ++digits[i];
                 break;
             }
-            all[i] = '0';
+            digits[i] = '0';
         }
-        fraction = all.substr(all.size() - places);
-        whole = all.substr(0, all.size() - places);
+        fraction = digits.substr(digits.size() - places);
+        whole = digits.substr(0, digits.size() - places);
         Strip();
     }
 
@@ -95,7 +95,7 @@ struct Decimal {
 };
 
 // Formats a number by a pattern such as "0.0" or "#,0.##". Returns null if the pattern is invalid.
-std::optional<std::string> ByPattern(Decimal number, std::string_view pattern) {
+std::optional<std::string> FormatByPattern(Decimal number, std::string_view pattern) {
     if (pattern.find_first_not_of("0#,.") != pattern.npos) return std::nullopt;
     const size_t point = std::min(pattern.find('.'), pattern.size());
     const std::string_view front = pattern.substr(0, point);
@@ -120,7 +120,7 @@ std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t minDi
     return isUpper ? Upper(out) : out;
 }
 
-std::optional<std::string> ByNumberFormat(const Decimal& number, const int64_t* integer, std::string_view format) {
+std::optional<std::string> FormatNumber(const Decimal& number, const int64_t* integer, std::string_view format) {
     const std::string_view digits = format.substr(1);
     size_t count = 0;
     if (format.find_first_not_of("0123456789", 1) == format.npos && digits.size() < 3) {
@@ -139,26 +139,26 @@ std::optional<std::string> ByNumberFormat(const Decimal& number, const int64_t* 
             default: break;
         }
     }
-    return ByPattern(number, format);
+    return FormatByPattern(number, format);
 }
 
 template <class F>
-std::optional<std::string> OfFloat(F value, std::string_view format) {
+std::optional<std::string> FormatFloat(F value, std::string_view format) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     Decimal number = Decimal::Of(value);
     return format.empty() ? number.Text(1, 0, number.fraction.size(), Decimal::PLAIN)
-                          : ByNumberFormat(number, nullptr, format);
+                          : FormatNumber(number, nullptr, format);
 }
 
-std::optional<std::string> Insert(const Value& value, std::string_view format) {
+std::optional<std::string> FormatValue(const Value& value, std::string_view format) {
     if (auto* text = value.If<std::string>()) return *text;
     if (auto* integer = value.If<int64_t>())
-        return format.empty() ? std::to_string(*integer) : ByNumberFormat(Decimal::Of(*integer), integer, format);
-    if (auto* number = value.If<float>()) return OfFloat(*number, format);
-    if (auto* number = value.If<double>()) return OfFloat(*number, format);
+        return format.empty() ? std::to_string(*integer) : FormatNumber(Decimal::Of(*integer), integer, format);
+    if (auto* number = value.If<float>()) return FormatFloat(*number, format);
+    if (auto* number = value.If<double>()) return FormatFloat(*number, format);
     if (auto* at = value.If<DateTime>()) return format.empty() ? at->ToText() : at->ToText(format);
-    if (auto* truth = value.If<bool>()) return *truth ? "True" : "False";
+    if (auto* boolean = value.If<bool>()) return *boolean ? "True" : "False";
     return "";
 }
 
@@ -179,18 +179,18 @@ void AddUtf8(std::string& out, char32_t c) {
 char32_t NextCharacter(std::string_view text, size_t& i) {
     const auto first = uint8_t(text[i++]);
     if (first < 0x80) return first;
-    const int more = first >= 0xF0 && first < 0xF5   ? 3
-                     : first >= 0xE0 && first < 0xF0 ? 2
-                     : first >= 0xC2 && first < 0xE0 ? 1
-                                                     : 0;
-    if (!more) return 0xFFFD;
-    char32_t c = first & (0x3F >> more);
-    for (int k = 0; k < more; ++k) {
+    const int moreBytes = first >= 0xF0 && first < 0xF5   ? 3
+                          : first >= 0xE0 && first < 0xF0 ? 2
+                          : first >= 0xC2 && first < 0xE0 ? 1
+                                                          : 0;
+    if (!moreBytes) return 0xFFFD;
+    char32_t c = first & (0x3F >> moreBytes);
+    for (int k = 0; k < moreBytes; ++k) {
         if (i == text.size() || (uint8_t(text[i]) & 0xC0) != 0x80) return 0xFFFD;
         c = c << 6 | (uint8_t(text[i++]) & 63);
     }
     const char32_t minCodes[] = {0, 0x80, 0x800, 0x10000};
-    return c < minCodes[more] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
+    return c < minCodes[moreBytes] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;
 }
 
 std::string Format(std::string_view format, std::span<const Value> arguments) {
@@ -208,12 +208,12 @@ std::string Format(std::string_view format, std::span<const Value> arguments) {
         }
         const size_t end = format.find('}', i);
         if (c == '}' || end == format.npos) return {};
-        const std::string_view inside = format.substr(i + 1, end - i - 1);
-        const size_t colon = std::min(inside.find(':'), inside.size());
+        const std::string_view field = format.substr(i + 1, end - i - 1);
+        const size_t colon = std::min(field.find(':'), field.size());
         size_t index = 0;
-        const auto read = std::from_chars(inside.data(), inside.data() + colon, index);
-        if (read.ec != std::errc() || read.ptr != inside.data() + colon || index >= arguments.size()) return {};
-        const auto text = Insert(arguments[index], inside.substr(std::min(colon + 1, inside.size())));
+        const auto parsed = std::from_chars(field.data(), field.data() + colon, index);
+        if (parsed.ec != std::errc() || parsed.ptr != field.data() + colon || index >= arguments.size()) return {};
+        const auto text = FormatValue(arguments[index], field.substr(std::min(colon + 1, field.size())));
         if (!text) return {};
         out += *text;
         i = end;
@@ -234,8 +234,8 @@ std::optional<T> Parse(std::string_view text) {
     if (read.ptr != end || text.empty()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
-        const bool isTiny = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
-        if (read.ec != std::errc() && isTiny) return T(0);  // too small for T
+        const bool isNegativePower = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
+        if (read.ec != std::errc() && isNegativePower) return T(0);  // too small for T
     }
     return read.ec == std::errc() ? std::optional(value) : std::nullopt;
 }

@@ -5,16 +5,16 @@
 #include <execinfo.h>
 
 thread_local Thrown t_thrown[4];
-static thread_local unsigned t_next = 0;
+static thread_local unsigned t_nextIndex = 0;
 
 extern "C" void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
-    using Real = void (*)(void*, void*, void (*)(void*));
-    static const Real real = reinterpret_cast<Real>(dlsym(RTLD_NEXT, "__cxa_throw"));
+    using ThrowFunction = void (*)(void*, void*, void (*)(void*));
+    static const ThrowFunction originalThrow = reinterpret_cast<ThrowFunction>(dlsym(RTLD_NEXT, "__cxa_throw"));
     for (Thrown& old : t_thrown)  // a new exception often reuses the memory of an old one
         if (old.exception == exception) old.exception = nullptr;
-    Thrown& thrown = t_thrown[t_next++ % 4];
+    Thrown& thrown = t_thrown[t_nextIndex++ % 4];
     thrown.exception = exception;
     thrown.count = backtrace(thrown.frames, 48);
-    real(exception, type, destroy);
+    originalThrow(exception, type, destroy);
     __builtin_unreachable();
 }

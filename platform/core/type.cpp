@@ -26,10 +26,10 @@ void Type::Fill() const {
     std::atomic_ref(self.isReady).store(true, std::memory_order_release);
 }
 
-const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of) {
+const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info) {
     std::lock_guard lock(FillMutex());
     if (type.fill) return type.Ready();
-    type.name = PlainName(of);
+    type.name = PlainName(info);
     type.fill = fill;
     type.Ready();
     if (type.kind == EKind::Reference && type.item->name.empty()) {  // takes the name "Texture" from "Ref<Texture>"
@@ -67,25 +67,25 @@ void AddAxes(Type& type, std::string_view names) {
 
 void AddOperation(Type& type, const char* name, AnyOperation operation,
                   bool (*call)(Tracked*, AnyOperation, std::span<const Value>)) {
-    std::erase_if(type.operations, [&](const Operation& old) { return old.name == name; });
+    std::erase_if(type.operations, [&](const Operation& existing) { return existing.name == name; });
     type.operations.push_back({name, operation, call});
 }
 
-// -- numbers in memory
+// -- integers in memory
 static int64_t ReadInt(const Type& type, const void* data) {
     int64_t value = 0;
     std::memcpy(&value, data, type.size);  // little-endian
     if (!type.isSigned || type.size == 8) return value;
-    const int unused = int(64 - 8 * type.size);
-    return int64_t(uint64_t(value) << unused) >> unused;
+    const int unusedBits = int(64 - 8 * type.size);
+    return int64_t(uint64_t(value) << unusedBits) >> unusedBits;
 }
 
 static bool WriteInt(const Type& type, void* data, int64_t value) {
     if (type.size < 8) {
         const int bits = int(8 * type.size);
-        const int64_t low = type.isSigned ? -(int64_t(1) << (bits - 1)) : 0;
-        const int64_t high = (int64_t(1) << (type.isSigned ? bits - 1 : bits)) - 1;
-        if (value < low || value > high) return false;
+        const int64_t minimum = type.isSigned ? -(int64_t(1) << (bits - 1)) : 0;
+        const int64_t maximum = (int64_t(1) << (type.isSigned ? bits - 1 : bits)) - 1;
+        if (value < minimum || value > maximum) return false;
     } else if (!type.isSigned && value < 0)
         return false;
     std::memcpy(data, &value, type.size);
@@ -117,26 +117,26 @@ void AddWords(Type& type, const EnumList& list) {
 
 std::string NameOfEnum(const Type& type, int64_t value) {
     if (type.words) {
-        const auto& all = type.words->byValue;
-        const auto at = std::ranges::lower_bound(all, value, {}, &EnumWords::Word::value);
-        if (at != all.end() && at->value == value) return std::string(at->name);
+        const auto& words = type.words->byValue;
+        const auto at = std::ranges::lower_bound(words, value, {}, &EnumWords::Word::value);
+        if (at != words.end() && at->value == value) return std::string(at->name);
     }
     return std::to_string(value);
 }
 
 std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
     if (type.words) {
-        const auto& all = type.words->byName;
-        const auto at = std::ranges::lower_bound(all, name, {}, &EnumWords::Word::name);
-        if (at != all.end() && at->name == name) return at->value;
+        const auto& words = type.words->byName;
+        const auto at = std::ranges::lower_bound(words, name, {}, &EnumWords::Word::name);
+        if (at != words.end() && at->name == name) return at->value;
     }
     int64_t value = 0, written;
-    const auto read = std::from_chars(name.data(), name.data() + name.size(), value);
-    const bool isNumber = read.ec == std::errc() && read.ptr == name.data() + name.size();
+    const auto parsed = std::from_chars(name.data(), name.data() + name.size(), value);
+    const bool isNumber = parsed.ec == std::errc() && parsed.ptr == name.data() + name.size();
     return isNumber && WriteInt(type, &written, value) ? std::optional(value) : std::nullopt;
 }
 
-// -- numbers in values
+// -- converting values to numbers
 static std::optional<double> Number(const Value& value) {
     if (auto* integer = value.If<int64_t>()) return double(*integer);
     if (auto* number = value.If<float>()) return *number;
@@ -163,7 +163,7 @@ static bool WriteFloat(const Type& type, void* data, const Value& value) {
     return true;
 }
 
-// -- variables
+// -- reading and writing variables
 static Variable Item(const Type& list, void* data, size_t index) { return {list.item, list.at(data, index)}; }
 
 static Value ListOf(const Type& type, void* data) {
@@ -234,9 +234,9 @@ Value Variable::Get() const {
 
 template <class T>
 static bool Assign(void* data, const Value& value) {
-    const T* fitting = value.If<T>();
-    if (fitting) *static_cast<T*>(data) = *fitting;
-    return fitting;
+    const T* source = value.If<T>();
+    if (source) *static_cast<T*>(data) = *source;
+    return source;
 }
 
 static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as text
@@ -256,9 +256,9 @@ static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
 static bool SetReference(const Type& type, AnyRef& ref, const Value& value, const Resolver& resolve) {
     Ref<Tracked> target;
     if (value) {
-        auto* direct = value.If<Ref<Tracked>>();
-        if (direct && !*direct) return ref = AnyRef(), true;
-        target = direct ? *direct : resolve ? resolve(type, value) : LoadNamedAsset(type, value);
+        auto* reference = value.If<Ref<Tracked>>();
+        if (reference && !*reference) return ref = AnyRef(), true;
+        target = reference ? *reference : resolve ? resolve(type, value) : LoadNamedAsset(type, value);
         if (!target || !type.cast(target.Target())) return false;
     }
     ref = target;
@@ -314,11 +314,11 @@ static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolv
         all.push_back(std::make_shared<ConfiguredCall>());
         VariableOf(*all.back()).Set(isSingle ? value : value[i], resolve);
     }
-    const size_t broken = std::erase_if(all, [](const auto& call) { return !call->IsComplete(); });
-    if (isSingle && broken) return false;
+    const size_t incomplete = std::erase_if(all, [](const auto& call) { return !call->IsComplete(); });
+    if (isSingle && incomplete) return false;
     event.ClearConfiguredCalls();
     for (auto& call : all) event.AddConfiguredCall(std::move(call));
-    return !broken;
+    return !incomplete;
 }
 
 bool Variable::Set(const Value& value, const Resolver& resolve) const {
@@ -327,15 +327,15 @@ bool Variable::Set(const Value& value, const Resolver& resolve) const {
     switch (t.kind) {
         case EKind::Bool: return Assign<bool>(data, value);
         case EKind::Integer: {
-            const auto whole = ToInteger(value);
-            return whole && WriteInt(t, data, *whole);
+            const auto integer = ToInteger(value);
+            return integer && WriteInt(t, data, *integer);
         }
         case EKind::Float: return WriteFloat(t, data, value);
         case EKind::Text: return Assign<std::string>(data, value);
         case EKind::Enumeration: {
             const auto* name = value.If<std::string>();
-            const auto whole = name ? FromNameOfEnum(t, *name) : ToInteger(value);
-            return whole && WriteInt(t, data, *whole);
+            const auto integer = name ? FromNameOfEnum(t, *name) : ToInteger(value);
+            return integer && WriteInt(t, data, *integer);
         }
         case EKind::DateTime: return SetDateTime(data, value);
         case EKind::Value: return *static_cast<Value*>(data) = value, true;

@@ -12,17 +12,17 @@ struct TypeAccess {
     static constexpr void Operations(V&& visit) {
         T::template DescribeOperations<T>(visit);
     }
-    struct Probe {
+    struct EmptyVisitor {
         template <class M>
         constexpr void operator()(const char*, M) const {}
     };
     template <class T>
     static constexpr bool hasFields = requires {
-        T::template DescribeFields<T>(Probe{});
+        T::template DescribeFields<T>(EmptyVisitor{});
     };
     template <class T>
     static constexpr bool hasOperations = requires {
-        T::template DescribeOperations<T>(Probe{});
+        T::template DescribeOperations<T>(EmptyVisitor{});
     };
 };
 

@@ -21,7 +21,7 @@ CONSTANT_INIT inline Type s_type{};
 #undef CONSTANT_INIT
 
 // Code that all classes can share is in type.cpp. Each class only adds one call per field.
-const Type& Prepare(Type& type, void (*fill)(Type&), const std::type_info& of);
+const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info);
 void CopyBase(Type& type);
 void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
 void AddWords(Type& type, const EnumList& list);
@@ -153,7 +153,7 @@ const Type& TypeOf() {
     if constexpr (IsComponent<T>)
         return s_type<T>.Ready();
     else
-        return s_type<T>.IsReady() ? s_type<T> : Prepare(s_type<T>, &Maker<T>::Make, typeid(T));
+        return s_type<T>.IsReady() ? s_type<T> : DefineType(s_type<T>, &Maker<T>::Make, typeid(T));
 }
 
 // -- operations: one instantiation for each list of arguments, not for each class

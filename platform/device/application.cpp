@@ -15,7 +15,7 @@ static constexpr float MAX_FRAME = 0.25f;         // limit for game time in one 
 static std::atomic<bool> s_mustEnd = false;       // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;
-static bool s_takesEachRefresh = false;
+static bool s_isFramePerRefresh = false;
 static std::function<void()> s_whileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
@@ -23,8 +23,8 @@ void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std:
 
 void Window::UpdatePace() {
     const double refreshes = RefreshRate();
-    const int each = s_takesEachRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
-    const bool isSynchronised = refreshes > 0 && (WaitForRefreshes(each) || WaitForRefreshes(1));
+    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
+    const bool isSynchronised = refreshes > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
     if (!isSynchronised) WaitForRefreshes(0);  // the program sleeps between frames instead
     s_pace.SetRate(isSynchronised ? refreshes : 0, s_frameRate);
 }
@@ -33,7 +33,7 @@ void Application::SetFrameRate(int perSecond) {
     Window::UpdatePace();
 }
 void Application::SetVerticalSync(bool on) {
-    s_takesEachRefresh = on;
+    s_isFramePerRefresh = on;
     Window::UpdatePace();
 }
 
@@ -68,15 +68,15 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 int Application::Run(World& world) {
     Signals signals;
     world.clock.longest = MAX_FRAME;
-    double last = Now();
-    float next = DEFAULT_FRAME;  // time for the next frame; 0: the measured time
-    bool isPaused = false, isFresh = true;
+    double lastFrameTime = Now();
+    float frameSeconds = DEFAULT_FRAME;  // time for the next frame; 0: the measured time
+    bool isPaused = false, isBeforeFirstScene = true;
     while (!s_mustEnd) {
         Window::HandleEvents(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             LogExceptions([&] { world.OnPause(isPaused); });
-            next = DEFAULT_FRAME;
+            frameSeconds = DEFAULT_FRAME;
         }
         if (isPaused) {
             Window::Wait(0.1);
@@ -85,17 +85,17 @@ int Application::Run(World& world) {
         }
         MainThreadQueue::Run();
         double now = Now();
-        bool hasScene = !world.SceneName().empty();
-        world.Step(next > 0 ? next : float(now - last));
-        last = now;
-        next = 0;
+        bool hadScene = !world.SceneName().empty();
+        world.Step(frameSeconds > 0 ? frameSeconds : float(now - lastFrameTime));
+        lastFrameTime = now;
+        frameSeconds = 0;
         Window::Show();
-        if (isFresh && hasScene) {  // phones also raise OnPause(false) once the first scene has started
-            isFresh = false;
+        if (isBeforeFirstScene && hadScene) {  // phones also raise OnPause(false) once the first scene has started
+            isBeforeFirstScene = false;
             LogExceptions([&] { world.OnPause(false); });
         }
-        if (double rest = s_pace.TimeToSleep(Now()); rest > 0)
-            std::this_thread::sleep_for(std::chrono::duration<double>(rest));
+        if (double sleepSeconds = s_pace.TimeToSleep(Now()); sleepSeconds > 0)
+            std::this_thread::sleep_for(std::chrono::duration<double>(sleepSeconds));
     }
     s_mustEnd = false;  // only now: Quit may have been called before Run
     LogExceptions([&] { world.OnQuit(); });

@@ -32,27 +32,27 @@ std::string Id() {
 }  // namespace
 
 static int ReadReachability() {
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all)) return 0;
+    ifaddrs* addresses = nullptr;
+    if (getifaddrs(&addresses)) return 0;
     bool isUp = false;
-    for (ifaddrs* address = all; address; address = address->ifa_next) {
+    for (ifaddrs* address = addresses; address; address = address->ifa_next) {
         bool hasAddress =
             address->ifa_addr && (address->ifa_addr->sa_family == AF_INET || address->ifa_addr->sa_family == AF_INET6);
         isUp |= hasAddress && (address->ifa_flags & IFF_UP) && !(address->ifa_flags & IFF_LOOPBACK);
     }
-    freeifaddrs(all);
+    freeifaddrs(addresses);
     return isUp ? 2 : 0;
 }
 
 // Reading the network interfaces is slow, so the result is cached for half a second.
 int DeviceFacts::Reachability() {
-    static double s_next = 0;
-    static int s_last = 0;
-    if (const double now = Application::SecondsSinceBoot(); now >= s_next) {
-        s_next = now + 0.5;
-        s_last = ReadReachability();
+    static double s_nextReadTime = 0;
+    static int s_lastResult = 0;
+    if (const double now = Application::SecondsSinceBoot(); now >= s_nextReadTime) {
+        s_nextReadTime = now + 0.5;
+        s_lastResult = ReadReachability();
     }
-    return s_last;
+    return s_lastResult;
 }
 
 DeviceFacts DeviceFacts::Get() {

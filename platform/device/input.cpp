@@ -33,12 +33,12 @@ std::weak_ptr<void> s_connection;  // expires when `s_world` is destroyed
 bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled; }
 
 int IndexOf(int64_t finger) {
-    auto& all = s_state.fingers;
-    auto at = std::find_if(all.begin(), all.end(), [&](const Finger& other) { return other.finger == finger; });
-    return at == all.end() ? -1 : int(at - all.begin());
+    auto& fingers = s_state.fingers;
+    auto at = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& other) { return other.finger == finger; });
+    return at == fingers.end() ? -1 : int(at - fingers.begin());
 }
 
-int FreeID() {
+int FindFreeID() {
     int id = 0;
     auto isUsed = [&](const Touch& touch) { return touch.ID == id; };
     while (std::any_of(s_state.touches.begin(), s_state.touches.end(), isUsed)) ++id;
@@ -60,11 +60,11 @@ void BeginFrame() {
     s.events.clear();
 }
 
-void Down(const InputEvent& event) {
+void BeginTouch(const InputEvent& event) {
     auto& s = s_state;
     bool hasPrimary = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
     Touch touch;
-    touch.ID = FreeID();
+    touch.ID = FindFreeID();
     touch.Position = touch.Start = event.Place;
     s.touches.push_back(touch);
     s.fingers.push_back({event.Finger, !hasPrimary});
@@ -82,7 +82,7 @@ bool ApplyTouch(const InputEvent& event) {
     auto& s = s_state;
     int at = IndexOf(event.Finger);
     if (at < 0) {
-        if (event.What == InputEvent::Kind::Down) Down(event);
+        if (event.What == InputEvent::Kind::Down) BeginTouch(event);
         if (event.What == InputEvent::Kind::Move && event.Finger == -1 && s.touches.empty()) s.pointer = event.Place;
         return true;
     }
@@ -154,9 +154,9 @@ void ApplyEvents() {
     for (size_t i = 0; i < s.queue.size(); ++i) {
         InputEvent event = s.queue[i];
         if (event.What == InputEvent::Kind::FocusLost) {
-            std::vector<InputEvent> ends;
-            ReleaseAll(ends);
-            s.queue.insert(s.queue.begin() + long(i) + 1, ends.begin(), ends.end());
+            std::vector<InputEvent> releases;
+            ReleaseAll(releases);
+            s.queue.insert(s.queue.begin() + long(i) + 1, releases.begin(), releases.end());
         }
         bool mustWait = std::any_of(waiting.begin(), waiting.end(),
                                     [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
@@ -168,7 +168,7 @@ void ApplyEvents() {
     s.queue = std::move(waiting);
 }
 
-const Touch* Primary() {
+const Touch* PrimaryTouch() {
     for (size_t i = 0; i < s_state.touches.size(); ++i)
         if (s_state.fingers[i].isPrimary) return &s_state.touches[i];
     return nullptr;
@@ -189,18 +189,18 @@ void Input::Attach(World& world) {
 std::span<const Touch> Input::Touches() { return s_state.touches; }
 Vector2 Input::PointerPosition() { return s_state.pointer; }
 bool Input::PointerDown() {
-    const Touch* touch = Primary();
+    const Touch* touch = PrimaryTouch();
     return touch && touch->State == Touch::Phase::Began;
 }
 bool Input::PointerUp() {
-    const Touch* touch = Primary();
+    const Touch* touch = PrimaryTouch();
     return touch && IsOver(*touch);
 }
 
 namespace {
-bool HasState(Key key, bool KeyState::*what) {
+bool HasState(Key key, bool KeyState::*member) {
     const KeyState* state = Find(key);
-    return state && !s_state.isTyping && !state->isForText && state->*what;
+    return state && !s_state.isTyping && !state->isForText && state->*member;
 }
 }  // namespace
 bool Input::KeyDown(Key key) { return HasState(key, &KeyState::wentDown); }

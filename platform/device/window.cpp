@@ -36,8 +36,8 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    for (const auto part : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
-        SDL_GL_SetAttribute(part, 8);           // same format as the render target, for copying it to the window
+    for (const auto colorSize : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
+        SDL_GL_SetAttribute(colorSize, 8);      // same format as the render target, for copying it to the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the render target has its own
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     constexpr int place = SDL_WINDOWPOS_CENTERED;
@@ -45,17 +45,17 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (s_window) s_context = SDL_GL_CreateContext(s_window);
     if (s_context) return {};
-    std::string why = SDL_GetError();
+    std::string error = SDL_GetError();
     Application::CloseWindow();
-    return why;
+    return error;
 }
 
 // Returns the video driver to use, or null without a display. SDL's own choice may be a driver that shows nothing.
 static const char* Driver() {
-    auto isNamed = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
-    if (isNamed("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
-    if (!isNamed("DISPLAY")) return isNamed("WAYLAND_DISPLAY") ? "wayland" : nullptr;
-    return isNamed("WAYLAND_DISPLAY") ? "x11,wayland" : "x11";
+    auto isSet = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
+    if (isSet("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
+    if (!isSet("DISPLAY")) return isSet("WAYLAND_DISPLAY") ? "wayland" : nullptr;
+    return isSet("WAYLAND_DISPLAY") ? "x11,wayland" : "x11";
 }
 bool Application::HasDisplay() { return Driver(); }
 
@@ -82,10 +82,10 @@ void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std
 
 using ResetStatus = unsigned (*)();
 static ResetStatus FindResetStatus() {  // null if the driver doesn't report resets
-    for (const char* family : {"KHR", "EXT"})
-        if (SDL_GL_ExtensionSupported((std::string("GL_") + family + "_robustness").c_str()))
+    for (const char* suffix : {"KHR", "EXT"})
+        if (SDL_GL_ExtensionSupported((std::string("GL_") + suffix + "_robustness").c_str()))
             return reinterpret_cast<ResetStatus>(
-                SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + family).c_str()));
+                SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + suffix).c_str()));
     return nullptr;
 }
 static bool IsContextLost() {
@@ -196,8 +196,8 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
-            Kind what = event.type == SDL_FINGERDOWN ? Kind::Down : event.type == SDL_FINGERUP ? Kind::Up : Kind::Move;
-            return Input::Feed({.What = what, .Finger = event.tfinger.fingerId, .Place = FromFinger(event.tfinger)});
+            Kind kind = event.type == SDL_FINGERDOWN ? Kind::Down : event.type == SDL_FINGERUP ? Kind::Up : Kind::Move;
+            return Input::Feed({.What = kind, .Finger = event.tfinger.fingerId, .Place = FromFinger(event.tfinger)});
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:

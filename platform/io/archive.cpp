@@ -53,13 +53,13 @@ Archive Archive::Open(Bytes content, const std::string& password) {
     state.zip = OpenMemory(MakeSource(state.content.data(), state.content.size()), ZIP_RDONLY);
     if (!password.empty() && zip_set_default_password(state.zip, password.c_str()) != 0) Fail(zip_get_error(state.zip));
 
-    std::uint64_t sum = 0;
+    std::uint64_t totalSize = 0;
     for (zip_int64_t i = 0; i < zip_get_num_entries(state.zip, 0); ++i) {
-        zip_stat_t facts;
-        if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &facts) != 0) Fail(zip_get_error(state.zip));
-        const std::string_view name = facts.name;
+        zip_stat_t info;
+        if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &info) != 0) Fail(zip_get_error(state.zip));
+        const std::string_view name = info.name;
         if (name.empty() || name.back() == '/') continue;
-        if (facts.size > MAX_UNPACKED_BYTES || (sum += facts.size) > MAX_UNPACKED_BYTES)
+        if (info.size > MAX_UNPACKED_BYTES || (totalSize += info.size) > MAX_UNPACKED_BYTES)
             throw DataError("The archive unpacks to more than 256 MiB");
         state.names.emplace_back(name);
         state.indices.push_back(zip_uint64_t(i));
@@ -71,8 +71,8 @@ const std::vector<std::string>& Archive::Names() const { return m_state->names; 
 
 Bytes Archive::Read(std::size_t index) const {
     zip_t* zip = m_state->zip;
-    zip_stat_t facts;
-    if (index >= m_state->indices.size() || zip_stat_index(zip, m_state->indices[index], 0, &facts) != 0)
+    zip_stat_t info;
+    if (index >= m_state->indices.size() || zip_stat_index(zip, m_state->indices[index], 0, &info) != 0)
         throw DataError("The archive has no such file");
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(zip, m_state->indices[index], 0),
                                                                  zip_fclose);
@@ -80,14 +80,14 @@ Bytes Archive::Read(std::size_t index) const {
 
     // Reads beyond the stated size, because libzip compares the checksum only at the end of the data, and only the
     // checksum proves that the password is right.
-    Bytes data(facts.size + 1);
+    Bytes data(info.size + 1);
     std::size_t length = 0;
     for (zip_int64_t count; length < data.size(); length += std::size_t(count)) {
         count = zip_fread(file.get(), data.data() + length, data.size() - length);
         if (count < 0) throw DataError("The archive's file is damaged, or the password is wrong");
         if (count == 0) break;
     }
-    if (length != facts.size) throw DataError("The archive's file does not have its stated length");
+    if (length != info.size) throw DataError("The archive's file does not have its stated length");
     data.resize(length);
     return data;
 }
@@ -180,20 +180,20 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> owner(&stream, inflateEnd);
-    Bytes full;
+    Bytes unpacked;
     constexpr std::size_t STEP = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
     std::size_t length = 0, unread = data.size();
     for (int state = Z_OK; state != Z_STREAM_END;) {
-        if (length == full.size()) {
+        if (length == unpacked.size()) {
             // One byte beyond the limit is enough to notice that there is more data.
             if (length > limitBytes) throw DataError("The data is larger than its limit");
-            full.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
+            unpacked.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }
-        const std::size_t in = std::min(unread, STEP), out = std::min(full.size() - length, STEP);
+        const std::size_t in = std::min(unread, STEP), out = std::min(unpacked.size() - length, STEP);
         stream.avail_in = uInt(in);
         stream.avail_out = uInt(out);
-        stream.next_out = full.data() + length;
+        stream.next_out = unpacked.data() + length;
         state = inflate(&stream, Z_NO_FLUSH);
         unread -= in - stream.avail_in;
         length += out - stream.avail_out;
@@ -202,6 +202,6 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
             throw DataError(isStuck ? "The data is cut short" : "The data is damaged");
     }
     if (length > limitBytes) throw DataError("The data is larger than its limit");
-    full.resize(length);
-    return full;
+    unpacked.resize(length);
+    return unpacked;
 }

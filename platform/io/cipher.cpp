@@ -48,14 +48,14 @@ Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView i
     if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
         throw DataError("The initialization vector has the wrong length");
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
-    const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> work(EVP_CIPHER_CTX_new());
+    const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
     Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
     int length = 0, rest = 0;
-    const bool isDone = EVP_CipherInit_ex(work.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
-                        EVP_CipherUpdate(work.get(), result.data(), &length, data.data(), int(data.size())) &&
-                        EVP_CipherFinal_ex(work.get(), result.data() + length, &rest);
+    const bool hasSucceeded = EVP_CipherInit_ex(context.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
+                              EVP_CipherUpdate(context.get(), result.data(), &length, data.data(), int(data.size())) &&
+                              EVP_CipherFinal_ex(context.get(), result.data() + length, &rest);
     ERR_clear_error();
-    if (!isDone)
+    if (!hasSucceeded)
         throw DataError(isEncrypting ? "Encrypting failed" : "Decrypting failed: the key is wrong or the data damaged");
     result.resize(std::size_t(length + rest));
     return result;
@@ -91,14 +91,14 @@ std::string ToBase64(ByteView data) {
 }
 
 Bytes FromBase64(std::string_view text) {
-    std::string plain;
+    std::string base64;
     for (const char letter : text)
-        if (letter != ' ' && letter != '\n' && letter != '\r' && letter != '\t') plain += letter;
-    const std::size_t end = plain.find_last_not_of('=') + 1, filler = plain.size() - end;
-    if (plain.size() % 4 != 0 || filler > 2 || plain.find('=') < end) throw DataError("This is not valid Base64");
-    Bytes data(plain.size() / 4 * 3);
+        if (letter != ' ' && letter != '\n' && letter != '\r' && letter != '\t') base64 += letter;
+    const std::size_t end = base64.find_last_not_of('=') + 1, filler = base64.size() - end;
+    if (base64.size() % 4 != 0 || filler > 2 || base64.find('=') < end) throw DataError("This is not valid Base64");
+    Bytes data(base64.size() / 4 * 3);
     const int length =
-        EVP_DecodeBlock(data.data(), reinterpret_cast<const std::uint8_t*>(plain.data()), int(plain.size()));
+        EVP_DecodeBlock(data.data(), reinterpret_cast<const std::uint8_t*>(base64.data()), int(base64.size()));
     if (length < 0) throw DataError("This is not valid Base64");
     data.resize(std::size_t(length) - filler);
     return data;
@@ -169,12 +169,12 @@ Bytes KeyPair::PublicKey() const {
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_G, m_state->generator.get());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_PUB_KEY, m_state->publicValue.get());
     const Owned<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
-    const Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> work(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
-    EVP_PKEY* made = nullptr;
+    const Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
+    EVP_PKEY* publicKey = nullptr;
     std::uint8_t* text = nullptr;
-    EVP_PKEY_fromdata_init(work.get());
-    EVP_PKEY_fromdata(work.get(), &made, EVP_PKEY_PUBLIC_KEY, parameters.get());
-    const Key key(made);
+    EVP_PKEY_fromdata_init(context.get());
+    EVP_PKEY_fromdata(context.get(), &publicKey, EVP_PKEY_PUBLIC_KEY, parameters.get());
+    const Key key(publicKey);
     const int length = key ? i2d_PUBKEY(key.get(), &text) : 0;
     if (length <= 0) throw DataError("The public key cannot be written");
     const Bytes result(text, text + length);

@@ -36,10 +36,10 @@ State& Current() {
 DataFolders DataFoldersIn(const Path& content, const Path& data) { return {content, data / "cache", data / "saved"}; }
 
 Path DataFolder() {
-    if (auto given = StartOption("data"); given && !given->empty()) return fs::absolute(*given);
-    const char* shared = std::getenv("XDG_DATA_HOME");
+    if (auto option = StartOption("data"); option && !option->empty()) return fs::absolute(*option);
+    const char* dataHome = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    const Path base = shared && *shared ? Path(shared) : Path(home && *home ? home : "/tmp") / ".local/share";
+    const Path base = dataHome && *dataHome ? Path(dataHome) : Path(home && *home ? home : "/tmp") / ".local/share";
     const std::string id = SettingText("app", "id");
     return base / (Files::IsPlainName(id) ? id : "game");
 }
@@ -50,7 +50,7 @@ Path ContentFolder() {
         const std::lock_guard lock(Current().mutex);
         if (Current().folders) return Current().folders->content;
     }
-    if (auto given = StartOption("content"); given && !given->empty()) return fs::absolute(*given);
+    if (auto option = StartOption("content"); option && !option->empty()) return fs::absolute(*option);
     std::error_code failure;
     return fs::read_symlink("/proc/self/exe", failure).parent_path() / "content";
 }
@@ -62,9 +62,9 @@ const DataFolders& DataFolders::Get() {
         if (current.folders) return *current.folders;
     }
     // Not locked: DataFolder reads a setting, and reading settings calls ContentFolder, which takes the lock.
-    const DataFolders found = DataFoldersIn(ContentFolder(), DataFolder());
+    const DataFolders folders = DataFoldersIn(ContentFolder(), DataFolder());
     const std::lock_guard lock(current.mutex);
-    if (!current.folders) current.folders = found;
+    if (!current.folders) current.folders = folders;
     return *current.folders;
 }
 
@@ -108,10 +108,10 @@ struct File {
 
 bool WriteAll(int handle, ByteView content) {
     while (!content.empty()) {
-        const ssize_t written = write(handle, content.data(), content.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        content = content.subspan(std::size_t(written));
+        const ssize_t writtenBytes = write(handle, content.data(), content.size());
+        if (writtenBytes < 0 && errno == EINTR) continue;
+        if (writtenBytes <= 0) return false;
+        content = content.subspan(std::size_t(writtenBytes));
     }
     return true;
 }
@@ -145,18 +145,18 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
 
 std::optional<Bytes> Files::Read(const Path& file) {
     const File source(open(file.c_str(), O_RDONLY | O_CLOEXEC));
-    struct stat facts {};
-    if (!source || fstat(source.handle, &facts) != 0 || S_ISDIR(facts.st_mode)) return {};
-    Bytes content(std::size_t(std::max<off_t>(facts.st_size, 0)));
+    struct stat info {};
+    if (!source || fstat(source.handle, &info) != 0 || S_ISDIR(info.st_mode)) return {};
+    Bytes content(std::size_t(std::max<off_t>(info.st_size, 0)));
     std::size_t length = 0;
     for (;;) {
         if (length == content.size()) {
-            std::uint8_t more[4096];  // usually reads nothing, but files in /proc have a size of 0
-            const ssize_t count = read(source.handle, more, sizeof more);
+            std::uint8_t buffer[4096];  // usually reads nothing, but files in /proc have a size of 0
+            const ssize_t count = read(source.handle, buffer, sizeof buffer);
             if (count < 0 && errno == EINTR) continue;
             if (count < 0) return {};
             if (count == 0) return content;
-            content.insert(content.end(), more, more + count);
+            content.insert(content.end(), buffer, buffer + count);
             length = content.size();
             continue;
         }
@@ -175,11 +175,11 @@ bool Files::Append(const Path& file, std::string_view text) {
     MakeFolderOf(file);
     File target(open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644));
     if (!target) return ReportFailure("Opening", file, errno);
-    struct stat before {};
-    fstat(target.handle, &before);
+    struct stat oldInfo {};
+    fstat(target.handle, &oldInfo);
     if (WriteAll(target.handle, AsBytes(text))) return true;
     const int cause = errno;
-    if (ftruncate(target.handle, before.st_size) != 0) ReportFailure("Shortening", file, errno);
+    if (ftruncate(target.handle, oldInfo.st_size) != 0) ReportFailure("Shortening", file, errno);
     return ReportFailure("Writing", file, cause);
 }
 
@@ -214,12 +214,12 @@ bool Files::Delete(const Path& file) {
 // True if `folder` is in the program's own folders. Resolves links in its path, but not `folder` itself.
 static bool IsInOwnFolders(const Path& folder) {
     std::error_code failure;
-    Path plain = fs::absolute(folder, failure).lexically_normal();
-    if (!plain.has_filename()) plain = plain.parent_path();
-    const Path real = fs::weakly_canonical(plain.parent_path(), failure) / plain.filename();
+    Path normalized = fs::absolute(folder, failure).lexically_normal();
+    if (!normalized.has_filename()) normalized = normalized.parent_path();
+    const Path resolved = fs::weakly_canonical(normalized.parent_path(), failure) / normalized.filename();
     for (const Path& ownFolder : {DataFolders::Get().cache, DataFolders::Get().saved}) {
-        const Path top = fs::weakly_canonical(ownFolder, failure);
-        if (std::mismatch(top.begin(), top.end(), real.begin(), real.end()).first == top.end()) return true;
+        const Path root = fs::weakly_canonical(ownFolder, failure);
+        if (std::mismatch(root.begin(), root.end(), resolved.begin(), resolved.end()).first == root.end()) return true;
     }
     return false;
 }
@@ -238,7 +238,7 @@ std::vector<Path> Files::List(const Path& folder) {
     std::vector<Path> files;
     std::error_code failure;
     for (fs::directory_iterator at(folder, failure), end; !failure && at != end; at.increment(failure))
-        if (std::error_code gone; at->is_regular_file(gone)) files.push_back(at->path());
+        if (std::error_code ignored; at->is_regular_file(ignored)) files.push_back(at->path());
     std::sort(files.begin(), files.end());
     return files;
 }
@@ -246,7 +246,7 @@ std::vector<Path> Files::List(const Path& folder) {
 bool Files::IsPlainName(std::string_view name) {
     if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
     return std::none_of(name.begin(), name.end(),
-                        [](unsigned char one) { return one == '/' || one == '\\' || one < 32 || one == 127; });
+                        [](unsigned char c) { return c == '/' || c == '\\' || c < 32 || c == 127; });
 }
 
 bool Files::IsPlainPath(std::string_view path) { return std::ranges::all_of(Split(path, "/"), IsPlainName); }

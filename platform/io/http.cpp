@@ -16,7 +16,7 @@
 namespace {
 constexpr long CONNECT_SECONDS = 10, SILENCE_SECONDS = 20, MAX_REDIRECTS = 5, MAX_CONNECTIONS_PER_HOST = 8;
 
-constexpr const char* CLOSING = "The program is closing";
+constexpr const char* CLOSING_ERROR = "The program is closing";
 std::atomic<bool> s_isClosing{false};
 
 // One request and its answer, for blocking and asynchronous calls.
@@ -128,9 +128,9 @@ private:
         body.insert(body.end(), data, data + length);
         return length;
     }
-    static int OnProgress(void* self, curl_off_t total, curl_off_t arrived, curl_off_t, curl_off_t) {
+    static int OnProgress(void* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
         Transfer& transfer = *static_cast<Transfer*>(self);
-        if (total > 0) transfer.progress = float(double(arrived) / double(total));
+        if (total > 0) transfer.progress = float(double(received) / double(total));
         return s_isClosing;
     }
 
@@ -171,7 +171,7 @@ public:
     void Add(Job job) {
         {
             const std::lock_guard lock(m_mutex);
-            m_new.push_back(std::move(job));
+            m_newJobs.push_back(std::move(job));
         }
         curl_multi_wakeup(m_multi);
     }
@@ -184,13 +184,13 @@ private:
         }
         for (const auto& transfer : m_running) {
             curl_multi_remove_handle(m_multi, transfer->Handle());
-            transfer->done({CLOSING});
+            transfer->done({CLOSING_ERROR});
         }
         m_running.clear();
-        for (const Job& job : TakeNew()) job.done({CLOSING});
+        for (const Job& job : TakeNew()) job.done({CLOSING_ERROR});
         const std::lock_guard lock(m_mutex);
         m_isEnded = true;
-        m_ended.notify_all();
+        m_threadEnded.notify_all();
     }
     void Step() {
         for (Job& job : TakeNew())
@@ -215,8 +215,8 @@ private:
         m_running.push_back(std::move(transfer));
     }
     void End(CURL* easy, CURLcode code) {
-        const auto found =
-            std::find_if(m_running.begin(), m_running.end(), [&](auto& one) { return one->Handle() == easy; });
+        const auto found = std::find_if(m_running.begin(), m_running.end(),
+                                        [&](auto& transfer) { return transfer->Handle() == easy; });
         if (found == m_running.end()) return;
         curl_multi_remove_handle(m_multi, easy);
         const std::unique_ptr<Transfer> transfer = std::move(*found);
@@ -225,24 +225,24 @@ private:
     }
     std::vector<Job> TakeNew() {
         const std::lock_guard lock(m_mutex);
-        return std::exchange(m_new, {});
+        return std::exchange(m_newJobs, {});
     }
     void Close() {
         s_isClosing = true;
         curl_multi_wakeup(m_multi);
         std::unique_lock lock(m_mutex);
-        m_ended.wait_for(lock, std::chrono::seconds(5), [this] { return m_isEnded; });
+        m_threadEnded.wait_for(lock, std::chrono::seconds(5), [this] { return m_isEnded; });
     }
 
     CURLM* m_multi;
     std::list<std::unique_ptr<Transfer>> m_running;  // only for the transfer thread
     std::mutex m_mutex;
-    std::condition_variable m_ended;
-    std::vector<Job> m_new;
+    std::condition_variable m_threadEnded;
+    std::vector<Job> m_newJobs;
     bool m_isEnded = false;
 };
 
-[[maybe_unused]] const bool s_isReady = [] {
+[[maybe_unused]] const bool s_isCurlReady = [] {
     std::signal(SIGPIPE, SIG_IGN);                         // writing to a closed connection must not end the program
     curl_global_init(CURL_GLOBAL_ALL);                     // must run before any other thread starts
     MainThreadQueue::OnClose([] { s_isClosing = true; });  // ends blocking calls
@@ -252,7 +252,7 @@ private:
 
 HttpResponse Http::Call(const HttpRequest& request) {
     if (auto file = ReadFile(request)) return std::move(*file);
-    if (s_isClosing) return {CLOSING};
+    if (s_isClosing) return {CLOSING_ERROR};
     Transfer transfer(request);
     if (request.limitSeconds <= 0) transfer.Set(CURLOPT_TIMEOUT_MS, 10'000L);
     return transfer.End(curl_easy_perform(transfer.Handle()));

@@ -71,30 +71,30 @@ public:
     }
 
 private:
-    Value* Keep(Value value) {
+    Value* Insert(Value value) {
         if (m_open.empty()) return &(result = std::move(value));
         if (auto* list = std::get_if<Value::List>(&m_open.back()->data)) return &list->emplace_back(std::move(value));
         return &(std::get<Value::Record>(m_open.back()->data).back().second = std::move(value));
     }
-    bool Put(Value value) { return Keep(std::move(value)); }
-    bool Enter(Value empty) {
+    bool Put(Value value) { return Insert(std::move(value)); }
+    bool Enter(Value container) {
         if (m_open.size() == MAX_LEVELS) throw DataError("The JSON has too many levels");
-        m_open.push_back(Keep(std::move(empty)));
+        m_open.push_back(Insert(std::move(container)));
         return true;
     }
     std::vector<Value*> m_open;  // pointers stay valid, since a value doesn't grow while one inside it is open
 };
 
 // JSON with float numbers. As a double, the float 0.1 would be written as 0.10000000149011612.
-using Narrow = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
+using FloatJson = nlohmann::basic_json<std::map, std::vector, std::string, bool, std::int64_t, std::uint64_t, float>;
 template <class Json, class T>
 void WriteNumber(T value, std::string& out) {
     out += std::isfinite(value) ? Json(value).dump() : "null";
 }
 
 void WriteText(const std::string& text, std::string& out) {
-    const bool isPlain = std::all_of(text.begin(), text.end(),
-                                     [](char one) { return one >= 32 && one < 127 && one != '"' && one != '\\'; });
+    const bool isPlain =
+        std::all_of(text.begin(), text.end(), [](char c) { return c >= 32 && c < 127 && c != '"' && c != '\\'; });
     if (isPlain)
         out.append(1, '"').append(text).append(1, '"');
     else
@@ -107,7 +107,7 @@ struct Writer {
     void operator()(std::monostate) const { out += "null"; }
     void operator()(bool value) const { out += value ? "true" : "false"; }
     void operator()(std::int64_t value) const { out += std::to_string(value); }
-    void operator()(float value) const { WriteNumber<Narrow>(value, out); }
+    void operator()(float value) const { WriteNumber<FloatJson>(value, out); }
     void operator()(double value) const { WriteNumber<nlohmann::json>(value, out); }
     void operator()(const std::string& value) const { WriteText(value, out); }
     void operator()(DateTime value) const { WriteText(value.ToText(), out); }

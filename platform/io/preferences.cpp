@@ -11,7 +11,7 @@
 #include "io/json.h"
 
 namespace {
-struct Hash {
+struct TextHash {
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
@@ -29,14 +29,14 @@ public:
     Store() {
         const auto content = Files::Read(m_file);
         if (!content) return;
-        std::string_view rest(reinterpret_cast<const char*>(content->data()), content->size());
-        std::size_t lines = 0;
-        for (; !rest.empty(); ++lines) {
-            const std::size_t end = std::min(rest.find('\n'), rest.size());
-            ReadLine(rest.substr(0, end));
-            rest.remove_prefix(std::min(end + 1, rest.size()));
+        std::string_view unread(reinterpret_cast<const char*>(content->data()), content->size());
+        std::size_t lineCount = 0;
+        for (; !unread.empty(); ++lineCount) {
+            const std::size_t end = std::min(unread.find('\n'), unread.size());
+            ReadLine(unread.substr(0, end));
+            unread.remove_prefix(std::min(end + 1, unread.size()));
         }
-        if (lines != m_values.size() || (lines && content->back() != '\n')) Rewrite();
+        if (lineCount != m_values.size() || (lineCount && content->back() != '\n')) Rewrite();
     }
 
     template <class T>
@@ -66,14 +66,14 @@ public:
 private:
     void ReadLine(std::string_view line) {
         try {
-            const Value read = ReadJson(line);
-            const auto* key = read[0].If<std::string>();
+            const Value parsed = ReadJson(line);
+            const auto* key = parsed[0].If<std::string>();
             if (!key) return;
-            if (const auto* number = read[1].If<std::int64_t>())
+            if (const auto* number = parsed[1].If<std::int64_t>())
                 m_values.insert_or_assign(*key, int(*number));
-            else if (const auto* text = read[1].If<std::string>())
+            else if (const auto* text = parsed[1].If<std::string>())
                 m_values.insert_or_assign(*key, *text);
-            else if (read.Count() == 1)
+            else if (parsed.Count() == 1)
                 m_values.erase(*key);
         } catch (const DataError&) {  // the program ended while writing this line
         }
@@ -85,13 +85,13 @@ private:
             m_isOutdated = !Files::Append(m_file, line);
     }
     void Rewrite() {
-        std::string all;
-        for (const auto& [key, value] : m_values) all += Line(key, &value);
-        m_isOutdated = !Files::Replace(m_file, AsBytes(all));
+        std::string content;
+        for (const auto& [key, value] : m_values) content += Line(key, &value);
+        m_isOutdated = !Files::Replace(m_file, AsBytes(content));
     }
 
     Path m_file = DataFolders::Get().saved / "preferences";
-    std::unordered_map<std::string, PreferenceValue, Hash, std::equal_to<>> m_values;
+    std::unordered_map<std::string, PreferenceValue, TextHash, std::equal_to<>> m_values;
     bool m_isOutdated = false;  // a change could not be written; the next one writes the whole file
 };
 
@@ -107,13 +107,13 @@ Store& All() {
 
 void ForgetPreferences() { Current() = nullptr; }
 
-int Preferences::GetInt(std::string_view key, int otherwise) {
+int Preferences::GetInt(std::string_view key, int fallback) {
     const int* value = All().Find<int>(key);
-    return value ? *value : otherwise;
+    return value ? *value : fallback;
 }
-std::string Preferences::GetText(std::string_view key, std::string_view otherwise) {
+std::string Preferences::GetText(std::string_view key, std::string_view fallback) {
     const std::string* value = All().Find<std::string>(key);
-    return value ? *value : std::string(otherwise);
+    return value ? *value : std::string(fallback);
 }
 std::optional<DateTime> Preferences::GetPastTime(std::string_view key) {
     const std::optional<DateTime> time = Parse<DateTime>(GetText(key));
@@ -133,12 +133,12 @@ static std::optional<Value> ReadCredentials() {
     std::error_code failure;
     if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
         return Value(Value::Record());
-    const auto read = [](const Bytes& content) { return TryReadJson(ToText(content)); };
-    const auto content =
-        Files::ReadEither(CredentialFile(), [&](const Bytes& one) { return read(one).If<Value::Record>() != nullptr; });
-    return content ? std::optional(read(*content)) : std::nullopt;
+    const auto parse = [](const Bytes& content) { return TryReadJson(ToText(content)); };
+    const auto content = Files::ReadEither(
+        CredentialFile(), [&](const Bytes& bytes) { return parse(bytes).If<Value::Record>() != nullptr; });
+    return content ? std::optional(parse(*content)) : std::nullopt;
 }
-static bool Write(const Value& all) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(all))); }
+static bool Write(const Value& values) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(values))); }
 
 // Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
 // start. Files that can't be opened stay, since that may be temporary.
@@ -166,11 +166,11 @@ bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::str
     std::optional<Value> all = ReadCredentials();
     if (!all && MoveDamagedAway()) all = Value(Value::Record());
     if (!all) return false;
-    const auto isSaved = [&](const auto& one) { return Find(*all, one.first) == one.second; };
+    const auto isSaved = [&](const auto& entry) { return Find(*all, entry.first) == entry.second; };
     if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // succeeds even on a full disk
     auto& record = std::get<Value::Record>(all->data);
     for (const auto& [key, value] : values) {
-        std::erase_if(record, [&](const auto& one) { return one.first == key; });
+        std::erase_if(record, [&](const auto& entry) { return entry.first == key; });
         record.emplace_back(key, value);
     }
     return Write(*all);
@@ -178,6 +178,6 @@ bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::str
 void Credentials::Delete(std::string_view key) {
     std::optional<Value> all = ReadCredentials();
     if (!all || !Find(*all, key)) return;
-    std::erase_if(std::get<Value::Record>(all->data), [&](const auto& one) { return one.first == key; });
+    std::erase_if(std::get<Value::Record>(all->data), [&](const auto& entry) { return entry.first == key; });
     if (!Write(*all)) Log(ELog::Error, "A credential could not be deleted");
 }

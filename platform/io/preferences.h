@@ -10,8 +10,8 @@
 
 class Preferences {  // main thread
 public:
-    static int GetInt(std::string_view key, int otherwise = 0);
-    static std::string GetText(std::string_view key, std::string_view otherwise = "");
+    static int GetInt(std::string_view key, int fallback = 0);
+    static std::string GetText(std::string_view key, std::string_view fallback = "");
     // Returns a local time that was saved as DateTime::ToText. Empty if it is missing or in the future: the device's
     // clock was ahead when it was saved, and callers must not wait for that date.
     static std::optional<DateTime> GetPastTime(std::string_view key);

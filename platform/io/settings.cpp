@@ -31,16 +31,16 @@ Value ReadFile(const Path& file) {
 // Sections and the groups in them are merged; everything else is replaced.
 void Merge(Value& onto, const Value& from) {
     const auto* added = from.If<Value::Record>();
-    auto* old = std::get_if<Value::Record>(&onto.data);
-    if (!added || !old) {
+    auto* target = std::get_if<Value::Record>(&onto.data);
+    if (!added || !target) {
         onto = from;
         return;
     }
     for (const auto& [name, value] : *added) {
-        const auto same =
-            std::find_if(old->begin(), old->end(), [&, &key = name](auto& member) { return member.first == key; });
-        if (same == old->end())
-            old->emplace_back(name, value);
+        const auto same = std::find_if(target->begin(), target->end(),
+                                       [&, &key = name](auto& member) { return member.first == key; });
+        if (same == target->end())
+            target->emplace_back(name, value);
         else
             Merge(same->second, value);
     }
@@ -49,9 +49,9 @@ void Merge(Value& onto, const Value& from) {
 void ReadOnce(State& current) {
     if (current.isRead) return;
     Value values = Value(Value::Record());
-    const Path shipped = ContentFolder() / "settings.json";
-    if (Files::Exists(shipped)) values = ReadFile(shipped);
-    if (const auto given = StartOption("settings"); given && !given->empty()) Merge(values, ReadFile(*given));
+    const Path shippedFile = ContentFolder() / "settings.json";
+    if (Files::Exists(shippedFile)) values = ReadFile(shippedFile);
+    if (const auto option = StartOption("settings"); option && !option->empty()) Merge(values, ReadFile(*option));
     current.values = std::move(values);
     current.isRead = true;
 }
@@ -89,8 +89,8 @@ static std::string FindInvalidValue(const Variable& record, const Value& values,
         const Variable member{field.type, static_cast<std::uint8_t*>(record.data) + field.offset};
         if (!value && !isRequired) continue;
         if (value && field.type->kind == EKind::Record) {
-            if (const std::string inner = FindInvalidValue(member, value, isRequired); !inner.empty())
-                return "." + field.name + inner;
+            if (const std::string innerPath = FindInvalidValue(member, value, isRequired); !innerPath.empty())
+                return "." + field.name + innerPath;
         } else if (!value || !member.Set(value)) {
             return "." + field.name;
         }
@@ -99,6 +99,6 @@ static std::string FindInvalidValue(const Variable& record, const Value& values,
 }
 
 void Settings::Fill(std::string_view section, Variable record, Required isRequired) {
-    const std::string wrong = FindInvalidValue(record, SectionOf(section), isRequired);
-    if (!wrong.empty()) throw DataError("The setting " + std::string(section) + wrong + " is missing or ill-formed");
+    const std::string path = FindInvalidValue(record, SectionOf(section), isRequired);
+    if (!path.empty()) throw DataError("The setting " + std::string(section) + path + " is missing or ill-formed");
 }

@@ -11,19 +11,19 @@ static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20;
 
 // -- transport
 
-void Wire::Read(asio::mutable_buffer to, Done done) {
+void Wire::Read(asio::mutable_buffer to, Completion done) {
     if (Tls())
         Tls()->async_read_some(to, std::move(done));
     else
         Socket().async_read_some(to, std::move(done));
 }
-void Wire::Write(const Pieces& from, Done done) {
+void Wire::Write(const BufferPieces& from, Completion done) {
     if (Tls())
         Tls()->async_write_some(from, std::move(done));
     else
         Socket().async_write_some(from, std::move(done));
 }
-void Wire::End(beast::role_type role, Done done) {
+void Wire::End(beast::role_type role, Completion done) {
     using beast::websocket::async_teardown;
     if (Tls())
         async_teardown(role, *Tls(), std::move(done));
@@ -31,7 +31,7 @@ void Wire::End(beast::role_type role, Done done) {
         async_teardown(role, Socket(), std::move(done));
 }
 
-// -- thread
+// -- socket thread
 
 // The socket thread may outlive main, so OpenSSL must not clean up at exit. Only the first OpenSSL call can set that.
 [[gnu::constructor(101)]] static void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
@@ -42,17 +42,17 @@ SocketThread& SocketThread::Get() {
 }
 SocketThread::SocketThread() {
     MainThreadQueue::OnClose([this] { Close(); });
-    std::promise<void> ended;
-    m_ended = ended.get_future();
-    std::thread([this, ended = std::move(ended)]() mutable {
+    std::promise<void> threadEnd;
+    m_threadEnd = threadEnd.get_future();
+    std::thread([this, threadEnd = std::move(threadEnd)]() mutable {
         while (!context.stopped()) LogExceptions([this] { context.run(); });
-        ended.set_value();
+        threadEnd.set_value();
     }).detach();
 }
 void SocketThread::Close() {  // waits up to 2 s for queued messages
     for (int i = 0; i < 200 && draining > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     context.stop();
-    m_ended.wait_for(std::chrono::seconds(3));
+    m_threadEnd.wait_for(std::chrono::seconds(3));
 }
 
 // -- session
@@ -113,13 +113,13 @@ void SocketSession::OnWritten(const Failure& failure) {
 
 void SocketSession::Drain() {
     m_events = nullptr;
-    const EStage before = m_stage;
-    if (before == EStage::Ended) {
+    const EStage oldStage = m_stage;
+    if (oldStage == EStage::Ended) {
         --SocketThread::Get().draining;
         return;
     }
     m_stage = EStage::Draining;
-    if (before != EStage::Open) return End("");
+    if (oldStage != EStage::Open) return End("");
     LimitDraining();
     WriteNext();
 }
@@ -129,14 +129,14 @@ void SocketSession::LimitDraining() {
 }
 
 void SocketSession::End(const std::string& reason) {
-    const EStage before = m_stage.exchange(EStage::Ended);
-    if (before == EStage::Ended) return;
+    const EStage oldStage = m_stage.exchange(EStage::Ended);
+    if (oldStage == EStage::Ended) return;
     m_deadline.Stop();
     CloseTransport();
     if (!reason.empty()) Notify([&](SocketEvents& events) { events.OnError(id, reason); });
     Notify([this](SocketEvents& events) { events.OnClosed(id); });
     m_events = nullptr;
-    if (before == EStage::Draining || before == EStage::Closing) --SocketThread::Get().draining;
+    if (oldStage == EStage::Draining || oldStage == EStage::Closing) --SocketThread::Get().draining;
 }
 
 // -- WebSocket stream
@@ -155,7 +155,7 @@ void StreamSession::Begin() {
 }
 
 void StreamSession::ReadNext() {
-    m_socket->async_read(m_arrived, [self = Self()](Failure failure, std::size_t) {
+    m_socket->async_read(m_readBuffer, [self = Self()](Failure failure, std::size_t) {
         if (failure == beast::websocket::error::closed) return self->End("");
         if (failure) return self->End(failure.message());
         self->OnArrived();
@@ -164,10 +164,10 @@ void StreamSession::ReadNext() {
 
 void StreamSession::OnArrived() {
     if (m_socket->got_binary()) {
-        const auto* data = static_cast<const std::uint8_t*>(m_arrived.data().data());
-        Notify([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_arrived.size())); });
+        const auto* data = static_cast<const std::uint8_t*>(m_readBuffer.data().data());
+        Notify([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_readBuffer.size())); });
     }
-    m_arrived.clear();
+    m_readBuffer.clear();
     if (m_stage != EStage::Ended) ReadNext();
 }
 

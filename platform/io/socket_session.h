@@ -30,61 +30,61 @@ namespace beast = boost::beast;
 namespace ssl = asio::ssl;
 using asio::ip::tcp;
 using Failure = beast::error_code;
-using Plain = tcp::socket;
-using Secure = beast::ssl_stream<tcp::socket>;
+using TcpSocket = tcp::socket;
+using TlsStream = beast::ssl_stream<tcp::socket>;
 
 inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
 
 // -- transport
 
 // A stream over TCP or TLS, chosen at run time. The templates for HTTP and WebSocket are compiled once for this class
-// instead of twice. Handlers are converted to the type `Done`, so that the stream's templates are compiled once, too.
+// instead of twice. Handlers are converted to the type `Completion`, so that the stream's templates are compiled once.
 class Wire {
 public:
-    explicit Wire(Plain socket) : m_stream(std::move(socket)) {}
-    Wire(Plain socket, ssl::context& context) : m_stream(std::in_place_type<Secure>, std::move(socket), context) {}
-    Secure* Tls() { return std::get_if<Secure>(&m_stream); }  // null for plain TCP
-    Plain& Socket() { return Tls() ? Tls()->next_layer() : std::get<Plain>(m_stream); }
+    explicit Wire(TcpSocket raw) : m_stream(std::move(raw)) {}
+    Wire(TcpSocket raw, ssl::context& context) : m_stream(std::in_place_type<TlsStream>, std::move(raw), context) {}
+    TlsStream* Tls() { return std::get_if<TlsStream>(&m_stream); }  // null for plain TCP
+    TcpSocket& Socket() { return Tls() ? Tls()->next_layer() : std::get<TcpSocket>(m_stream); }
     void Close() {
         Failure ignored;
         Socket().close(ignored);
     }
 
     // Interface that Asio and Beast need.
-    using executor_type = Plain::executor_type;
+    using executor_type = TcpSocket::executor_type;
     executor_type get_executor() { return Socket().get_executor(); }
     template <class Buffers, class Handler>
     void async_read_some(const Buffers& buffers, Handler&& handler) {
         asio::mutable_buffer to;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (to.size() == 0) to = *at;
-        Read(to, Done(std::forward<Handler>(handler)));
+        Read(to, Completion(std::forward<Handler>(handler)));
     }
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler) {
-        Pieces from;  // at most 16 buffers; the caller sends the rest with its next call
+        BufferPieces from;  // at most 16 buffers; the caller sends the rest with its next call
         std::size_t count = 0;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (const asio::const_buffer piece = *at; piece.size() > 0 && count < from.size()) from[count++] = piece;
-        Write(from, Done(std::forward<Handler>(handler)));
+        Write(from, Completion(std::forward<Handler>(handler)));
     }
     template <class Handler>
     friend void async_teardown(beast::role_type role, Wire& wire, Handler&& handler) {
-        wire.End(role, Done([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
+        wire.End(role, Completion([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
                      handler(failure);
                  }));
     }
     friend void beast_close_socket(Wire& wire) { wire.Close(); }
 
 private:
-    using Pieces = std::array<asio::const_buffer, 16>;
-    class Done {
+    using BufferPieces = std::array<asio::const_buffer, 16>;
+    class Completion {
     public:
         template <class Handler>
-        requires(!std::is_same_v<std::decay_t<Handler>, Done>) explicit Done(Handler&& handler)
+        requires(!std::is_same_v<std::decay_t<Handler>, Completion>) explicit Completion(Handler&& handler)
             : m_handler(std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler))),
-              m_call([](void* stored, Failure failure, std::size_t count) {
-                  (*static_cast<std::decay_t<Handler>*>(stored))(failure, count);
+              m_call([](void* storedHandler, Failure failure, std::size_t count) {
+                  (*static_cast<std::decay_t<Handler>*>(storedHandler))(failure, count);
               }) {}
         void operator()(Failure failure, std::size_t count = 0) const { m_call(m_handler.get(), failure, count); }
 
@@ -92,10 +92,10 @@ private:
         std::shared_ptr<void> m_handler;
         void (*m_call)(void*, Failure, std::size_t);
     };
-    void Read(asio::mutable_buffer to, Done done);
-    void Write(const Pieces& from, Done done);
-    void End(beast::role_type role, Done done);
-    std::variant<Plain, Secure> m_stream;
+    void Read(asio::mutable_buffer to, Completion done);
+    void Write(const BufferPieces& from, Completion done);
+    void End(beast::role_type role, Completion done);
+    std::variant<TcpSocket, TlsStream> m_stream;
 };
 
 class SocketThread {  // serves all sockets
@@ -107,8 +107,8 @@ public:
 private:
     SocketThread();
     void Close();
-    asio::executor_work_guard<asio::io_context::executor_type> m_work{context.get_executor()};
-    std::future<void> m_ended;
+    asio::executor_work_guard<asio::io_context::executor_type> m_keepRunning{context.get_executor()};
+    std::future<void> m_threadEnd;
 };
 
 // Calls a function after some time, unless it is stopped before.
@@ -204,6 +204,6 @@ protected:
     void CloseTransport() override;
 
     std::optional<beast::websocket::stream<Wire, false>> m_socket;  // never compresses
-    beast::flat_buffer m_arrived;
+    beast::flat_buffer m_readBuffer;
 };
 }  // namespace Sockets

@@ -14,27 +14,27 @@ using Clock = std::chrono::steady_clock;
 
 struct Timer::State {
     std::mutex mutex;
-    std::condition_variable stopped;
+    std::condition_variable stopCondition;
     bool isStopped = false;
     std::function<void()> tick;
 
     void Stop() {
         const std::lock_guard lock(mutex);
         isStopped = true;
-        stopped.notify_all();
+        stopCondition.notify_all();
     }
     bool Wait(Clock::time_point until) {  // false once stopped
         std::unique_lock lock(mutex);
-        return !stopped.wait_until(lock, until, [&] { return isStopped; });
+        return !stopCondition.wait_until(lock, until, [&] { return isStopped; });
     }
     void Run(int firstMs, int periodMs) {
         const Clock::duration period = std::chrono::milliseconds(periodMs);
-        auto due = Clock::now() + std::chrono::milliseconds(firstMs);
-        while (Wait(due)) {
+        auto nextTick = Clock::now() + std::chrono::milliseconds(firstMs);
+        while (Wait(nextTick)) {
             LogExceptions(tick);
             if (periodMs <= 0) break;
-            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - due) / period, 0);  // ticks to skip
-            due += (missed + 1) * period;
+            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - nextTick) / period, 0);  // ticks to skip
+            nextTick += (missed + 1) * period;
         }
         tick = nullptr;
     }
@@ -42,13 +42,13 @@ struct Timer::State {
 
 // The timers whose threads are running. The program waits for them when it closes.
 namespace {
-struct Running {
+struct RunningTimers {
     std::mutex mutex;
-    std::condition_variable changed;
+    std::condition_variable stateEnded;
     std::set<std::shared_ptr<void>> states;
 };
-Running& All() {
-    static Running& running = *new Running;  // a thread may outlive main
+RunningTimers& All() {
+    static RunningTimers& running = *new RunningTimers;  // a thread may outlive main
     return running;
 }
 }  // namespace
@@ -58,7 +58,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
             for (const auto& state : All().states) std::static_pointer_cast<State>(state)->Stop();
-            All().changed.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
+            All().stateEnded.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
         });
         return true;
     }();
@@ -72,7 +72,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         state->Run(firstMs, periodMs);
         const std::lock_guard lock(All().mutex);
         All().states.erase(state);
-        All().changed.notify_all();
+        All().stateEnded.notify_all();
     }).detach();
 }
 

@@ -13,9 +13,9 @@ static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // time befor
 namespace {
 class ClientSession : public StreamSession {
 public:
-    ClientSession(const Address& address, std::shared_ptr<ssl::context> trust, Wire wire,
+    ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, Wire wire,
                   std::shared_ptr<SocketEvents> events)
-        : StreamSession(std::move(events)), m_address(address), m_trust(std::move(trust)) {
+        : StreamSession(std::move(events)), m_address(address), m_trustedRoots(std::move(trustedRoots)) {
         SetWire(std::move(wire));
     }
 
@@ -46,20 +46,20 @@ private:
     }
     void TryNext() {
         if (m_addresses.empty()) return;
-        Plain& socket = m_attempts.emplace_back(SocketThread::Get().context);
+        TcpSocket& socket = m_attempts.emplace_back(SocketThread::Get().context);
         socket.async_connect(m_addresses.front(),
                              [self = Self(), &socket](Failure failure) { self->OnAttemptEnded(socket, failure); });
         m_addresses.pop_front();
         m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNext(); });
     }
-    void OnAttemptEnded(Plain& socket, Failure failure) {
+    void OnAttemptEnded(TcpSocket& socket, Failure failure) {
         if (m_attempts.empty()) return;  // another attempt was faster, or the time is up
         if (!failure) {
             Transport().Socket() = std::move(socket);
             StopTrying();
             return OnConnected();
         }
-        m_attempts.remove_if([&](const Plain& attempt) { return &attempt == &socket; });
+        m_attempts.remove_if([&](const TcpSocket& attempt) { return &attempt == &socket; });
         if (!m_addresses.empty()) return TryNext();
         if (m_attempts.empty()) End(failure.message());
     }
@@ -71,14 +71,14 @@ private:
     void OnConnected() {
         Failure ignored;
         Transport().Socket().set_option(tcp::no_delay(true), ignored);
-        Secure* secure = Transport().Tls();
-        if (!secure) return StartHandshake();
-        Failure isName;
-        asio::ip::make_address(m_address.host, isName);
-        if (isName) SSL_set_tlsext_host_name(secure->native_handle(), m_address.host.c_str());
-        secure->set_verify_mode(ssl::verify_peer);
-        secure->set_verify_callback(ssl::host_name_verification(m_address.host));
-        secure->async_handshake(ssl::stream_base::client, Then([](ClientSession& self) { self.StartHandshake(); }));
+        TlsStream* tls = Transport().Tls();
+        if (!tls) return StartHandshake();
+        Failure notAnIpAddress;
+        asio::ip::make_address(m_address.host, notAnIpAddress);
+        if (notAnIpAddress) SSL_set_tlsext_host_name(tls->native_handle(), m_address.host.c_str());
+        tls->set_verify_mode(ssl::verify_peer);
+        tls->set_verify_callback(ssl::host_name_verification(m_address.host));
+        tls->async_handshake(ssl::stream_base::client, Then([](ClientSession& self) { self.StartHandshake(); }));
     }
     void StartHandshake() {
         const std::string host =
@@ -93,10 +93,10 @@ private:
     }
 
     const Address m_address;
-    const std::shared_ptr<ssl::context> m_trust;
+    const std::shared_ptr<ssl::context> m_trustedRoots;
     tcp::resolver m_resolver{SocketThread::Get().context};
     std::deque<tcp::endpoint> m_addresses;  // not tried yet
-    std::list<Plain> m_attempts;
+    std::list<TcpSocket> m_attempts;
     Deadline m_nextAttempt{SocketThread::Get().context};
 };
 
@@ -119,9 +119,9 @@ std::shared_ptr<ssl::context> TrustedRoots() {
 std::shared_ptr<SocketSession> MakeClientSession(const Address& address, std::shared_ptr<SocketEvents> events) {
     asio::io_context& context = SocketThread::Get().context;
     if (address.scheme != "wss")
-        return std::make_shared<ClientSession>(address, nullptr, Wire(Plain(context)), std::move(events));
+        return std::make_shared<ClientSession>(address, nullptr, Wire(TcpSocket(context)), std::move(events));
     auto roots = TrustedRoots();
-    return std::make_shared<ClientSession>(address, roots, Wire(Plain(context), *roots), std::move(events));
+    return std::make_shared<ClientSession>(address, roots, Wire(TcpSocket(context), *roots), std::move(events));
 }
 }  // namespace
 

@@ -8,10 +8,10 @@
 namespace {
 constexpr LayerMask ALL = ~LayerMask(0);
 
-struct Table {
+struct LayerTable {
     std::array<std::string, 32> names;
-    std::array<LayerMask, 32> touched{};
-    LayerMask castable = 0;
+    std::array<LayerMask, 32> touchedLayers{};
+    LayerMask castableLayers = 0;
 
     int Find(std::string_view name) const {
         for (size_t i = 0; i < names.size(); ++i)
@@ -21,32 +21,32 @@ struct Table {
 };
 
 // Reads lines like "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
-Table Read(std::string_view text) {
+LayerTable Read(std::string_view text) {
     const std::vector<std::vector<std::string>> lines = WordLines(text);
-    Table table;
+    LayerTable table;
     for (const auto& words : lines) {
         const auto number = Parse<int>(words[0]);
         if (!number || *number < 0 || *number > 31 || words.size() < 3 || (words[2] != "yes" && words[2] != "no"))
             throw DataError("invalid layer: " + words[0]);
         table.names[size_t(*number)] = words[1];
-        if (words[2] == "yes") table.castable |= 1u << *number;
+        if (words[2] == "yes") table.castableLayers |= 1u << *number;
     }
     for (const auto& words : lines)
         for (size_t i = 3; i < words.size(); ++i) {
             const int other = table.Find(words[i]);
             if (other < 0) throw DataError("layer " + words[1] + " touches the unknown layer " + words[i]);
-            table.touched[size_t(table.Find(words[1]))] |= 1u << other;
+            table.touchedLayers[size_t(table.Find(words[1]))] |= 1u << other;
         }
     for (size_t a = 0; a < 32; ++a)
         for (size_t b = 0; b < a; ++b)
-            if ((table.touched[a] >> b & 1) != (table.touched[b] >> a & 1))
+            if ((table.touchedLayers[a] >> b & 1) != (table.touchedLayers[b] >> a & 1))
                 throw DataError("only one of the layers " + table.names[a] + " and " + table.names[b] +
                                 " touches the other");
     return table;
 }
 
-Table Load() {
-    Table table;
+LayerTable Load() {
+    LayerTable table;
     const Ref<TextAsset> source = ::Load<TextAsset>("layers");
     if (source) {
         try {
@@ -56,13 +56,13 @@ Table Load() {
             return table;
         }
     }
-    table.castable = ALL;  // without this file everything touches everything
-    table.touched.fill(ALL);
+    table.castableLayers = ALL;  // without this file everything touches everything
+    table.touchedLayers.fill(ALL);
     return table;
 }
 
-Table& Current() {
-    static Table table = Load();
+LayerTable& Current() {
+    static LayerTable table = Load();
     return table;
 }
 }  // namespace
@@ -78,5 +78,5 @@ LayerMask Layers::Mask(std::initializer_list<std::string_view> names) {
     return mask;
 }
 
-LayerMask Layers::TouchedBy(int layer) { return layer < 0 || layer > 31 ? 0 : Current().touched[size_t(layer)]; }
-LayerMask Layers::Castable() { return Current().castable; }
+LayerMask Layers::TouchedBy(int layer) { return layer < 0 || layer > 31 ? 0 : Current().touchedLayers[size_t(layer)]; }
+LayerMask Layers::Castable() { return Current().castableLayers; }

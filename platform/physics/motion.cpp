@@ -39,8 +39,8 @@ void Simulation::Move(float seconds) {
     for (const auto& part : m_parts) part->motion.setZero();
     for (const auto& mover : m_movers) {
         Body& body = *mover->owner;
-        if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->isRegrouped = true;
-        if (mover->isRegrouped) RenewSolid(*mover);
+        if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->mustRenewSolid = true;
+        if (mover->mustRenewSolid) RenewSolid(*mover);
         if (!mover->isMoving) {
             body.m_force = body.m_torque = {};
             continue;
@@ -52,7 +52,7 @@ void Simulation::Move(float seconds) {
         body.CheckNumbers();  // a finite force can give a light body an infinite speed
         if (mover->solid) mover->solid->Update(*mover);
     }
-    if (m_solids) m_bullet.stepSimulation(seconds, 0);
+    if (m_solidCount) m_bullet.stepSimulation(seconds, 0);
     for (const auto& mover : m_movers)
         if (mover->isMoving) ApplyMovement(*mover, seconds);
 }
@@ -60,15 +60,15 @@ void Simulation::Move(float seconds) {
 void Simulation::ApplyMovement(Mover& mover, float seconds) {
     Body& body = *mover.owner;
     if (mover.solid) {
-        const btRigidBody& moved = mover.solid->body;
-        body.velocity = FromBullet(moved.getLinearVelocity());
-        body.angularVelocity = FromBullet(moved.getAngularVelocity());
-        mover.to = FromBullet(moved.getWorldTransform().getOrigin());
-        mover.host->SetRotation(FromBullet(moved.getWorldTransform().getRotation()));
+        const btRigidBody& solidBody = mover.solid->body;
+        body.velocity = FromBullet(solidBody.getLinearVelocity());
+        body.angularVelocity = FromBullet(solidBody.getAngularVelocity());
+        mover.to = FromBullet(solidBody.getWorldTransform().getOrigin());
+        mover.host->SetRotation(FromBullet(solidBody.getWorldTransform().getRotation()));
     } else {
         mover.to = mover.from + body.velocity * seconds;
-        const float turn = length(body.angularVelocity) * seconds;
-        if (turn > 0) mover.host->SetRotation(angleAxis(turn, Normalized(body.angularVelocity)) * mover.rotation);
+        const float angle = length(body.angularVelocity) * seconds;
+        if (angle > 0) mover.host->SetRotation(angleAxis(angle, Normalized(body.angularVelocity)) * mover.rotation);
     }
     mover.host->SetPosition(mover.to);
     for (Part* part : mover.parts) {
@@ -100,12 +100,12 @@ void Simulation::DropSolid(Mover& mover) {
     if (!mover.solid) return;
     m_bullet.removeRigidBody(&mover.solid->body);
     mover.solid = nullptr;
-    --m_solids;
+    --m_solidCount;
 }
 
 void Simulation::RenewSolid(Mover& mover) {
     DropSolid(mover);
-    mover.isRegrouped = false;
+    mover.mustRenewSolid = false;
     std::vector<Part*> parts;
     for (Part* part : mover.parts)
         if (part->isAdded && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
@@ -115,5 +115,5 @@ void Simulation::RenewSolid(Mover& mover) {
     mover.solid->body.setWorldTransform(
         btTransform(ToBullet(mover.host->Rotation()), ToBullet(mover.host->Position())));
     m_bullet.addRigidBody(&mover.solid->body);
-    ++m_solids;
+    ++m_solidCount;
 }

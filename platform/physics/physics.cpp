@@ -64,10 +64,10 @@ void Collider::OnDisable() {
 Ref<Body> Collider::AttachedBody() const { return Host()->Above<Body>(); }
 
 const Collider::Measures& Collider::Measured() const {
-    const Measures now = Measure();
-    if (now == m_measures) return m_measures;
-    if (IsFinite(now.center) && IsFinite(now.size))
-        m_measures = now;
+    const Measures measures = Measure();
+    if (measures == m_measures) return m_measures;
+    if (IsFinite(measures.center) && IsFinite(measures.size))
+        m_measures = measures;
     else
         ReportField(*this, m_isReported);
     return m_measures;
@@ -80,7 +80,7 @@ Collider::Measures MeshCollider::Measure() const {
     return {Measures::Mesh, {}, {}, mesh.m_block, mesh->version, isConvex};
 }
 
-static Bounds Around(const Object& host, Vector3 center, Vector3 size) {
+static Bounds BoundsAround(const Object& host, Vector3 center, Vector3 size) {
     const Matrix4& m = host.Matrix();
     return {host.ToWorld(center),
             abs(Vector3(m[0])) * abs(size.x) + abs(Vector3(m[1])) * abs(size.y) + abs(Vector3(m[2])) * abs(size.z)};
@@ -89,21 +89,21 @@ static Bounds Around(const Object& host, Vector3 center, Vector3 size) {
 Bounds Collider::WorldBounds() const {
     const Object& host = *Host();
     const Measures& measures = Measured();
-    if (measures.kind == Measures::Box) return Around(host, measures.center, measures.size);
+    if (measures.kind == Measures::Box) return BoundsAround(host, measures.center, measures.size);
     if (measures.kind == Measures::Sphere) {
         const Vector3 scale = abs(host.WorldScale());
         return {host.ToWorld(measures.center),
                 Vector3(2 * std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z}))};
     }
-    Bounds all{host.Position(), {}};
-    if (measures.kind != Measures::Mesh) return all;
+    Bounds bounds{host.Position(), {}};
+    if (measures.kind != Measures::Mesh) return bounds;
     bool isFirst = true;
     for (const Vector3& vertex : static_cast<const MeshCollider*>(this)->mesh->vertices) {
         const Vector3 at = host.ToWorld(vertex);
         if (!IsFinite(at)) continue;
-        std::exchange(isFirst, false) ? void(all = {at, {}}) : all.Include(at);
+        std::exchange(isFirst, false) ? void(bounds = {at, {}}) : bounds.Include(at);
     }
-    return all;
+    return bounds;
 }
 
 Vector3 Collider::ClosestPoint(Vector3 to) const {
@@ -116,7 +116,7 @@ Vector3 Collider::ClosestPoint(Vector3 to) const {
         return length(offset) <= radius ? to : center + Normalized(offset) * radius;
     }
     const Quaternion rotation = Host()->Rotation();
-    const Vector3 local = conjugate(rotation) * offset, half = abs(measures.size) * scale * 0.5f;
-    const Vector3 nearest = clamp(local, -half, half);
+    const Vector3 local = conjugate(rotation) * offset, halfSize = abs(measures.size) * scale * 0.5f;
+    const Vector3 nearest = clamp(local, -halfSize, halfSize);
     return nearest == local ? to : center + rotation * nearest;
 }

@@ -46,18 +46,18 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
 std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 path) {
     const btTransform& pose = part.object.getWorldTransform();
     const btVector3 at = pose.invXform(from), along = path * pose.getBasis();
-    const btVector3 half = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
+    const btVector3 halfSize = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
     btScalar enter = -1, leave = 1;
     int face = -1;
     for (int axis = 0; axis < 3; ++axis) {
         if (along[axis] == 0) {
-            if (std::abs(at[axis]) > half[axis]) return {};
+            if (std::abs(at[axis]) > halfSize[axis]) return {};
             continue;
         }
-        const btScalar toward = along[axis] > 0 ? 1 : -1;
-        const btScalar in = (-toward * half[axis] - at[axis]) / along[axis];
+        const btScalar sign = along[axis] > 0 ? 1 : -1;
+        const btScalar in = (-sign * halfSize[axis] - at[axis]) / along[axis];
         if (in > enter) enter = in, face = axis;
-        leave = std::min(leave, (toward * half[axis] - at[axis]) / along[axis]);
+        leave = std::min(leave, (sign * halfSize[axis] - at[axis]) / along[axis]);
     }
     if (face < 0 || enter < 0 || enter > leave) return {};
     btVector3 normal(0, 0, 0);
@@ -107,9 +107,9 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
 // Calls `hit` for colliders in the path, except those in `inside`. `hit` returns a fraction of the path: colliders that
 // are farther away may be skipped from then on.
 template <class F>
-void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 path, LayerMask mask,
+void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask,
                       F hit) {
-    for (Part* part : inside) part->isSkipped = true;
+    for (Part* part : startParts) part->isSkipped = true;
     const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + path);
     if (probe.isPoint) {
         RayHits hits(probe.at.getOrigin(), path, mask, hit);
@@ -128,7 +128,7 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& inside,
         SweepHits hits(mask, hit);
         m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);
     }
-    for (Part* part : inside) part->isSkipped = false;
+    for (Part* part : startParts) part->isSkipped = false;
 }
 
 static Hit HitOf(const Part& part, btVector3 path, float along, btVector3 point, btVector3 normal) {
@@ -151,12 +151,12 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
     const size_t first = hits.size();
     Cast(shape, inside, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
         const Hit hit = HitOf(part, path, along, point, normal);
-        const auto earlier = std::find_if(hits.begin() + long(first), hits.end(),
-                                          [&](const Hit& other) { return other.collider == hit.collider; });
-        if (earlier == hits.end())
+        const auto sameCollider = std::find_if(hits.begin() + long(first), hits.end(),
+                                               [&](const Hit& other) { return other.collider == hit.collider; });
+        if (sameCollider == hits.end())
             hits.push_back(hit);
-        else if (hit.distance < earlier->distance)
-            *earlier = hit;
+        else if (hit.distance < sameCollider->distance)
+            *sameCollider = hit;
         return 1.f;
     });
     std::stable_sort(hits.begin() + long(first), hits.end(),
@@ -189,7 +189,7 @@ std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask ma
     return out;
 }
 
-// -- functions for the game
+// -- casts and overlap queries
 std::optional<Hit> Physics::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     Simulation* simulation = Simulation::Current();
     return simulation ? simulation->CastFirst(probe, direction, distance, mask) : std::nullopt;

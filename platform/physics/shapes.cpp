@@ -51,20 +51,20 @@ void BakeSurface(Baked& baked, const Mesh& mesh) {
 }
 
 std::shared_ptr<Baked> Bake(const Ref<Mesh>& mesh) {
-    static std::vector<std::shared_ptr<Baked>> all;
-    std::erase_if(all, [](const auto& baked) { return !baked->mesh || baked->version != baked->mesh->version; });
-    for (const auto& baked : all)
+    static std::vector<std::shared_ptr<Baked>> cache;
+    std::erase_if(cache, [](const auto& baked) { return !baked->mesh || baked->version != baked->mesh->version; });
+    for (const auto& baked : cache)
         if (baked->mesh == mesh) return baked;
-    all.push_back(std::make_shared<Baked>());
-    all.back()->mesh = mesh;
-    all.back()->version = mesh->version;
-    return all.back();
+    cache.push_back(std::make_shared<Baked>());
+    cache.back()->mesh = mesh;
+    cache.back()->version = mesh->version;
+    return cache.back();
 }
 
 template <class T>
 std::shared_ptr<btCollisionShape> KeepingAlive(std::shared_ptr<Baked> baked, std::unique_ptr<T> shape) {
-    T* plain = shape.release();
-    return {plain, [baked](btCollisionShape* released) { delete released; }};
+    T* pointer = shape.release();
+    return {pointer, [baked](btCollisionShape* released) { delete released; }};
 }
 
 std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3 scale) {
@@ -88,9 +88,9 @@ std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3
 
 // Calls `visit` with each triangle of a surface that is near a box, in the surface's coordinates.
 template <class F>
-struct Faces : btTriangleCallback {
+struct TriangleVisitor : btTriangleCallback {
     F visit;
-    explicit Faces(F call) : visit(std::move(call)) {}
+    explicit TriangleVisitor(F call) : visit(std::move(call)) {}
     void processTriangle(btVector3* vertices, int, int) override { visit(vertices); }
 };
 
@@ -101,7 +101,7 @@ bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConve
     return result.distance <= a.getMargin() + b.getMargin();
 }
 
-struct Nearest : btCollisionWorld::ConvexResultCallback {
+struct NearestHit : btCollisionWorld::ConvexResultCallback {
     std::optional<SweepHit> found;
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
@@ -141,7 +141,7 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
     const btTransform local = atB.inverse() * atA;
     btVector3 low, high;
     a.getAabb(local, low, high);
-    Faces faces([&](const btVector3* vertices) {
+    TriangleVisitor faces([&](const btVector3* vertices) {
         if (isTouching) return;
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
@@ -153,7 +153,7 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
 
 std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target) {
-    Nearest nearest;
+    NearestHit nearest;
     const btTransform to(from.getBasis(), from.getOrigin() + motion);
     btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
                                         target.getWorldTransform(), nearest, 0);
@@ -168,7 +168,7 @@ Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to) {
     const btSphereShape point(0);
     btVector3 nearest = at.getOrigin();
     float distance = std::numeric_limits<float>::max();
-    auto compare = [&](const btConvexShape& part) {
+    auto updateNearest = [&](const btConvexShape& part) {
         btGjkEpaSolver2::sResults result;
         if (!btGjkEpaSolver2::Distance(&point, at, &part, pose, pose.getOrigin() - at.getOrigin(), result)) {
             distance = 0;
@@ -179,15 +179,15 @@ Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to) {
         }
     };
     if (shape->isConvex()) {
-        compare(static_cast<const btConvexShape&>(*shape));
+        updateNearest(static_cast<const btConvexShape&>(*shape));
         return FromBullet(nearest);
     }
-    Faces faces([&](const btVector3* vertices) {
+    TriangleVisitor faces([&](const btVector3* vertices) {
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
-        compare(face);
+        updateNearest(face);
     });
-    const btVector3 everywhere(1e18f, 1e18f, 1e18f);
-    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faces, -everywhere, everywhere);
+    const btVector3 farCorner(1e18f, 1e18f, 1e18f);
+    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faces, -farCorner, farCorner);
     return FromBullet(nearest);
 }

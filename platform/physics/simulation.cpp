@@ -22,7 +22,7 @@ static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
 
 Simulation::Simulation(World& simulated) : PerWorld(simulated) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
-    m_bullet.setForceUpdateAllAabbs(false);  // Place updates the bounds of everything that Bullet doesn't move
+    m_bullet.setForceUpdateAllAabbs(false);  // UpdatePlace updates the bounds of everything that Bullet doesn't move
     m_bullet.setGravity({0, 0, 0});          // Accelerate applies it
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
     for (const Ref<Body>& body : world.All<Body>())
@@ -51,12 +51,12 @@ void Simulation::Add(Collider& collider) {
     auto part = std::make_unique<Part>();
     part->owner = &collider;
     part->host = collider.Host();
-    part->number = ++m_numbers;
+    part->number = ++m_lastNumber;
     part->object.setUserPointer(part.get());
     part->object.forceActivationState(DISABLE_SIMULATION);
     collider.m_index = int(m_parts.size());
     m_parts.push_back(std::move(part));
-    m_isRegrouped = true;
+    m_mustFindBodies = true;
 }
 
 void Simulation::Remove(Collider& collider) {
@@ -76,7 +76,7 @@ void Simulation::Add(Body& body) {
     body.m_mover = m_movers.back().get();
     body.m_mover->owner = &body;
     body.m_mover->host = body.Host();
-    m_isRegrouped = true;
+    m_mustFindBodies = true;
 }
 
 void Simulation::Remove(Body& body) {
@@ -85,15 +85,15 @@ void Simulation::Remove(Body& body) {
     DropSolid(*mover);
     for (Part* part : mover->parts) part->mover = nullptr;
     std::erase_if(m_movers, [&](const auto& other) { return other.get() == mover; });
-    m_isRegrouped = true;
+    m_mustFindBodies = true;
 }
 
 void Simulation::FindBodies() {
-    m_isRegrouped = false;
-    m_tree = world.TreeCount();
+    m_mustFindBodies = false;
+    m_treeCount = world.TreeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
-        for (const Object* above = mover->host->Owner(); above; above = above->Owner()) ++mover->depth;
+        for (const Object* parent = mover->host->Owner(); parent; parent = parent->Owner()) ++mover->depth;
         mover->parts.clear();
     }
     std::ranges::stable_sort(m_movers, {}, [](const auto& mover) { return mover->depth; });  // parents move first
@@ -108,21 +108,21 @@ void Simulation::FindBodies() {
     }
 }
 
-// -- applying changes
+// -- applying changes of components
 void Simulation::Sync() {
-    if (m_isRegrouped || m_tree != world.TreeCount()) FindBodies();
-    const bool hasMoved = m_changes != world.ChangeCount();
-    m_changes = world.ChangeCount();
+    if (m_mustFindBodies || m_treeCount != world.TreeCount()) FindBodies();
+    const bool hasMoved = m_changeCount != world.ChangeCount();
+    m_changeCount = world.ChangeCount();
     for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change m_parts
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {
     const Collider::Measures& measures = part.owner->Measured();
     bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
-    bool isPlaced = isReshaped;
+    bool mustPlace = isReshaped;
     if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
         part.matrix = part.host->Matrix();
-        isPlaced = true;
+        mustPlace = true;
         const Vector3 scale = part.host->WorldScale();
         isReshaped |= scale != part.scale;
         part.scale = scale;
@@ -137,16 +137,16 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
     }
     const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
     if (!isWanted) return Deactivate(part);
-    if (isPlaced || !part.isAdded) Place(part);
+    if (mustPlace || !part.isAdded) UpdatePlace(part);
 }
 
-void Simulation::Place(Part& part) {
+void Simulation::UpdatePlace(Part& part) {
     part.object.setWorldTransform(PoseOf(*part.owner));
     part.isChanged = true;
     if (!part.isAdded) {
         part.isAdded = part.mayHavePairs = true;
         m_bullet.addCollisionObject(&part.object);
-        if (part.mover) part.mover->isRegrouped = true;
+        if (part.mover) part.mover->mustRenewSolid = true;
     }
     btVector3 low, high;
     part.shape->getAabb(part.object.getWorldTransform(), low, high);
@@ -159,7 +159,7 @@ void Simulation::Detach(Part& part) {
     if (!part.isAdded) return;
     part.isAdded = false;
     if (part.mover) {
-        part.mover->isRegrouped = true;
+        part.mover->mustRenewSolid = true;
         DropSolid(*part.mover);
     }
     m_bullet.removeCollisionObject(&part.object);

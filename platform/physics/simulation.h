@@ -55,7 +55,7 @@ struct Mover {  // an enabled body
     int depth = 0;  // number of objects above it
     std::vector<Part*> parts;
     std::unique_ptr<Solid> solid;  // null if Bullet doesn't move it
-    bool isMoving = false, isRegrouped = true;
+    bool isMoving = false, mustRenewSolid = true;
     Vector3 from, to;                 // positions before and after this step
     Quaternion rotation{1, 0, 0, 0};  // rotation before this step
 
@@ -77,7 +77,7 @@ public:
     void Remove(Collider& collider);
     void Add(Body& body);
     void Remove(Body& body);
-    void Regroup() { m_isRegrouped = true; }  // colliders may belong to other bodies now
+    void Regroup() { m_mustFindBodies = true; }  // colliders may belong to other bodies now
 
     void Sync();  // applies all changes of components since the last call
     void Step(float seconds);
@@ -111,7 +111,7 @@ private:
     using HasMoved = Flag<struct HasMovedTag>;
     static constexpr HasMoved HAS_MOVED = true;
     void Update(Part& part, HasMoved hasMoved);
-    void Place(Part& part);
+    void UpdatePlace(Part& part);
     void Detach(Part& part);      // removes it from Bullet's world, but keeps its pairs
     void Deactivate(Part& part);  // also removes its pairs, without exit events
     void DropSolid(Mover& mover);
@@ -124,8 +124,8 @@ private:
     static Pair MakePair(Part& a, Part& b, float along);
     static bool Contains(const std::vector<Pair>& pairs, const Pair& pair);
     static std::optional<float> FindTouch(const Part& a, const Part& b, bool wasTouching);
-    void FindPairs(std::vector<Pair>& now);
-    void FindContacts(std::vector<Pair>& now);
+    void FindPairs(std::vector<Pair>& pairs);
+    void FindContacts(std::vector<Pair>& pairs);
     void CollectSignals();
     void AddSignal(ESignal kind, const Pair& pair);
     static bool IsStillValid(const Signal& signal);
@@ -134,7 +134,7 @@ private:
     struct ProbeShape;
     std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const ProbeShape& probe, const std::vector<Part*>& inside, btVector3 motion, LayerMask mask, F hit);
+    void Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 motion, LayerMask mask, F hit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
@@ -147,8 +147,8 @@ private:
     std::vector<Pair> m_pairs, m_contacts;  // pairs of the last step, sorted by key
     std::vector<Pair> m_newPairs, m_newContacts;
     std::vector<Signal> m_signals;  // events to send after this step
-    uint64_t m_changes = 0, m_tree = 0;
-    uint32_t m_numbers = 0;
-    int m_solids = 0;
-    bool m_isRegrouped = true;
+    uint64_t m_changeCount = 0, m_treeCount = 0;
+    uint32_t m_lastNumber = 0;
+    int m_solidCount = 0;
+    bool m_mustFindBodies = true;
 };

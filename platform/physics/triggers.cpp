@@ -13,7 +13,7 @@ Part* PartOf(const btBroadphaseProxy* proxy) {
     return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
 
-// -- filters
+// -- which pairs can touch
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     const Part *first = PartOf(a), *second = PartOf(b);
     if (first && second) return (first->isTrigger || second->isTrigger) && first->Touches(*second);
@@ -37,7 +37,7 @@ bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObj
     return btCollisionDispatcher::needsCollision(a, b);
 }
 
-// -- triggers
+// -- finding touching pairs
 Simulation::Pair Simulation::MakePair(Part& a, Part& b, float along) {
     if (a.number > b.number) return MakePair(b, a, along);
     return {uint64_t(a.number) << 32 | b.number, along, &a, &b};
@@ -59,10 +59,10 @@ std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wa
     return Overlap(trigger, at, *b.shape, other) ? std::optional(1.f) : std::nullopt;
 }
 
-void Simulation::FindPairs(std::vector<Pair>& now) {
-    now.clear();
+void Simulation::FindPairs(std::vector<Pair>& pairs) {
+    pairs.clear();
     for (const Pair& pair : m_pairs)
-        if (!pair.a->isChanged && !pair.b->isChanged) now.push_back(pair);
+        if (!pair.a->isChanged && !pair.b->isChanged) pairs.push_back(pair);
 
     m_broadphase.calculateOverlappingPairs(&m_dispatcher);
     const btBroadphasePairArray& near = m_broadphase.getOverlappingPairCache()->getOverlappingPairArray();
@@ -73,15 +73,15 @@ void Simulation::FindPairs(std::vector<Pair>& now) {
         if (!TestAabbAgainstAabb2(first.m_aabbMin, first.m_aabbMax, second.m_aabbMin, second.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
         const bool wasTouching = Contains(m_pairs, MakePair(*a, *b, 0));
-        if (const auto along = FindTouch(*a, *b, wasTouching)) now.push_back(MakePair(*a, *b, *along));
+        if (const auto along = FindTouch(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *along));
     }
     for (const auto& part : m_parts) part->isChanged = false;
-    std::ranges::sort(now, {}, &Pair::key);
+    std::ranges::sort(pairs, {}, &Pair::key);
 }
 
-void Simulation::FindContacts(std::vector<Pair>& now) {
-    now.clear();
-    if (!m_solids) return;
+void Simulation::FindContacts(std::vector<Pair>& pairs) {
+    pairs.clear();
+    if (!m_solidCount) return;
     auto partAt = [](const btCollisionObject* object, int child) {
         Part* part = PartOf(object);
         return part ? part : static_cast<Mover*>(object->getUserPointer())->solid->parts.at(size_t(child));
@@ -93,15 +93,15 @@ void Simulation::FindContacts(std::vector<Pair>& now) {
             const Pair pair =
                 MakePair(*partAt(manifold.getBody0(), point.m_index0), *partAt(manifold.getBody1(), point.m_index1), 1);
             // Resting bodies tremble a little, so a contact lasts until Bullet removes the point.
-            if (point.getDistance() <= 0 || Contains(m_contacts, pair)) now.push_back(pair);
+            if (point.getDistance() <= 0 || Contains(m_contacts, pair)) pairs.push_back(pair);
         }
     }
-    std::ranges::sort(now, {}, &Pair::key);
+    std::ranges::sort(pairs, {}, &Pair::key);
     const auto isSame = [](const Pair& a, const Pair& b) { return a.key == b.key; };
-    now.erase(std::unique(now.begin(), now.end(), isSame), now.end());
+    pairs.erase(std::unique(pairs.begin(), pairs.end(), isSame), pairs.end());
 }
 
-// -- events
+// -- collision events
 void Simulation::AddSignal(ESignal kind, const Pair& pair) {
     auto movementOf = [](const Part& part) -> Movement {
         if (part.motion.isZero()) return {};
@@ -115,10 +115,10 @@ void Simulation::CollectSignals() {
     FindContacts(m_newContacts);
     for (const Pair& pair : m_pairs)
         if (!Contains(m_newPairs, pair)) AddSignal(ESignal::Exit, pair);
-    const auto exits = long(m_signals.size());
+    const auto exitCount = long(m_signals.size());
     for (const Pair& pair : m_newPairs)
         if (!Contains(m_pairs, pair)) AddSignal(ESignal::Enter, pair);
-    std::stable_sort(m_signals.begin() + exits, m_signals.end(),
+    std::stable_sort(m_signals.begin() + exitCount, m_signals.end(),
                      [](const Signal& a, const Signal& b) { return a.along < b.along; });
     for (const Pair& pair : m_newPairs)
         if (Contains(m_pairs, pair)) AddSignal(ESignal::Stay, pair);
@@ -143,19 +143,19 @@ bool Simulation::IsStillValid(const Signal& signal) {
 // Holds a body at its point of contact while listeners are notified. If a handler freezes the body, it stays there.
 struct Simulation::HeldAtContact {
     Ref<Body> body;
-    Vector3 before, atContact;
+    Vector3 positionBefore, positionAtContact;
     HeldAtContact(const Movement& movement, float along) {
         if (!movement.body || along >= 1 || movement.body->isKinematic) return;
         Object& host = *movement.body->Host();
         if (length(host.Position() - movement.to) > 1e-3f * (1 + length(movement.to))) return;  // moved by a handler
         body = movement.body;
-        before = host.LocalPosition();
+        positionBefore = host.LocalPosition();
         host.SetPosition(Lerp(movement.from, movement.to, along));
-        atContact = host.LocalPosition();
+        positionAtContact = host.LocalPosition();
     }
     ~HeldAtContact() {
-        if (body && !body->isKinematic && body->Host()->LocalPosition() == atContact)
-            body->Host()->SetLocalPosition(before);
+        if (body && !body->isKinematic && body->Host()->LocalPosition() == positionAtContact)
+            body->Host()->SetLocalPosition(positionBefore);
     }
 };
 
@@ -166,15 +166,15 @@ void Simulation::Notify(const Signal& signal) {
         Ref<Collider> other;
     };
     std::vector<Listener> listeners;
-    auto gather = [&](const Object& host, const Ref<Collider>& other) {
+    auto addListeners = [&](const Object& host, const Ref<Collider>& other) {
         for (Component* component : host.Parts())
             if (auto* handler = dynamic_cast<CollisionListener*>(component); handler && component->IsEnabled())
                 listeners.push_back({component, handler, other});
     };
     for (const auto& [collider, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
-        gather(*collider->Host(), other);
+        addListeners(*collider->Host(), other);
         if (const Ref<Body> body = collider->AttachedBody(); body && body->Host() != collider->Host())
-            gather(*body->Host(), other);
+            addListeners(*body->Host(), other);
     }
     if (listeners.empty()) return;
 

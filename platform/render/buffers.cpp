@@ -14,17 +14,17 @@ struct MeshVertex {
 };
 }  // namespace
 
-static void Describe(GLuint input, int count, GLenum type, size_t step, size_t at) {
+static void DescribeInput(GLuint input, int count, GLenum type, size_t stride, size_t offset) {
     const bool isNormalized = type == GL_UNSIGNED_BYTE;  // 255 becomes 1
     glEnableVertexAttribArray(input);
-    glVertexAttribPointer(input, count, type, isNormalized, GLsizei(step), reinterpret_cast<const void*>(at));
+    glVertexAttribPointer(input, count, type, isNormalized, GLsizei(stride), reinterpret_cast<const void*>(offset));
 }
 
 template <class V>
 static void DescribeVertex() {
-    Describe(Position, V().position.length(), GL_FLOAT, sizeof(V), offsetof(V, position));
-    Describe(Uv, 2, GL_FLOAT, sizeof(V), offsetof(V, uv));
-    Describe(Tint, 4, GL_UNSIGNED_BYTE, sizeof(V), offsetof(V, tint));
+    DescribeInput(Position, V().position.length(), GL_FLOAT, sizeof(V), offsetof(V, position));
+    DescribeInput(Uv, 2, GL_FLOAT, sizeof(V), offsetof(V, uv));
+    DescribeInput(Tint, 4, GL_UNSIGNED_BYTE, sizeof(V), offsetof(V, tint));
 }
 
 template <class V>
@@ -40,8 +40,8 @@ static GLuint QuadLayout(GLuint vertices, GLuint quadTriangles) {
 }
 GLuint StripLayout(GLuint vertices, GLuint quadTriangles) { return QuadLayout<StripVertex>(vertices, quadTriangles); }
 
-static unsigned s_made = 0;
-MeshOnCard::MeshOnCard() : number(++s_made) {
+static unsigned s_lastNumber = 0;
+MeshOnCard::MeshOnCard() : number(++s_lastNumber) {
     Render::Counts().buffers += 2;
     glGenVertexArrays(1, &layout);
     glGenBuffers(1, &vertices);
@@ -51,8 +51,8 @@ MeshOnCard::MeshOnCard() : number(++s_made) {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
     DescribeVertex<MeshVertex>();
     constexpr size_t step = sizeof(MeshVertex);
-    Describe(Normal, 3, GL_FLOAT, step, offsetof(MeshVertex, normal));
-    Describe(Shares, 4, GL_UNSIGNED_BYTE, step, offsetof(MeshVertex, weights) + 4);
+    DescribeInput(Normal, 3, GL_FLOAT, step, offsetof(MeshVertex, normal));
+    DescribeInput(Shares, 4, GL_UNSIGNED_BYTE, step, offsetof(MeshVertex, weights) + 4);
     glEnableVertexAttribArray(Bones);
     glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, step, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
     for (GLuint row : {Row0, Row1, Row2}) {
@@ -114,7 +114,7 @@ void MeshOnCard::Upload(const Mesh& mesh) {
                  GL_STATIC_DRAW);
 }
 
-// -- rectangles
+// -- buffers of rectangles
 QuadBuffer::~QuadBuffer() = default;
 QuadBuffer::OnCard::~OnCard() {
     if (!context.MustBeFreed()) return;

@@ -8,7 +8,7 @@
 static_assert(sizeof(GLuint) == sizeof(unsigned));
 
 // Objects on the card end with their OpenGL context. Their owners ask this class before using or freeing them.
-class OnContext {
+class CreationContext {
 public:
     bool IsValid() const { return m_number == Render::ContextNumber(); }
     bool MustBeFreed() const { return IsValid() && Render::IsOpen(); }
@@ -24,15 +24,15 @@ public:
     ~RenderTarget();
     RenderTarget(const RenderTarget&) = delete;
     RenderTarget& operator=(const RenderTarget&) = delete;
-    void Use() const;                   // makes it the target of all drawing
-    void FinishOn(GLuint frame) const;  // 0 is the window
-    void Finish() const { FinishOn(m_finished); }
-    GLuint Finished() const { return m_finished; }
+    void Use() const;                           // makes it the target of all drawing
+    void FinishInto(GLuint framebuffer) const;  // 0 is the window
+    void Finish() const { FinishInto(m_finishedFramebuffer); }
+    GLuint FinishedFramebuffer() const { return m_finishedFramebuffer; }
     const int width, height;
 
 private:
-    OnContext m_context;
-    GLuint m_frame = 0, m_finished = 0, m_color = 0, m_depth = 0;
+    CreationContext m_context;
+    GLuint m_framebuffer = 0, m_finishedFramebuffer = 0, m_colorBuffer = 0, m_depthBuffer = 0;
 };
 
 struct Texture::Inner {
@@ -55,14 +55,14 @@ struct Texture::Inner {
 
 private:
     void Upload();
-    OnContext m_context;
+    CreationContext m_context;
     GLuint m_handle = 0;
 };
 
 void UnloadUnusedTextures();  // called once per frame
 
 struct QuadBuffer::OnCard {
-    OnContext context;
+    CreationContext context;
     GLuint vertices = 0, layout = 0;
     size_t size = 0;
     ~OnCard();
@@ -72,7 +72,7 @@ struct MeshOnCard {
     MeshOnCard();
     ~MeshOnCard();
     void Upload(const Mesh& mesh);  // uploads what has changed
-    OnContext context;
+    CreationContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
     int count = 0, version = -1;  // number of indices; the mesh's version
     size_t size = 0;
@@ -111,15 +111,15 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, readyLocation;  // readyLocation: for Texture::Inner::isMultiplied
-        int unit;                                       // texture unit
-        Vector4 sent;                                   // value last sent to the card; for a texture, its tiling
-        float sentReady;
+        GLint location, tilingLocation, multipliedLocation;  // multipliedLocation: for Texture::Inner::isMultiplied
+        int unit;                                            // texture unit
+        Vector4 sent;                                        // value last sent to the card; for a texture, its tiling
+        float sentMultiplied;
         Vector4 value{};             // value in the last resolved material
         Texture* texture = nullptr;  // texture in the last resolved material; null for white
     };
     std::vector<Slot> slots;
-    GLint toScreen = -1, window = -1, softness = -1, fade = -1;
+    GLint toScreenLocation = -1, windowLocation = -1, softnessLocation = -1, fadeLocation = -1;
     // True if the slots contain the values of `material` without overrides. Reset each frame: the material may change.
     bool isResolved = false;
     const Material* material = nullptr;

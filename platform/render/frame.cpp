@@ -9,39 +9,39 @@ Frame& Frame::Current() {
     return *frame;
 }
 
-// -- collecting
+// -- collecting the frame's steps
 void Frame::Prepare() {
-    m_context = OnContext();
+    m_context = CreationContext();
     for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
         glGenBuffers(1, buffer);
-    m_triangles = 0;
+    m_maxRectangles = 0;
     m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
-    glGenVertexArrays(1, &m_empty);
-    for (GLuint* sampler : {&m_repeat, &m_clamp}) {
+    glGenVertexArrays(1, &m_emptyLayout);
+    for (GLuint* sampler : {&m_repeatSampler, &m_clampSampler}) {
         glGenSamplers(1, sampler);
         glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
         glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         for (const int side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glSamplerParameteri(*sampler, GLenum(side), sampler == &m_repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+            glSamplerParameteri(*sampler, GLenum(side), sampler == &m_repeatSampler ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     }
-    GLint step = 256;
-    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &step);
-    painter.blockStep = std::max(1, step / int(sizeof(Vector4)));
-    m_white = std::make_unique<Texture>(1, 1);
-    m_white->Write(0, 0, 1, 1, Bytes(4, 255));
-    m_merged.Renew();
+    GLint alignment = 256;
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &alignment);
+    painter.blockStep = std::max(1, alignment / int(sizeof(Vector4)));
+    m_whiteTexture = std::make_unique<Texture>(1, 1);
+    m_whiteTexture->Write(0, 0, 1, 1, Bytes(4, 255));
+    m_mergedBatches.Renew();
 }
 
 void Frame::Begin() {
     if (!m_context || !m_context->IsValid()) Prepare();
     BuildNextProgram();
     UnloadUnusedTextures();
-    m_merged.RemoveOld();
+    m_mergedBatches.RemoveOld();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
-    m_strips.clear();
-    m_drawnOn.clear();
+    m_stripVertices.clear();
+    m_drawnTextures.clear();
     painter.Clear();
     painter.blocks.clear();
     m_target = nullptr;
@@ -60,41 +60,41 @@ void Frame::Close() {
 }
 
 void Frame::Open(const Ref<Texture>& target, Color background) {
-    Texture* now = &*target;
-    if (now != m_target) {
+    Texture* opened = &*target;
+    if (opened != m_target) {
         Close();
-        m_target = now;
-        m_renderTarget = &now->inner->RenderTo();
-        Add(Step::Use).target = now;
+        m_target = opened;
+        m_renderTarget = &opened->inner->RenderTo();
+        Add(Step::Use).target = opened;
     }
-    Step& clear = Add(Step::Clear);
-    clear.clearsColors = !HasOpened(*now);
-    clear.background = background;
-    if (clear.clearsColors) m_drawnOn.push_back(now);
+    Step& clearStep = Add(Step::Clear);
+    clearStep.clearsColors = !HasOpened(*opened);
+    clearStep.background = background;
+    if (clearStep.clearsColors) m_drawnTextures.push_back(opened);
 }
 
 bool Frame::HasOpened(const Texture& target) const {
-    return std::find(m_drawnOn.begin(), m_drawnOn.end(), &target) != m_drawnOn.end();
+    return std::find(m_drawnTextures.begin(), m_drawnTextures.end(), &target) != m_drawnTextures.end();
 }
 
 int Frame::AddView(const View& view) {
     int at = painter.StartBlock();
     const Matrix4& m = view.toPicture;
-    float now = float(std::fmod(WorldClock().now, 3600.));  // large numbers would make waves jagged
-    painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(now, 0, 0, 0)});
+    float time = float(std::fmod(WorldClock().now, 3600.));  // large numbers would make waves jagged
+    painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(time, 0, 0, 0)});
     return at;
 }
 
 int Frame::AddLight(const Sun* sun) {
     int at = painter.StartBlock();
-    static const Sun::Light s_plain{{0.7f, 0.7f, 0.7f, 1}, {0.5f, 0.5f, 0.5f, 1}};
+    static const Sun::Light s_defaultLight{{0.7f, 0.7f, 0.7f, 1}, {0.5f, 0.5f, 0.5f, 1}};
     const Vector4 toSun = sun ? Vector4(-sun->Host()->Forward(), 0) : Vector4(0, 1, 0, 0);
-    const Sun::Light& light = sun ? sun->Shining() : s_plain;
+    const Sun::Light& light = sun ? sun->Shining() : s_defaultLight;
     painter.blocks.insert(painter.blocks.end(), {toSun, light.color, light.ambient, light.fog, light.reach});
     return at;
 }
 
-void Frame::Rectangles(const DrawCall& call, int view) {
+void Frame::AddRectangles(const DrawCall& call, int view) {
     Step& step = Add(Step::Rectangles);
     step.call = &call;
     step.view = view;
@@ -123,7 +123,7 @@ static bool CanShareCall(const ShapePainter::Item& a, const ShapePainter::Item& 
 }
 
 void Frame::AddMerged(const MeshOnCard& mesh) {
-    const auto& shapes = m_merged.shapes;
+    const auto& shapes = m_mergedBatches.shapes;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;
@@ -144,7 +144,7 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
         static_cast<ShapePainter::Item&>(batch) = item;
         batch.instances = 0;
         if (item.format == VertexFormat::Mesh) batch.first = int(m_rows.size());
-        if (item.format == VertexFormat::Strip) batch.first = int(m_strips.size()), batch.count = 0;
+        if (item.format == VertexFormat::Strip) batch.first = int(m_stripVertices.size()), batch.count = 0;
     }
     ++m_batches.back().instances;
     if (item.format == VertexFormat::Mesh) {
@@ -152,38 +152,38 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
         m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
     } else if (item.format == VertexFormat::Strip) {
         auto from = painter.strips.begin() + item.first;
-        m_strips.insert(m_strips.end(), from, from + item.count);
+        m_stripVertices.insert(m_stripVertices.end(), from, from + item.count);
         m_batches.back().count += item.count;
     }
 }
 
-void Frame::Shapes(int view, const Rect& cut) {
+void Frame::AddShapes(int view, const Rect& clip) {
     auto& items = painter.items;
     std::sort(items.begin(), items.end(), IsBefore);
     Step& step = Add(Step::Shapes);
     step.view = view;
-    step.cut = cut;
+    step.clip = clip;
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
         const bool canMerge = items[i].format == VertexFormat::Mesh && items[i].queue < 2500;
         while (canMerge && end < items.size() && CanShareCall(items[i], items[end])) ++end;
-        m_similar.clear();
-        for (size_t at = i; at < end; ++at) m_similar.push_back(&items[at]);
-        while (const MeshOnCard* merged = canMerge ? m_merged.Take(m_similar) : nullptr) AddMerged(*merged);
-        for (const ShapePainter::Item* item : m_similar) AddToBatch(*item, step.first);
+        m_similarItems.clear();
+        for (size_t at = i; at < end; ++at) m_similarItems.push_back(&items[at]);
+        while (const MeshOnCard* merged = canMerge ? m_mergedBatches.Take(m_similarItems) : nullptr) AddMerged(*merged);
+        for (const ShapePainter::Item* item : m_similarItems) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
     painter.Clear();
 }
 
-// -- sending to the card
+// -- drawing on the graphics card
 void Frame::EnsureTriangles(int rectangles) {
-    if (rectangles <= m_triangles) return;
-    m_triangles = std::max(rectangles * 2, 4096);
+    if (rectangles <= m_maxRectangles) return;
+    m_maxRectangles = std::max(rectangles * 2, 4096);
     std::vector<std::uint32_t> indices;
-    indices.reserve(size_t(m_triangles) * 6);
-    for (std::uint32_t i = 0; i < std::uint32_t(m_triangles) * 4; i += 4)
+    indices.reserve(size_t(m_maxRectangles) * 6);
+    for (std::uint32_t i = 0; i < std::uint32_t(m_maxRectangles) * 4; i += 4)
         indices.insert(indices.end(), {i, i + 2, i + 1, i, i + 3, i + 2});
     glBindVertexArray(0);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_trianglesBuffer);
@@ -192,19 +192,19 @@ void Frame::EnsureTriangles(int rectangles) {
 }
 
 void Frame::Fill() const {
-    auto fill = [](GLenum kind, GLuint buffer, const auto& list) {
+    auto upload = [](GLenum kind, GLuint buffer, const auto& list) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(list.size() * sizeof list[0]), list.data(), GL_STREAM_DRAW);
     };
-    fill(GL_UNIFORM_BUFFER, m_blocksBuffer, painter.blocks);
-    fill(GL_ARRAY_BUFFER, m_stripsBuffer, m_strips);
-    fill(GL_ARRAY_BUFFER, m_rowsBuffer, m_rows);
+    upload(GL_UNIFORM_BUFFER, m_blocksBuffer, painter.blocks);
+    upload(GL_ARRAY_BUFFER, m_stripsBuffer, m_stripVertices);
+    upload(GL_ARRAY_BUFFER, m_rowsBuffer, m_rows);
 }
 
 void Frame::Upload() {
     painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // a skin's block is bound with space for MAX_BONES
     Fill();
-    EnsureTriangles(int(m_strips.size() / 4));
+    EnsureTriangles(int(m_stripVertices.size() / 4));
     for (const Step& step : m_steps)
         if (step.kind == Step::Rectangles) {
             EnsureTriangles(step.call->quads.first + step.call->quads.count);
@@ -212,19 +212,19 @@ void Frame::Upload() {
         }
 }
 
-static void Switch(GLenum ability, bool isOn) {
+static void SetCapability(GLenum capability, bool isOn) {
     if (isOn)
-        glEnable(ability);
+        glEnable(capability);
     else
-        glDisable(ability);
+        glDisable(capability);
 }
 
 void Frame::Blend(BlendState state) {
-    int now = state.isMixed | state.hasDepth << 1 | state.writesDepth << 2;
-    if (now == m_blend) return;
-    m_blend = now;
-    Switch(GL_BLEND, state.isMixed);
-    Switch(GL_DEPTH_TEST, state.hasDepth);
+    int newState = state.isTranslucent | state.testsDepth << 1 | state.writesDepth << 2;
+    if (newState == m_blend) return;
+    m_blend = newState;
+    SetCapability(GL_BLEND, state.isTranslucent);
+    SetCapability(GL_DEPTH_TEST, state.testsDepth);
     glDepthMask(state.writesDepth);
 }
 
@@ -238,7 +238,7 @@ static bool IsThinned(const Program& program) {
 // Makes alpha the share of a pixel's samples that are drawn. It isn't written then, so that the picture stays opaque.
 void Frame::SetThinned(bool isOn) {
     if (std::exchange(m_isThinned, isOn) == isOn) return;
-    Switch(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
+    SetCapability(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
     glColorMask(true, true, true, !isOn);
 }
 
@@ -246,7 +246,7 @@ void Frame::Cull(Culling state) {
     int now = state.isOn | state.isMirrored << 1;
     if (now == m_cull) return;
     m_cull = now;
-    Switch(GL_CULL_FACE, state.isOn);
+    SetCapability(GL_CULL_FACE, state.isOn);
     glFrontFace(state.isMirrored ? GL_CCW : GL_CW);
 }
 
@@ -257,7 +257,7 @@ void Frame::Use(const Program& program) {
 }
 
 void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
-    GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clamp : m_repeat;
+    GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clampSampler : m_repeatSampler;
     if (m_pictures[unit] != handle) {
         m_pictures[unit] = handle;
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
@@ -287,19 +287,19 @@ static void Resolve(Program& program, const Frame::Values& from) {
 
 void Frame::SetValues(Program& program, const Values& values, Texture* main, Edge edge) {
     Use(program);
-    const bool isPlain = !values.slot && !values.renderer;
-    if (!isPlain || !program.isResolved || program.material != values.material) Resolve(program, values);
-    program.isResolved = isPlain;
+    const bool hasNoOverrides = !values.slot && !values.renderer;
+    if (!hasNoOverrides || !program.isResolved || program.material != values.material) Resolve(program, values);
+    program.isResolved = hasNoOverrides;
     program.material = values.material;
     for (Program::Slot& slot : program.slots) {
-        const bool isNew = !(std::exchange(slot.sent, slot.value) == slot.value);
+        const bool hasChanged = !(std::exchange(slot.sent, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
-            Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_white.get();
+            Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_whiteTexture.get();
             SetTexture(slot.unit, *texture, edge == Edge::Clamped);
-            if (isNew) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
-            const float ready = texture->inner->isMultiplied;
-            if (std::exchange(slot.sentReady, ready) != ready) glUniform1f(slot.readyLocation, ready);
-        } else if (isNew) {
+            if (hasChanged) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
+            const float flag = texture->inner->isMultiplied;
+            if (std::exchange(slot.sentMultiplied, flag) != flag) glUniform1f(slot.multipliedLocation, flag);
+        } else if (hasChanged) {
             if (slot.property->kind == ShaderInfo::Kind::Number)
                 glUniform1f(slot.location, slot.value.x);
             else
@@ -311,7 +311,7 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.format);
     SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
-    Blend({.isMixed = batch.shader->queue >= 2500, .hasDepth = true, .writesDepth = !batch.shader->isTwoSided});
+    Blend({.isTranslucent = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetThinned(batch.shader->isThinned && IsThinned(program));
     Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
     if (m_light != batch.light) {
@@ -350,25 +350,25 @@ void Frame::Submit(const Batch& batch) const {
 }
 
 void Frame::DrawRectangles(const Step& step) {
-    static const ShaderInfo& s_interface = *FindShader("Interface");
+    static const ShaderInfo& s_interfaceShader = *FindShader("Interface");
     const DrawCall& call = *step.call;
-    const ShaderInfo& shader = call.material ? call.material->Shader() : s_interface;
+    const ShaderInfo& shader = call.material ? call.material->Shader() : s_interfaceShader;
     Program& program = ProgramOf(shader, VertexFormat::Quad);
     SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
               Edge::Clamped);
-    Blend({.isMixed = true});
+    Blend({.isTranslucent = true});
     Cull({});
     const Vector4* columns = &painter.blocks[size_t(step.view)];
     Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
-    glUniformMatrix4fv(program.toScreen, 1, false, &toScreen[0].x);
+    glUniformMatrix4fv(program.toScreenLocation, 1, false, &toScreen[0].x);
     constexpr float far = 1e9f;
     const Rect& window = call.window;
     if (window.width > 0 || window.height > 0)
-        glUniform4f(program.window, window.x, window.y, window.x + window.width, window.y + window.height);
+        glUniform4f(program.windowLocation, window.x, window.y, window.x + window.width, window.y + window.height);
     else
-        glUniform4f(program.window, -far, -far, far, far);
-    glUniform2f(program.softness, call.softness.x, call.softness.y);
-    glUniform1f(program.fade, std::clamp(call.alpha, 0.f, 1.f));
+        glUniform4f(program.windowLocation, -far, -far, far, far);
+    glUniform2f(program.softnessLocation, call.softness.x, call.softness.y);
+    glUniform1f(program.fadeLocation, std::clamp(call.alpha, 0.f, 1.f));
     glBindVertexArray(call.quads.buffer->onCard->layout);
     CountCall(call.quads.count * 6);
     glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
@@ -376,15 +376,15 @@ void Frame::DrawRectangles(const Step& step) {
 }
 
 void Frame::DrawEffect(const Step& step) {
-    Texture& soFar = *step.target;
-    soFar.inner->renderTarget->Finish();
-    soFar.inner->renderTarget->Use();
+    Texture& picture = *step.target;
+    picture.inner->renderTarget->Finish();
+    picture.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, VertexFormat::Image);
-    SetValues(program, {step.material}, &soFar, Edge::Clamped);
+    SetValues(program, {step.material}, &picture, Edge::Clamped);
     Blend({});
     Cull({});
-    glBindVertexArray(m_empty);
+    glBindVertexArray(m_emptyLayout);
     CountCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -401,25 +401,25 @@ void Frame::Draw() {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthFunc(GL_LEQUAL);
     glCullFace(GL_BACK);
-    auto clear = [&](GLbitfield what) {
+    auto clear = [&](GLbitfield buffers) {
         glDepthMask(true);
         m_blend = -1;
-        glClear(what);
+        glClear(buffers);
     };
     for (const Step& step : m_steps) switch (step.kind) {
             case Step::Use: step.target->inner->renderTarget->Use(); break;
             case Step::Finish: step.target->inner->renderTarget->Finish(); break;
             case Step::Clear: {
-                Color ground = step.background;
-                glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
+                Color color = step.background;
+                glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
                 clear(GL_DEPTH_BUFFER_BIT | (step.clearsColors ? GL_COLOR_BUFFER_BIT : 0));
                 break;
             }
             case Step::Shapes: {
-                bool isCut = step.cut.width > 0 || step.cut.height > 0;
-                if (isCut) {
+                bool isClipped = step.clip.width > 0 || step.clip.height > 0;
+                if (isClipped) {
                     glEnable(GL_SCISSOR_TEST);
-                    glScissor(int(step.cut.x), int(step.cut.y), int(step.cut.width), int(step.cut.height));
+                    glScissor(int(step.clip.x), int(step.clip.y), int(step.clip.width), int(step.clip.height));
                     clear(GL_DEPTH_BUFFER_BIT);
                 }
                 glBindBufferRange(GL_UNIFORM_BUFFER, ViewBlock, m_blocksBuffer, step.view * GLintptr(sizeof(Vector4)),
@@ -427,7 +427,7 @@ void Frame::Draw() {
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
                 SetThinned(false);
-                if (isCut) glDisable(GL_SCISSOR_TEST);
+                if (isClipped) glDisable(GL_SCISSOR_TEST);
                 break;
             }
             case Step::Rectangles: DrawRectangles(step); break;

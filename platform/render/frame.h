@@ -11,11 +11,11 @@ public:
     bool HasOpened(const Texture& target) const;
     int AddView(const View& view);
     int AddLight(const Sun* sun);
-    void Rectangles(const DrawCall& call, int view);
-    void Shapes(int view, const Rect& cut);      // adds the painter's items; `cut`: visible pixels, empty for all
+    void AddRectangles(const DrawCall& call, int view);
+    void AddShapes(int view, const Rect& clip);  // adds the painter's items; `clip`: visible pixels, empty for all
     void ApplyEffect(const Material& material);  // changes the picture drawn so far
     ShapePainter painter;
-    void AddModel(const Object& model) { m_merged.AddModel(model); }
+    void AddModel(const Object& model) { m_mergedBatches.AddModel(model); }
     int Width() const { return m_renderTarget->width; }
     int Height() const { return m_renderTarget->height; }
 
@@ -43,7 +43,7 @@ private:
         const DrawCall* call;
         const Material* material;
         int view, first, count;
-        Rect cut;
+        Rect clip;
     };
     Step& Add(Step::Kind kind);
     void Close();
@@ -56,7 +56,7 @@ private:
     void SetTexture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     struct BlendState {
-        bool isMixed = false, hasDepth = false, writesDepth = false;
+        bool isTranslucent = false, testsDepth = false, writesDepth = false;
     };
     void Blend(BlendState state);
     void SetThinned(bool isOn);
@@ -69,22 +69,22 @@ private:
     void AddMerged(const MeshOnCard& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
-    MergedBatches m_merged;
+    MergedBatches m_mergedBatches;
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
-    std::vector<const ShapePainter::Item*> m_similar;
+    std::vector<const ShapePainter::Item*> m_similarItems;
     std::vector<Vector4> m_rows;  // matrix rows, three for each shape
-    std::vector<StripVertex> m_strips;
-    std::vector<Texture*> m_drawnOn;
+    std::vector<StripVertex> m_stripVertices;
+    std::vector<Texture*> m_drawnTextures;
     const RenderTarget* m_renderTarget = nullptr;
     Texture* m_target = nullptr;
 
-    void Prepare();                      // creates the objects of a new context
-    std::optional<OnContext> m_context;  // empty before the first call of Prepare
+    void Prepare();                            // creates the objects of a new context
+    std::optional<CreationContext> m_context;  // empty before the first call of Prepare
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
-    GLuint m_empty = 0, m_repeat = 0, m_clamp = 0;
-    int m_triangles = 0;
-    std::unique_ptr<Texture> m_white;
+    GLuint m_emptyLayout = 0, m_repeatSampler = 0, m_clampSampler = 0;
+    int m_maxRectangles = 0;
+    std::unique_ptr<Texture> m_whiteTexture;
 
     // Current state of the card.
     GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};

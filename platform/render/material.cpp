@@ -6,13 +6,13 @@
 #include "render/card.h"
 
 int NameId(std::string_view property) {
-    static std::map<std::string, int, std::less<>> all;
-    auto at = all.find(property);
-    if (at == all.end()) at = all.emplace(property, int(all.size()) + 1).first;
+    static std::map<std::string, int, std::less<>> ids;
+    auto at = ids.find(property);
+    if (at == ids.end()) at = ids.emplace(property, int(ids.size()) + 1).first;
     return at->second;
 }
 
-// -- values
+// -- shader values
 const ShaderValues::Entry* ShaderValues::Find(int id) const {
     for (const Entry& entry : entries)
         if (entry.id == id) return &entry;
@@ -25,10 +25,10 @@ const ShaderValues::Entry* ShaderValues::Find(std::string_view name) const {
 }
 ShaderValues::Entry& ShaderValues::At(std::string_view name) {
     if (const Entry* existing = Find(name)) return const_cast<Entry&>(*existing);
-    Entry made;
-    made.name = name;
-    made.id = NameId(name);
-    return entries.emplace_back(std::move(made));
+    Entry entry;
+    entry.name = name;
+    entry.id = NameId(name);
+    return entries.emplace_back(std::move(entry));
 }
 
 void ShaderValues::Set(std::string_view name, Vector4 value) {
@@ -65,8 +65,8 @@ Ref<Texture> ShaderValues::GetTexture(std::string_view name) const {
 void ShaderValues::Clear() { entries.clear(); }
 
 // -- materials
-static unsigned s_made = 0;
-Material::Material() : number(++s_made) {}
+static unsigned s_lastNumber = 0;
+Material::Material() : number(++s_lastNumber) {}
 
 const ShaderInfo& Material::Shader() const {
     if (m_shader && m_foundName == shader) return *m_shader;
@@ -128,7 +128,7 @@ static std::unique_ptr<Material> ReadMaterial(ByteView content) {
     }
 }
 
-[[maybe_unused]] static const bool s_reader = [] {
+[[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("material", TypeOf<Material>(), ReadMaterial);
     return true;
 }();

@@ -9,35 +9,35 @@
 static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
 
 static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
-    Mesh all;
+    Mesh merged;
     for (const Ref<Mesh>& mesh : meshes) {
         const Mesh& part = *mesh;
-        auto first = std::uint32_t(all.vertices.size());
+        auto first = std::uint32_t(merged.vertices.size());
         auto bone = std::uint8_t(&mesh - meshes.data());
         for (size_t i = 0; i < part.vertices.size(); ++i) {
             Vector3 normal = i < part.normals.size() ? part.normals[i] : Vector3(0);
-            all.vertices.push_back(part.vertices[i]);
-            all.normals.push_back(normal);
-            all.uv.push_back(i < part.uv.size() ? part.uv[i] : FlatUv(part.vertices[i], normal, part.Box()));
-            all.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
-            all.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+            merged.vertices.push_back(part.vertices[i]);
+            merged.normals.push_back(normal);
+            merged.uv.push_back(i < part.uv.size() ? part.uv[i] : FlatUv(part.vertices[i], normal, part.Box()));
+            merged.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
+            merged.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
         }
-        for (std::uint32_t index : part.triangles) all.triangles.push_back(first + index);
+        for (std::uint32_t index : part.triangles) merged.triangles.push_back(first + index);
     }
-    auto made = std::make_unique<MeshOnCard>();
-    made->Upload(all);
-    return made;
+    auto result = std::make_unique<MeshOnCard>();
+    result->Upload(merged);
+    return result;
 }
 
 void MergedBatches::AddModel(const Object& model) {
     RemoveOld();
-    std::map<const Material*, std::vector<Ref<Mesh>>> sets;
+    std::map<const Material*, std::vector<Ref<Mesh>>> meshesByMaterial;
     model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* component) {
         const auto& shape = static_cast<const MeshRenderer&>(*component);
         for (const Ref<Material>& material : shape.materials)
-            if (material && shape.mesh && OnCard(*shape.mesh)) sets[&*material].push_back(shape.mesh);
+            if (material && shape.mesh && OnCard(*shape.mesh)) meshesByMaterial[&*material].push_back(shape.mesh);
     });
-    for (auto& [material, meshes] : sets) Add(meshes);
+    for (auto& [material, meshes] : meshesByMaterial) Add(meshes);
 }
 
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
@@ -47,14 +47,14 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     meshes.erase(std::unique(meshes.begin(), meshes.end(), isSame), meshes.end());
     if (meshes.size() < MIN_SHAPES || meshes.size() > MAX_SHAPES) return;
     size_t vertexCount = 0;
-    std::vector<Part> parts;
+    std::vector<MeshVersion> parts;
     for (const Ref<Mesh>& mesh : meshes) {
         vertexCount += mesh->vertices.size();
         parts.push_back({mesh->onCard->number, mesh->onCard->version});
     }
     if (vertexCount > MAX_VERTICES || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
-    std::unique_ptr<MeshOnCard> made = Merge(meshes);
-    m_all.push_back({std::move(parts), std::move(meshes), std::move(made)});
+    std::unique_ptr<MeshOnCard> mergedMesh = Merge(meshes);
+    m_all.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 
 void MergedBatches::RemoveOld() {
@@ -74,27 +74,27 @@ void MergedBatches::Renew() {
 size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                             std::vector<const Item*>* found) {
     size_t count = 0, at = 0;
-    for (const Part& part : batch.parts) {
+    for (const MeshVersion& part : batch.parts) {
         while (at < similar.size() && similar[at]->mesh->number < part.mesh) ++at;
-        const bool isOnce = at < similar.size() && similar[at]->mesh->number == part.mesh &&
-                            similar[at]->mesh->version == part.version &&
-                            (at + 1 == similar.size() || similar[at + 1]->mesh->number != part.mesh);
-        count += isOnce;
-        if (found) found->push_back(isOnce ? similar[at] : nullptr);
+        const bool isUnique = at < similar.size() && similar[at]->mesh->number == part.mesh &&
+                              similar[at]->mesh->version == part.version &&
+                              (at + 1 == similar.size() || similar[at + 1]->mesh->number != part.mesh);
+        count += isUnique;
+        if (found) found->push_back(isUnique ? similar[at] : nullptr);
     }
     return count;
 }
 
 const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
     if (similar.size() < MIN_SHAPES) return nullptr;
-    const MergedBatch* best = nullptr;
+    const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;
     for (const MergedBatch& batch : m_all)
         if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similar, nullptr) : 0; count > bestCount)
-            best = &batch, bestCount = count;
-    if (!best) return nullptr;
+            bestBatch = &batch, bestCount = count;
+    if (!bestBatch) return nullptr;
     shapes.clear();
-    Match(*best, similar, &shapes);
+    Match(*bestBatch, similar, &shapes);
     std::erase_if(similar, [&](const Item* item) { return std::ranges::find(shapes, item) != shapes.end(); });
-    return best->mesh.get();
+    return bestBatch->mesh.get();
 }

@@ -16,14 +16,14 @@ public:
     std::vector<const Item*> shapes;  // result of Take: one shape per bone; null for missing shapes
 
 private:
-    struct Part {
+    struct MeshVersion {
         unsigned mesh;
         int version;
-        auto operator<=>(const Part&) const = default;
+        auto operator<=>(const MeshVersion&) const = default;
     };
     struct MergedBatch {
-        std::vector<Part> parts;        // sorted by mesh
-        std::vector<Ref<Mesh>> meshes;  // if one is destroyed, RemoveOld removes the batch
+        std::vector<MeshVersion> parts;  // sorted by mesh
+        std::vector<Ref<Mesh>> meshes;   // if one is destroyed, RemoveOld removes the batch
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);

@@ -6,8 +6,8 @@
 #include "world/object.h"
 
 std::array<std::uint8_t, 4> Packed(Color color) {
-    auto byte = [](float part) { return std::uint8_t(part > 0 ? std::min(part, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
-    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+    auto toByte = [](float v) { return std::uint8_t(v > 0 ? std::min(v, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
+    return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
 }
 
 bool View::Sees(const Bounds& box) const {
@@ -22,7 +22,7 @@ void ShapePainter::Clear() {
 }
 
 // Returns the same number for equal overrides, so that the parts of a translucent vehicle can share a draw call.
-int ShapePainter::SetOf(const ShaderValues* overrides) {
+int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
     const auto isEqual = [&](const ShaderValues* existing) { return existing->entries == overrides->entries; };
     const auto existing = std::ranges::find_if(m_overrideSets, isEqual);
@@ -34,7 +34,7 @@ int ShapePainter::SetOf(const ShaderValues* overrides) {
 // Every material draws the whole shape.
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
-    item.overrideSet = SetOf(item.overrides);
+    item.overrideSet = OverrideSetOf(item.overrides);
     item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.light = light;
@@ -45,7 +45,7 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
         item.shader = &material->Shader();
         item.queue = material->queue < 0 ? item.shader->queue : material->queue;
         item.slotOverrides = renderer.FindOverrides(slot);
-        item.slotOverrideSet = SetOf(item.slotOverrides);
+        item.slotOverrideSet = OverrideSetOf(item.slotOverrides);
         items.push_back(item);
     }
 }
@@ -56,7 +56,7 @@ const MeshOnCard* OnCard(const Mesh& mesh) {
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
 }
 
-void ShapePainter::Shape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix) {
+void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix) {
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
@@ -67,8 +67,8 @@ void ShapePainter::Shape(const Renderer& renderer, const Mesh& mesh, const Matri
     Add(renderer, item);
 }
 
-void ShapePainter::Skin(const Renderer& renderer, const Mesh& mesh, const Object* root,
-                        const std::vector<Ref<Object>>& skeleton) {
+void ShapePainter::AddSkin(const Renderer& renderer, const Mesh& mesh, const Object* root,
+                           const std::vector<Ref<Object>>& skeleton) {
     Item item{};
     item.mesh = OnCard(mesh);
     if (!item.mesh) return;
@@ -84,7 +84,7 @@ void ShapePainter::Skin(const Renderer& renderer, const Mesh& mesh, const Object
     Add(renderer, item);
 }
 
-StripVertex* ShapePainter::Strip(const Renderer& renderer, int rectangles) {
+StripVertex* ShapePainter::AddStrip(const Renderer& renderer, int rectangles) {
     Item item{};
     item.format = VertexFormat::Strip;
     item.first = int(strips.size());

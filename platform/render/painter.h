@@ -20,10 +20,10 @@ struct View {
 class ShapePainter {
 public:
     View view;
-    void Shape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix);
-    void Skin(const Renderer& renderer, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
+    void AddShape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix);
+    void AddSkin(const Renderer& renderer, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
     // Returns the vertices to fill in, four per rectangle: lower left, lower right, upper right, upper left.
-    StripVertex* Strip(const Renderer& renderer, int rectangles);
+    StripVertex* AddStrip(const Renderer& renderer, int rectangles);
 
     struct Item {
         const Material* material;
@@ -53,6 +53,6 @@ public:
 
 private:
     void Add(const Renderer& renderer, Item item);
-    int SetOf(const ShaderValues* overrides);
+    int OverrideSetOf(const ShaderValues* overrides);
     std::vector<const ShaderValues*> m_overrideSets;  // the different overrides in `items`
 };

@@ -33,12 +33,12 @@ constexpr float TINY = 1e-5f;  // tolerance for rounding when frame times are ad
 }  // namespace
 
 struct ParticleSystem::Inner {
-    std::vector<Particle> all;
+    std::vector<Particle> particles;
     double time = 0;
     bool isEmitting = false;
     float owed = 0;  // fraction of the next particle
     Vector3 source;  // position in the last frame
-    FiniteNumbers finite;
+    FiniteNumbers finiteNumbers;
 
     struct Span {  // the particle system's time before and after a frame
         double from, to;
@@ -72,12 +72,12 @@ void ParticleSystem::Stop(WithChildren withChildren) {
     ForEachSystem(*this, withChildren, [](ParticleSystem& system) { system.inner->isEmitting = false; });
 }
 void ParticleSystem::Clear(WithChildren withChildren) {
-    ForEachSystem(*this, withChildren, [](ParticleSystem& system) { system.inner->all.clear(); });
+    ForEachSystem(*this, withChildren, [](ParticleSystem& system) { system.inner->particles.clear(); });
 }
 void ParticleSystem::Advance(float seconds, WithChildren withChildren) {
     ForEachSystem(*this, withChildren, [=](ParticleSystem& system) { system.Update(seconds); });
 }
-bool ParticleSystem::IsPlaying() const { return inner->isEmitting || !inner->all.empty(); }
+bool ParticleSystem::IsPlaying() const { return inner->isEmitting || !inner->particles.empty(); }
 float ParticleSystem::Time() const { return float(inner->time); }
 
 void ParticleSystem::OnEnable() {
@@ -90,14 +90,14 @@ void ParticleSystem::OnDisable() {
 
 void ParticleSystem::Update(float delta) {
     if (!IsPlaying() || !Host() || !std::isfinite(delta) || delta < 0) return;
-    inner->finite.Keep(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to, size.from, size.to,
-                       angle.from, angle.to, spin.from, spin.to, lifetimeFactor, radius, spread, acceleration.x,
-                       acceleration.y, acceleration.z);
+    inner->finiteNumbers.RestoreFinite(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to,
+                                       size.from, size.to, angle.from, angle.to, spin.from, spin.to, lifetimeFactor,
+                                       radius, spread, acceleration.x, acceleration.y, acceleration.z);
     inner->Update(*this, delta);
 }
 
 void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
-    const size_t oldCount = all.size();
+    const size_t oldCount = particles.size();
     const Span span{time, time + seconds};
     if (isEmitting) {
         EmitSteadily(system, span);
@@ -111,38 +111,38 @@ void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
 
 // -- emission
 void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span, double at) {
-    if (all.size() >= MAX_PARTICLES) return;
-    Particle made{};
-    made.age = float(span.to - at);
-    made.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TINY);
-    made.size = RandomBetween(system.size);
-    made.angle = RandomBetween(system.angle);
-    made.spin = RandomBetween(system.spin);
-    made.speed = RandomDirection(system.spread) * RandomBetween(system.speed);
-    if (system.radius > 0) made.at = RandomDirection(180) * system.radius * std::cbrt(RandomBetween(0, 1));
+    if (particles.size() >= MAX_PARTICLES) return;
+    Particle particle{};
+    particle.age = float(span.to - at);
+    particle.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TINY);
+    particle.size = RandomBetween(system.size);
+    particle.angle = RandomBetween(system.angle);
+    particle.spin = RandomBetween(system.spin);
+    particle.speed = RandomDirection(system.spread) * RandomBetween(system.speed);
+    if (system.radius > 0) particle.at = RandomDirection(180) * system.radius * std::cbrt(RandomBetween(0, 1));
     if (system.isWorldSpace) {
         const Object& host = *system.Host();
         const float scale = MeanScale(host);
         // Distributes new particles along the path that the source has moved in this frame.
         const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
-        made.at = Lerp(source, host.Position(), share) + host.Rotation() * made.at * scale;
-        made.speed = host.Rotation() * made.speed * scale;
+        particle.at = Lerp(source, host.Position(), share) + host.Rotation() * particle.at * scale;
+        particle.speed = host.Rotation() * particle.speed * scale;
     }
-    all.push_back(made);
+    particles.push_back(particle);
 }
 
 void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const Span& span) {
     const double end = system.isLooping ? span.to : std::min(span.to, double(system.duration));
     if (system.rate <= 0 || end <= span.from) return;
-    const float due = owed + float(end - span.from) * system.rate;
-    const int count = int(std::min(due + TINY, float(MAX_PARTICLES)));
+    const float dueCount = owed + float(end - span.from) * system.rate;
+    const int count = int(std::min(dueCount + TINY, float(MAX_PARTICLES)));
     for (int i = 0; i < count; ++i)
         Emit(system, span, span.from + (double(i) + 1 - double(owed)) / double(system.rate));
-    owed = std::max(0.f, due - float(count));
+    owed = std::max(0.f, dueCount - float(count));
 }
 
 void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span& span) {
-    const double round = system.isLooping && system.duration > 0 ? double(system.duration) : 0;  // 0: no repetition
+    const double period = system.isLooping && system.duration > 0 ? double(system.duration) : 0;  // 0: no repetition
     auto emitAt = [&](double at, int count) {
         if (at < span.from || at >= span.to) return;
         for (int i = 0; i < std::min(count, int(MAX_PARTICLES)); ++i) Emit(system, span, at);
@@ -150,41 +150,41 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span&
     for (const Burst& burst : system.bursts)
         for (int cycle = 0; cycle < std::min(burst.cycles, int(MAX_PARTICLES)); ++cycle) {
             double at = double(burst.time) + cycle * double(burst.interval);
-            if (round <= 0) {
+            if (period <= 0) {
                 if (at <= double(system.duration)) emitAt(at, burst.count);
                 continue;
             }
-            if (at >= round) break;
-            at += std::ceil((span.from - at) / round) * round;  // the first repetition from now on
-            for (; at < span.to; at += round) emitAt(at, burst.count);
+            if (at >= period) break;
+            at += std::ceil((span.from - at) / period) * period;  // the first repetition from now on
+            for (; at < span.to; at += period) emitAt(at, burst.count);
         }
 }
 
 // -- movement and drawing
 void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, float seconds) {
     // The acceleration's direction is in world space, also for particles in the object's space.
-    const Vector3 pull = system.isWorldSpace ? system.acceleration * MeanScale(*system.Host())
-                                             : glm::conjugate(system.Host()->Rotation()) * system.acceleration;
+    const Vector3 acceleration = system.isWorldSpace ? system.acceleration * MeanScale(*system.Host())
+                                                     : glm::conjugate(system.Host()->Rotation()) * system.acceleration;
     size_t count = 0;
-    for (size_t i = 0; i < all.size(); ++i) {
-        Particle& particle = all[i];
+    for (size_t i = 0; i < particles.size(); ++i) {
+        Particle& particle = particles[i];
         const bool isNew = i >= oldCount;  // Emit has set its age, which is also the time for which it moves
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
         if (particle.age >= particle.life - TINY) continue;
-        particle.at += particle.speed * step + pull * (step * step / 2);
-        particle.speed += pull * step;
+        particle.at += particle.speed * step + acceleration * (step * step / 2);
+        particle.speed += acceleration * step;
         particle.angle += particle.spin * step;
-        all[count++] = particle;
+        particles[count++] = particle;
     }
-    all.resize(count);
+    particles.resize(count);
 }
 
 Bounds ParticleSystem::WorldBounds() const {
-    if (inner->all.empty() || !Host()) return Renderer::WorldBounds();
+    if (inner->particles.empty() || !Host()) return Renderer::WorldBounds();
     float scale = MeanScale(*Host()), largest = 0;
     Vector3 low(1e30f), high(-1e30f);
-    for (const Particle& particle : inner->all) {
+    for (const Particle& particle : inner->particles) {
         Vector3 at = isWorldSpace ? particle.at : Host()->ToWorld(particle.at);
         low = min(low, at);
         high = max(high, at);
@@ -194,36 +194,36 @@ Bounds ParticleSystem::WorldBounds() const {
 }
 
 void ParticleSystem::Paint(ShapePainter& painter) const {
-    if (inner->all.empty()) return;
-    StripVertex* to = painter.Strip(*this, int(inner->all.size()));
+    if (inner->particles.empty()) return;
+    StripVertex* to = painter.AddStrip(*this, int(inner->particles.size()));
     const Matrix4& matrix = Host()->Matrix();
     Quaternion rotation = Host()->Rotation();
     float scale = MeanScale(*Host());
     int columns = std::max(sheetColumns, 1), rows = std::max(sheetRows, 1);
-    for (const Particle& particle : inner->all) {
+    for (const Particle& particle : inner->particles) {
         float t = particle.age / particle.life;
         Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
-        float half = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
-        if (!painter.view.isParallel) half = std::min(half, length(painter.view.eye - at) * widest);
+        float halfSize = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
+        if (!painter.view.isParallel) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
-            Vector3 flight = isWorldSpace ? particle.speed : rotation * particle.speed * scale;
-            Vector3 along = Normalized(flight);
-            x = Normalized(cross(painter.view.TowardEye(at), along)) * half;
-            y = along * (half + length(flight) * 0.03f);
+            Vector3 velocity = isWorldSpace ? particle.speed : rotation * particle.speed * scale;
+            Vector3 along = Normalized(velocity);
+            x = Normalized(cross(painter.view.TowardEye(at), along)) * halfSize;
+            y = along * (halfSize + length(velocity) * 0.03f);
         } else {
-            float turn = glm::radians(particle.angle);
-            x = (painter.view.right * std::cos(turn) + painter.view.up * std::sin(turn)) * half;
-            y = (painter.view.up * std::cos(turn) - painter.view.right * std::sin(turn)) * half;
+            float radians = glm::radians(particle.angle);
+            x = (painter.view.right * std::cos(radians) + painter.view.up * std::sin(radians)) * halfSize;
+            y = (painter.view.up * std::cos(radians) - painter.view.right * std::sin(radians)) * halfSize;
         }
-        int picture = std::min(int(t * float(columns * rows)), columns * rows - 1);
-        Vector2 part(1.f / float(columns), 1.f / float(rows));
-        Vector2 uv(float(picture % columns) * part.x, 1 - float(picture / columns + 1) * part.y);  // from top to bottom
+        int index = std::min(int(t * float(columns * rows)), columns * rows - 1);
+        Vector2 cell(1.f / float(columns), 1.f / float(rows));
+        Vector2 uv(float(index % columns) * cell.x, 1 - float(index / columns + 1) * cell.y);  // from top to bottom
         to[0] = {at - x - y, uv, tint};
-        to[1] = {at + x - y, {uv.x + part.x, uv.y}, tint};
-        to[2] = {at + x + y, uv + part, tint};
-        to[3] = {at - x + y, {uv.x, uv.y + part.y}, tint};
+        to[1] = {at + x - y, {uv.x + cell.x, uv.y}, tint};
+        to[2] = {at + x + y, uv + cell, tint};
+        to[3] = {at - x + y, {uv.x, uv.y + cell.y}, tint};
         to += 4;
     }
 }

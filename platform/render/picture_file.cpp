@@ -47,8 +47,8 @@ static Pixels ReadJpeg(ByteView file) {
         fail();
     if (isCmyk)
         for (size_t i = 0; i < out.rgba.size(); i += 4) {  // stored inverted: 255 means no ink
-            for (size_t part = i; part < i + 3; ++part)
-                out.rgba[part] = std::uint8_t(out.rgba[part] * out.rgba[i + 3] / 255);
+            for (size_t channel = i; channel < i + 3; ++channel)
+                out.rgba[channel] = std::uint8_t(out.rgba[channel] * out.rgba[i + 3] / 255);
             out.rgba[i + 3] = 255;
         }
     return out;

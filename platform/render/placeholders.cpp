@@ -14,27 +14,27 @@ static void Register(F make) {
 static std::unique_ptr<Texture> Chequer() {
     Bytes pixels;
     for (int i = 0; i < 64; ++i) {
-        auto light = std::uint8_t((i ^ i >> 3) & 1 ? 0 : 255);
-        pixels.insert(pixels.end(), {light, 0, light});
+        auto brightness = std::uint8_t((i ^ i >> 3) & 1 ? 0 : 255);
+        pixels.insert(pixels.end(), {brightness, 0, brightness});
     }
     return Texture::Decode(WritePng(8, 8, pixels));
 }
 
 static std::unique_ptr<Mesh> Box() {
-    auto made = std::make_unique<Mesh>();
+    auto mesh = std::make_unique<Mesh>();
     for (int side = 0; side < 6; ++side) {
-        Vector3 out(0), along(0);
-        out[side / 2] = side % 2 ? 1 : -1;
+        Vector3 normal(0), along(0);
+        normal[side / 2] = side % 2 ? 1 : -1;
         along[(side / 2 + 1) % 3] = 1;
-        Vector3 across = cross(out, along);
-        auto first = std::uint32_t(made->vertices.size());
+        Vector3 across = cross(normal, along);
+        auto first = std::uint32_t(mesh->vertices.size());
         for (Vector3 corner : {-along - across, along - across, along + across, -along + across})
-            made->vertices.push_back((out + corner) * 0.5f);
-        made->triangles.insert(made->triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
+            mesh->vertices.push_back((normal + corner) * 0.5f);
+        mesh->triangles.insert(mesh->triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
     }
-    made->colors.assign(made->vertices.size(), Color{1, 0, 1, 1});
-    made->RecalculateNormals();
-    return made;
+    mesh->colors.assign(mesh->vertices.size(), Color{1, 0, 1, 1});
+    mesh->RecalculateNormals();
+    return mesh;
 }
 
 [[maybe_unused]] static const bool s_areRegistered = [] {

@@ -48,19 +48,19 @@ private:
     void DrawList(const List& list);
     void AddShapes(const DrawCall& call, const Camera& camera);
 
-    struct OpenRenderer {
+    struct UnclaimedRenderer {
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<OpenRenderer> m_open;  // renderers outside the objects in `claims`: the world's cameras draw them
+    std::vector<UnclaimedRenderer> m_unclaimed;  // outside the objects in `claims`: drawn by the world's cameras
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
-    struct Lit {
+    struct ClaimLight {
         const Object* claim;
         const Sun* sun;
         int light;
     };
-    std::vector<Lit> m_suns;
+    std::vector<ClaimLight> m_suns;
 };
 }  // namespace
 
@@ -86,12 +86,12 @@ void Drawing::MarkCameras() {
 }
 
 void Drawing::Update(float delta) {
-    world.Visit(s_type<TrailRenderer>, [=](Component& one) { static_cast<TrailRenderer&>(one).Update(delta); });
-    world.Visit(s_type<ParticleSystem>, [=](Component& one) { static_cast<ParticleSystem&>(one).Update(delta); });
+    world.Visit(s_type<TrailRenderer>, [=](Component& c) { static_cast<TrailRenderer&>(c).Update(delta); });
+    world.Visit(s_type<ParticleSystem>, [=](Component& c) { static_cast<ParticleSystem&>(c).Update(delta); });
 }
 
 int Drawing::LightOf(const Object* claim) {
-    for (Lit& lit : m_suns)
+    for (ClaimLight& lit : m_suns)
         if (lit.claim == claim) {
             if (lit.light < 0) lit.light = Frame::Current().AddLight(lit.sun);
             return lit.light;
@@ -104,7 +104,7 @@ void Drawing::DrawAll() {
     m_suns.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
         const Object* claim = ClaimOf(component.Host());
-        for (Lit& lit : m_suns)
+        for (ClaimLight& lit : m_suns)
             if (lit.claim == claim) return void(lit.sun = static_cast<const Sun*>(&component));
         m_suns.push_back({claim, static_cast<const Sun*>(&component), -1});
     });
@@ -120,7 +120,7 @@ void Drawing::DrawAll() {
         if (!lists[i].hasTarget) DrawList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
-    if (s_hasWindow) screen->inner->renderTarget->FinishOn(0);
+    if (s_hasWindow) screen->inner->renderTarget->FinishInto(0);
 }
 
 void Drawing::Draw() {
@@ -165,29 +165,29 @@ void Drawing::SetView(const Camera& camera) {
 void Drawing::DrawWorld() {
     Frame& frame = Frame::Current();
     if (m_cameras.empty()) return;
-    m_open.clear();
+    m_unclaimed.clear();
     world.Visit(s_type<Renderer>, [this](Component& component) {
         if (ClaimOf(component.Host())) return;
         auto& renderer = static_cast<const Renderer&>(component);
-        if (!renderer.materials.empty()) m_open.push_back({&renderer, renderer.WorldBounds()});
+        if (!renderer.materials.empty()) m_unclaimed.push_back({&renderer, renderer.WorldBounds()});
     });
     frame.painter.light = LightOf(nullptr);
     for (const Camera* camera : m_cameras) {
         frame.Open(ScreenTexture(), camera->background);
         SetView(*camera);
-        for (const OpenRenderer& open : m_open) {
-            if (!frame.painter.view.Sees(open.box)) continue;
-            frame.painter.box = open.box;
-            frame.painter.number = open.renderer->Number();
-            open.renderer->Paint(frame.painter);
+        for (const UnclaimedRenderer& unclaimed : m_unclaimed) {
+            if (!frame.painter.view.Sees(unclaimed.box)) continue;
+            frame.painter.box = unclaimed.box;
+            frame.painter.number = unclaimed.renderer->Number();
+            unclaimed.renderer->Paint(frame.painter);
         }
-        frame.Shapes(frame.AddView(frame.painter.view), {});
+        frame.AddShapes(frame.AddView(frame.painter.view), {});
         for (auto& [effect, material] : m_effects)
             if (material && effect && effect->Host() == camera->Host()) frame.ApplyEffect(*material);
     }
 }
 
-// -- lists
+// -- draw lists
 void Drawing::DrawList(const List& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
@@ -200,18 +200,18 @@ void Drawing::DrawList(const List& list) {
             AddShapes(call, *list.camera);
         else if (call.quads.buffer && call.quads.count > 0 &&
                  size_t(call.quads.first + call.quads.count) * 4 <= call.quads.buffer->vertices.size())
-            frame.Rectangles(call, view);
+            frame.AddRectangles(call, view);
     }
 }
 
 // Returns the bounding box of `call.window` on the render target, in whole pixels.
-static Rect OnTarget(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
+static Rect PixelBox(const DrawCall& call, const Matrix4& toPicture, const Frame& frame) {
     Vector2 low(1e9f), high(-1e9f);
     for (int i = 0; i < 4; ++i) {
         Vector4 corner(call.window.x + (i & 1 ? call.window.width : 0),
                        call.window.y + (i & 2 ? call.window.height : 0), 0, 1);
-        Vector4 seen = toPicture * call.matrix * corner;
-        Vector2 at = (Vector2(seen) / seen.w * 0.5f + 0.5f) * Vector2(frame.Width(), frame.Height());
+        Vector4 projected = toPicture * call.matrix * corner;
+        Vector2 at = (Vector2(projected) / projected.w * 0.5f + 0.5f) * Vector2(frame.Width(), frame.Height());
         low = min(low, at);
         high = max(high, at);
     }
@@ -222,10 +222,10 @@ static Rect OnTarget(const DrawCall& call, const Matrix4& toPicture, const Frame
 
 void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Frame& frame = Frame::Current();
-    Rect cut{0, 0, float(frame.Width()), float(frame.Height())};
-    if (call.window.width > 0 || call.window.height > 0) cut = OnTarget(call, frame.painter.view.toPicture, frame);
-    if (cut.width < 1 || cut.height < 1) return;
-    View plain = frame.painter.view;
+    Rect clip{0, 0, float(frame.Width()), float(frame.Height())};
+    if (call.window.width > 0 || call.window.height > 0) clip = PixelBox(call, frame.painter.view.toPicture, frame);
+    if (clip.width < 1 || clip.height < 1) return;
+    View oldView = frame.painter.view;
     // Unlike Camera::View, this matrix includes the camera's scale: the near and far plane are in its local units.
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
     for (const Ref<Renderer>& ref : call.renderers) {
@@ -236,8 +236,8 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
         frame.painter.light = LightOf(ClaimOf(ref->Host()));
         ref->Paint(frame.painter);
     }
-    frame.Shapes(frame.AddView(frame.painter.view), cut);
-    frame.painter.view = plain;
+    frame.AddShapes(frame.AddView(frame.painter.view), clip);
+    frame.painter.view = oldView;
 }
 
 // -- public functions
@@ -249,23 +249,23 @@ void Render::Attach(World& world) {
 }
 
 // Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
-static void UploadLoaded(Asset& read) {
-    if (auto* texture = dynamic_cast<Texture*>(&read)) texture->inner->Use();
-    if (auto* mesh = dynamic_cast<Mesh*>(&read)) OnCard(*mesh);
-    if (auto* model = dynamic_cast<Template*>(&read); model && model->root) Frame::Current().AddModel(*model->root);
+static void UploadLoaded(Asset& asset) {
+    if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->Use();
+    if (auto* mesh = dynamic_cast<Mesh*>(&asset)) OnCard(*mesh);
+    if (auto* model = dynamic_cast<Template*>(&asset); model && model->root) Frame::Current().AddModel(*model->root);
 }
 
 unsigned Render::ContextNumber() { return s_contextNumber; }
 
 void Render::Open() {
     s_isOpen = true;
-    static GLuint s_mark = 0;  // a buffer; if it is missing, the context is new
-    if (!glIsBuffer(s_mark)) {
+    static GLuint s_contextMark = 0;  // a buffer; if it is missing, the context is new
+    if (!glIsBuffer(s_contextMark)) {
         ++s_contextNumber;
         Counts() = {};
         ScreenTexture() = {};
-        glGenBuffers(1, &s_mark);
-        glBindBuffer(GL_ARRAY_BUFFER, s_mark);
+        glGenBuffers(1, &s_contextMark);
+        glBindBuffer(GL_ARRAY_BUFFER, s_contextMark);
     }
     Preparing::Prepare = UploadLoaded;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
@@ -310,7 +310,7 @@ Bytes Render::TakePicture() {
     int width = screen->Width(), height = screen->Height();
     Bytes pixels(size_t(width) * size_t(height) * 4);
     screen->inner->renderTarget->Finish();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->renderTarget->Finished());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->renderTarget->FinishedFramebuffer());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     Bytes opaque(size_t(width) * size_t(height) * 3);

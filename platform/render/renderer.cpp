@@ -17,13 +17,13 @@ COMPONENT(Sun, Component)
 
 const Sun::Light& Sun::Shining() const {
     auto vector = [](const Color& rgba) { return Vector4(rgba.r, rgba.g, rgba.b, rgba.a); };
-    Light now{vector(color), vector(ambient)};
+    Light light{vector(color), vector(ambient)};
     if (fogEnd > fogStart) {
-        now.fog = vector(fog);
-        now.reach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
+        light.fog = vector(fog);
+        light.reach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
     }
-    if (std::isfinite(dot(now.color + now.ambient + now.fog + now.reach, Vector4(1)) + fogStart + fogEnd))
-        m_light = now;
+    if (std::isfinite(dot(light.color + light.ambient + light.fog + light.reach, Vector4(1)) + fogStart + fogEnd))
+        m_light = light;
     else
         ReportField(*this, m_isReported);
     return m_light;
@@ -32,9 +32,9 @@ const Sun::Light& Sun::Shining() const {
 Ref<Material> Renderer::OwnMaterial(int slot) {
     if (slot < 0 || slot >= int(materials.size()) || !materials[size_t(slot)]) return {};
     m_ownMaterials.resize(std::max(m_ownMaterials.size(), materials.size()));
-    Ref<Material>& now = materials[size_t(slot)];
-    if (!(m_ownMaterials[size_t(slot)] == now)) m_ownMaterials[size_t(slot)] = now = now->Copy();
-    return now;
+    Ref<Material>& material = materials[size_t(slot)];
+    if (!(m_ownMaterials[size_t(slot)] == material)) m_ownMaterials[size_t(slot)] = material = material->Copy();
+    return material;
 }
 
 ShaderValues& Renderer::Overrides(int slot) {
@@ -49,20 +49,20 @@ const ShaderValues* Renderer::FindOverrides(int slot) const {
                                                                                            : nullptr;
 }
 
-// -- bounds
-static Bounds Moved(const Bounds& box, const Matrix4& by) {
+// -- bounds and shapes
+static Bounds Transformed(const Bounds& box, const Matrix4& by) {
     Vector3 half = box.size * 0.5f;
-    Vector3 reach = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;
-    return {Vector3(by * Vector4(box.center, 1)), reach * 2.f};
+    Vector3 extent = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;
+    return {Vector3(by * Vector4(box.center, 1)), extent * 2.f};
 }
 
 Bounds Renderer::WorldBounds() const { return {Host() ? Host()->Position() : Vector3(0), Vector3(0)}; }
 
 Bounds MeshRenderer::WorldBounds() const {
-    return mesh && Host() ? Moved(mesh->Box(), Host()->Matrix()) : Renderer::WorldBounds();
+    return mesh && Host() ? Transformed(mesh->Box(), Host()->Matrix()) : Renderer::WorldBounds();
 }
 void MeshRenderer::Paint(ShapePainter& painter) const {
-    if (mesh) painter.Shape(*this, *mesh, Host()->Matrix());
+    if (mesh) painter.AddShape(*this, *mesh, Host()->Matrix());
 }
 
 static const Object* RootOf(const SkinnedRenderer& skin) { return skin.rootBone ? &*skin.rootBone : skin.Host(); }
@@ -74,21 +74,21 @@ Bounds SkinnedRenderer::WorldBounds() const {
     Matrix4 toRoot(1);
     for (size_t i = 0; i < bones.size() && i < mesh->bindPoses.size(); ++i)
         if (bones[i] && &*bones[i] == root) toRoot = mesh->bindPoses[i];
-    return Moved(mesh->Box(), root->Matrix() * toRoot);
+    return Transformed(mesh->Box(), root->Matrix() * toRoot);
 }
 void SkinnedRenderer::Paint(ShapePainter& painter) const {
     const Object* root = RootOf(*this);
-    if (mesh && mesh->weights.empty()) return painter.Shape(*this, *mesh, root->Matrix());
-    if (mesh) painter.Skin(*this, *mesh, root, bones);
+    if (mesh && mesh->weights.empty()) return painter.AddShape(*this, *mesh, root->Matrix());
+    if (mesh) painter.AddSkin(*this, *mesh, root, bones);
 }
 
 void LineRenderer::SetPoint(int index, Vector3 point) {
     if (index >= 0 && index < int(points.size())) points[size_t(index)] = point;
 }
 Vector2 LineRenderer::Widths() const {
-    Vector2 now(startWidth, endWidth);
-    KeepFinite(*this, now, m_widths, m_isReported);
-    return now;
+    Vector2 widths(startWidth, endWidth);
+    KeepFinite(*this, widths, m_widths, m_isReported);
+    return widths;
 }
 Bounds LineRenderer::WorldBounds() const {
     if (points.empty() || !Host()) return Renderer::WorldBounds();

@@ -300,12 +300,12 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
     const char* text = code.c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
-    GLint isGood = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isGood);
-    if (!isGood) {
-        char why[2000] = "";
-        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
-        Log(ELog::Error, std::string("The shader ") + name + " does not compile: " + why);
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
+        char log[2000] = "";
+        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        Log(ELog::Error, std::string("The shader ") + name + " does not compile: " + log);
     }
     return shader;
 }
@@ -313,72 +313,72 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
 static Program Build(const ShaderInfo& shader, VertexFormat format) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
     Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
-    std::string head = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-    head += std::string("#define ") + kinds[int(format)] + "\n" +
-            (shader.isLight     ? "#define LIGHT\n"
-             : shader.isThinned ? "#define THINNED\n"
-                                : "");
-    std::string points = head + FRAGMENT_CODE;
+    std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
+    header += std::string("#define ") + kinds[int(format)] + "\n" +
+              (shader.isLight     ? "#define LIGHT\n"
+               : shader.isThinned ? "#define THINNED\n"
+                                  : "");
+    std::string fragmentCode = header + FRAGMENT_CODE;
     // GLSL can't join names in a macro, so PICTURE(name) is replaced here.
     std::string code = shader.code;
     for (const ShaderInfo::Property& property : shader.properties) {
         std::string name = property.name;
         if (property.kind == Picture) {
-            points +=
+            fragmentCode +=
                 "uniform sampler2D " + name + ";\nuniform vec4 " + name + "Tiling;\nuniform float " + name + "Ready;\n";
             std::string call = "PICTURE(" + name + ")";
             for (size_t at; (at = code.find(call)) != code.npos;)
                 code.replace(at, call.size(), "Fill(" + name + ", " + name + "Tiling, " + name + "Ready)");
         } else {
-            points += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
+            fragmentCode += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
     }
-    GLuint first = Compile(GL_VERTEX_SHADER, head + VERTEX_CODE, shader.name);
-    GLuint second = Compile(GL_FRAGMENT_SHADER, points + code + FRAGMENT_END, shader.name);
+    GLuint vertexShader = Compile(GL_VERTEX_SHADER, header + VERTEX_CODE, shader.name);
+    GLuint fragmentShader = Compile(GL_FRAGMENT_SHADER, fragmentCode + code + FRAGMENT_END, shader.name);
 
-    Program made;
-    made.handle = glCreateProgram();
-    glAttachShader(made.handle, first);
-    glAttachShader(made.handle, second);
-    glLinkProgram(made.handle);
-    glDeleteShader(first);
-    glDeleteShader(second);
-    GLint isGood = 0;
-    glGetProgramiv(made.handle, GL_LINK_STATUS, &isGood);
-    if (!isGood) {
-        char why[2000] = "";
-        glGetProgramInfoLog(made.handle, sizeof why, nullptr, why);
-        Log(ELog::Error, std::string("The shader ") + shader.name + " does not link: " + why);
-        return made;
+    Program program;
+    program.handle = glCreateProgram();
+    glAttachShader(program.handle, vertexShader);
+    glAttachShader(program.handle, fragmentShader);
+    glLinkProgram(program.handle);
+    glDeleteShader(vertexShader);
+    glDeleteShader(fragmentShader);
+    GLint isLinked = 0;
+    glGetProgramiv(program.handle, GL_LINK_STATUS, &isLinked);
+    if (!isLinked) {
+        char log[2000] = "";
+        glGetProgramInfoLog(program.handle, sizeof log, nullptr, log);
+        Log(ELog::Error, std::string("The shader ") + shader.name + " does not link: " + log);
+        return program;
     }
-    glUseProgram(made.handle);
+    glUseProgram(program.handle);
     for (auto [name, block] : {std::pair("View", ViewBlock), {"Light", LightBlock}, {"Skeleton", BoneBlock}})
-        if (GLuint at = glGetUniformBlockIndex(made.handle, name); at != GL_INVALID_INDEX)
-            glUniformBlockBinding(made.handle, at, block);
+        if (GLuint at = glGetUniformBlockIndex(program.handle, name); at != GL_INVALID_INDEX)
+            glUniformBlockBinding(program.handle, at, block);
     int unit = 0;
-    const Vector4 nothing(std::numeric_limits<float>::quiet_NaN());  // differs from every value
+    const Vector4 neverSent(std::numeric_limits<float>::quiet_NaN());  // differs from every value
     for (const ShaderInfo::Property& property : shader.properties) {
         std::string name = property.name;
-        Program::Slot slot{&property, glGetUniformLocation(made.handle, property.name), -1, -1, 0, nothing, -1};
+        Program::Slot slot{&property, glGetUniformLocation(program.handle, property.name), -1, -1, 0, neverSent, -1};
         if (property.kind == Picture) {
             slot.unit = unit++;
-            slot.tilingLocation = glGetUniformLocation(made.handle, (name + "Tiling").c_str());
-            slot.readyLocation = glGetUniformLocation(made.handle, (name + "Ready").c_str());
+            slot.tilingLocation = glGetUniformLocation(program.handle, (name + "Tiling").c_str());
+            slot.multipliedLocation = glGetUniformLocation(program.handle, (name + "Ready").c_str());
             glUniform1i(slot.location, slot.unit);
         }
-        made.slots.push_back(slot);
+        program.slots.push_back(slot);
     }
-    made.toScreen = glGetUniformLocation(made.handle, "toScreen");
-    made.window = glGetUniformLocation(made.handle, "window");
-    made.softness = glGetUniformLocation(made.handle, "softness");
-    made.fade = glGetUniformLocation(made.handle, "fade");
-    return made;
+    program.toScreenLocation = glGetUniformLocation(program.handle, "toScreen");
+    program.windowLocation = glGetUniformLocation(program.handle, "window");
+    program.softnessLocation = glGetUniformLocation(program.handle, "softness");
+    program.fadeLocation = glGetUniformLocation(program.handle, "fade");
+    return program;
 }
 
 namespace {
 struct ProgramList {
-    OnContext context;
-    std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> all;
+    CreationContext context;
+    std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> programs;
     size_t nextCommon = 0;
 };
 }  // namespace
@@ -388,30 +388,30 @@ static ProgramList& Programs() {
     return list;
 }
 Program& ProgramOf(const ShaderInfo& shader, VertexFormat format) {
-    auto [at, isNew] = Programs().all.try_emplace({&shader, format});
+    auto [at, isNew] = Programs().programs.try_emplace({&shader, format});
     if (isNew) at->second = Build(shader, format);
     return at->second;
 }
 static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() {
-    std::vector<std::pair<const ShaderInfo*, VertexFormat>> all;
+    std::vector<std::pair<const ShaderInfo*, VertexFormat>> programs;
     for (const ShaderInfo& shader : Shaders()) {
         const std::string_view name = shader.name;
         if (name == "RadialBlur")
-            all.emplace_back(&shader, VertexFormat::Image);
+            programs.emplace_back(&shader, VertexFormat::Image);
         else if (name == "Interface" || name == "Text")
-            all.emplace_back(&shader, VertexFormat::Quad);
+            programs.emplace_back(&shader, VertexFormat::Quad);
         else if (shader.isTwoSided)
-            all.insert(all.end(), {{&shader, VertexFormat::Strip}, {&shader, VertexFormat::Mesh}});
+            programs.insert(programs.end(), {{&shader, VertexFormat::Strip}, {&shader, VertexFormat::Mesh}});
         else
-            all.insert(all.end(), {{&shader, VertexFormat::Mesh}, {&shader, VertexFormat::Skin}});
+            programs.insert(programs.end(), {{&shader, VertexFormat::Mesh}, {&shader, VertexFormat::Skin}});
     }
-    return all;
+    return programs;
 }
 void BuildNextProgram() {
-    static const auto s_all = CommonPrograms();
-    size_t& next = Programs().nextCommon;
-    if (next < s_all.size()) ProgramOf(*s_all[next].first, s_all[next].second), ++next;
+    static const auto s_common = CommonPrograms();
+    size_t& nextIndex = Programs().nextCommon;
+    if (nextIndex < s_common.size()) ProgramOf(*s_common[nextIndex].first, s_common[nextIndex].second), ++nextIndex;
 }
 void ForgetMaterials() {
-    for (auto& [key, program] : Programs().all) program.isResolved = false;
+    for (auto& [key, program] : Programs().programs) program.isResolved = false;
 }

@@ -15,7 +15,7 @@ float MeanScale(const Object& object) {
 // Draws a ribbon that faces the camera. Neighbouring segments share vertices, so that bends have no gaps.
 void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<const RibbonPoint> points) {
     if (points.size() < 2) return;
-    StripVertex* to = painter.Strip(renderer, int(points.size()) - 1);
+    StripVertex* to = painter.AddStrip(renderer, int(points.size()) - 1);
     Vector3 side(0);
     for (size_t i = 0; i < points.size(); ++i) {
         const RibbonPoint& point = points[i];
@@ -54,7 +54,7 @@ struct TrailRenderer::Inner {
         float age;
     };
     std::vector<Point> points;  // the last one is the object's position
-    FiniteNumbers finite;
+    FiniteNumbers finiteNumbers;
 };
 static constexpr size_t MAX_POINTS = 240;
 
@@ -64,16 +64,16 @@ void TrailRenderer::Clear() { inner->points.clear(); }
 void TrailRenderer::OnEnable() { Clear(); }
 
 void TrailRenderer::Update(float delta) {
-    inner->finite.Keep(*this, seconds, startWidth, endWidth);
+    inner->finiteNumbers.RestoreFinite(*this, seconds, startWidth, endWidth);
     auto& points = inner->points;
     for (Inner::Point& point : points) point.age += delta;
-    size_t old = 0;  // the last expired point stays, as the end of the fading segment
-    while (old + 1 < points.size() && points[old + 1].age > seconds) ++old;
-    if (points.size() - old > MAX_POINTS) ++old;
-    points.erase(points.begin(), points.begin() + std::ptrdiff_t(old));
-    Vector3 now = Host()->Position();
-    if (points.size() == 1 && points[0].at == now) points[0].age = 0;
-    if (points.empty() || points.back().at != now) points.push_back({now, 0});
+    size_t expired = 0;  // the last expired point stays, as the end of the fading segment
+    while (expired + 1 < points.size() && points[expired + 1].age > seconds) ++expired;
+    if (points.size() - expired > MAX_POINTS) ++expired;
+    points.erase(points.begin(), points.begin() + std::ptrdiff_t(expired));
+    Vector3 position = Host()->Position();
+    if (points.size() == 1 && points[0].at == position) points[0].age = 0;
+    if (points.empty() || points.back().at != position) points.push_back({position, 0});
 }
 
 Bounds TrailRenderer::WorldBounds() const {
@@ -85,12 +85,12 @@ Bounds TrailRenderer::WorldBounds() const {
 }
 
 // Limits the width near the camera, where a trail would cover the whole picture.
-static void Narrow(std::span<RibbonPoint> points, Vector3 eye) {
-    constexpr float widest = 0.03f;  // width per distance
+static void LimitWidth(std::span<RibbonPoint> points, Vector3 eye) {
+    constexpr float maxRatio = 0.03f;  // width per distance
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Vector3 from = points[i].at - eye, segment = points[i + 1].at - points[i].at;
         const float nearest = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);
-        const float maxWidth = length(from + segment * nearest) * widest;
+        const float maxWidth = length(from + segment * nearest) * maxRatio;
         for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, maxWidth);
     }
 }
@@ -104,12 +104,12 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
         Inner::Point point = points[i];
         if (point.age > seconds && i + 1 < points.size()) {  // shortens the expired segment
             const Inner::Point& newer = points[i + 1];
-            float part = (seconds - newer.age) / std::max(point.age - newer.age, 1e-6f);
-            point = {Lerp(newer.at, point.at, part), seconds};
+            float share = (seconds - newer.age) / std::max(point.age - newer.age, 1e-6f);
+            point = {Lerp(newer.at, point.at, share), seconds};
         }
         float t = seconds > 0 ? point.age / seconds : 1;
         s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
     }
-    if (!painter.view.isParallel) Narrow(s_points, painter.view.eye);
+    if (!painter.view.isParallel) LimitWidth(s_points, painter.view.eye);
     PaintRibbon(painter, *this, s_points);
 }

@@ -16,13 +16,13 @@ float MeanScale(const Object& object);
 class FiniteNumbers {  // the last finite values of many fields
 public:
     template <class... F>
-    void Keep(const Component& renderer, F&... fields) {
-        m_last.resize(sizeof...(F));
-        float* last = m_last.data();
-        (KeepFinite(renderer, fields, *last++, m_isReported), ...);
+    void RestoreFinite(const Component& renderer, F&... fields) {
+        m_lastValues.resize(sizeof...(F));
+        float* value = m_lastValues.data();
+        (KeepFinite(renderer, fields, *value++, m_isReported), ...);
     }
 
 private:
-    std::vector<float> m_last;
+    std::vector<float> m_lastValues;
     bool m_isReported = false;
 };

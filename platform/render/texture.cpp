@@ -24,19 +24,19 @@ static bool Premultiply(std::span<std::uint8_t> pixels) {
         unsigned alpha = pixels[i + 3];
         if (alpha == 255) continue;
         isTransparent = true;
-        for (size_t part = i; part < i + 3; ++part) pixels[part] = std::uint8_t((pixels[part] * alpha + 127) / 255);
+        for (size_t c = i; c < i + 3; ++c) pixels[c] = std::uint8_t((pixels[c] * alpha + 127) / 255);
     }
     return isTransparent;
 }
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
     Preparing::Report(EPreparing::Picture, LoadingName());
-    Pixels read = ReadPicture(picture);
-    auto texture = std::make_unique<Texture>(read.width, read.height);
+    Pixels decoded = ReadPicture(picture);
+    auto texture = std::make_unique<Texture>(decoded.width, decoded.height);
     Inner& to = *texture->inner;
     to.hasMipmaps = hasMipmaps;
     to.file.assign(picture.begin(), picture.end());
-    to.pixels = std::move(read.rgba);
+    to.pixels = std::move(decoded.rgba);
     to.isMultiplied = Premultiply(to.pixels);
     return texture;
 }
@@ -46,9 +46,9 @@ int Texture::Height() const { return inner->height; }
 
 void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     Inner& to = *inner;
-    size_t row = size_t(std::max(width, 0)) * size_t(to.channels);
+    size_t step = size_t(std::max(width, 0)) * size_t(to.channels);
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > to.width || y + height > to.height ||
-        pixels.size() < row * size_t(height))
+        pixels.size() < step * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
     Bytes multiplied;
     if (to.isMultiplied) {
@@ -59,13 +59,13 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
     to.RestorePixels();
     to.file = Bytes();  // the file is no longer up to date
-    size_t wholeRow = size_t(to.width) * size_t(to.channels);
-    to.pixels.resize(wholeRow * size_t(to.height));
+    size_t toStep = size_t(to.width) * size_t(to.channels);
+    to.pixels.resize(toStep * size_t(to.height));
     for (size_t i = 0; i < size_t(height); ++i)
-        std::memcpy(&to.pixels[(size_t(y) + i) * wholeRow + size_t(x) * size_t(to.channels)], &pixels[i * row], row);
+        std::memcpy(&to.pixels[(size_t(y) + i) * toStep + size_t(x) * size_t(to.channels)], &pixels[i * step], step);
 }
 
-// -- on the card
+// -- copy on the graphics card
 static void Send(int x, int y, int width, int height, int channels, ByteView pixels) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows may have any length
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
@@ -137,20 +137,20 @@ void Texture::Inner::Release() {
     m_handle = 0;
 }
 
-// -- unloading
-static std::vector<Ref<Texture>>& Unloadable() {
-    static auto* all = new std::vector<Ref<Texture>>;
-    return *all;
+// -- unloading unused textures
+static std::vector<Ref<Texture>>& UnloadableTextures() {
+    static auto* textures = new std::vector<Ref<Texture>>;
+    return *textures;
 }
 
 void Texture::UnloadAfter(int frames) {
-    if (std::exchange(inner->unloadAfter, frames) == 0) Unloadable().emplace_back(this);
+    if (std::exchange(inner->unloadAfter, frames) == 0) UnloadableTextures().emplace_back(this);
 }
 
 void UnloadUnusedTextures() {
     ++s_frame;
-    std::erase_if(Unloadable(), [](const Ref<Texture>& texture) { return !texture || !texture->inner->unloadAfter; });
-    for (const Ref<Texture>& texture : Unloadable()) {
+    std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->unloadAfter; });
+    for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
         if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.unloadAfter) inner.Release();
     }
@@ -161,45 +161,45 @@ static constexpr int SAMPLES = 4;
 
 RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
     ++Render::Counts().targets;
-    glGenFramebuffers(1, &m_finished);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_finished);
+    glGenFramebuffers(1, &m_finishedFramebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_finishedFramebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
 
-    glGenFramebuffers(1, &m_frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
-    auto add = [&](GLuint& buffer, GLenum format, GLenum place) {
+    glGenFramebuffers(1, &m_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    auto addBuffer = [&](GLuint& buffer, GLenum format, GLenum attachment) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES, format, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
     };
-    add(m_color, GL_RGBA8, GL_COLOR_ATTACHMENT0);
-    add(m_depth, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
+    addBuffer(m_colorBuffer, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    addBuffer(m_depthBuffer, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
 }
 
 RenderTarget::~RenderTarget() {
     if (!m_context.MustBeFreed()) return;
     --Render::Counts().targets;
-    glDeleteFramebuffers(1, &m_frame);
-    glDeleteFramebuffers(1, &m_finished);
-    glDeleteRenderbuffers(1, &m_color);
-    glDeleteRenderbuffers(1, &m_depth);
+    glDeleteFramebuffers(1, &m_framebuffer);
+    glDeleteFramebuffers(1, &m_finishedFramebuffer);
+    glDeleteRenderbuffers(1, &m_colorBuffer);
+    glDeleteRenderbuffers(1, &m_depthBuffer);
 }
 
 void RenderTarget::Use() const {
-    glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glViewport(0, 0, width, height);
 }
 
-void RenderTarget::FinishOn(GLuint frame) const {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_frame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+void RenderTarget::FinishInto(GLuint framebuffer) const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // no longer needed: phones don't have to write it to memory
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
 }
 
-[[maybe_unused]] static const bool s_reader = [] {
+[[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("texture", TypeOf<Texture>(), [](ByteView content) { return Texture::Decode(content); });
     return true;
 }();

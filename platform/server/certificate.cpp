@@ -13,7 +13,7 @@
 namespace {
 using Key = std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)>;
 using Certificate = std::unique_ptr<X509, decltype(&X509_free)>;
-using Memory = std::unique_ptr<BIO, decltype(&BIO_free)>;
+using MemoryBuffer = std::unique_ptr<BIO, decltype(&BIO_free)>;
 
 void AddExtension(X509* x509, int id, const char* value) {
     if (X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, id, value)) {
@@ -63,8 +63,8 @@ bool MakeCertificate(const Path& certificate, const Path& key) {
     const Key pair(EVP_EC_gen("P-256"), EVP_PKEY_free);
     if (!pair) return false;
     const Certificate x509 = CreateCertificate(pair.get());
-    const Memory open(BIO_new(BIO_s_mem()), BIO_free), secret(BIO_new(BIO_s_mem()), BIO_free);
-    return X509_sign(x509.get(), pair.get(), EVP_sha256()) && PEM_write_bio_X509(open.get(), x509.get()) &&
-           PEM_write_bio_PrivateKey(secret.get(), pair.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
-           Files::ReplacePrivate(key, Content(secret.get())) && Files::Replace(certificate, Content(open.get()));
+    const MemoryBuffer certText(BIO_new(BIO_s_mem()), BIO_free), keyText(BIO_new(BIO_s_mem()), BIO_free);
+    return X509_sign(x509.get(), pair.get(), EVP_sha256()) && PEM_write_bio_X509(certText.get(), x509.get()) &&
+           PEM_write_bio_PrivateKey(keyText.get(), pair.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
+           Files::ReplacePrivate(key, Content(keyText.get())) && Files::Replace(certificate, Content(certText.get()));
 }

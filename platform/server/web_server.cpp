@@ -33,7 +33,7 @@ public:
     void Listen();
     void Close() {
         shutdown(m_acceptor.native_handle(), SHUT_RDWR);  // the port is free when this returns
-        const std::lock_guard lock(m_calling);
+        const std::lock_guard lock(m_callMutex);
         m_isClosed = true;
         asio::post(SocketThread::Get().context, [self = shared_from_this()] {
             Failure ignored;
@@ -46,7 +46,7 @@ public:
 
     // The owner's handlers run under a lock, so that none is called after Close.
     HttpResponse Answer(const HttpRequest& request) {
-        const std::lock_guard lock(m_calling);
+        const std::lock_guard lock(m_callMutex);
         HttpResponse answer{"The server is closed", 503};
         if (m_isClosed) return answer;
         answer = {"The answer failed", 500};
@@ -55,24 +55,24 @@ public:
     }
     // Returns null if the server refuses the socket.
     std::shared_ptr<SocketEvents> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
-        const std::lock_guard lock(m_calling);
+        const std::lock_guard lock(m_callMutex);
         std::shared_ptr<SocketEvents> events;
         if (!m_isClosed && m_accept)
             LogExceptions([&] { events = m_accept(path, std::make_unique<WebSocket>(session)); });
-        std::erase_if(m_sessions, [](const auto& one) { return one.expired(); });
+        std::erase_if(m_sessions, [](const auto& entry) { return entry.expired(); });
         if (events) m_sessions.push_back(session);
         return events;
     }
-    void Remember(const void* connection, std::function<void()> cut) { m_connections[connection] = std::move(cut); }
+    void Register(const void* connection, std::function<void()> stop) { m_connections[connection] = std::move(stop); }
     void Forget(const void* connection) { m_connections.erase(connection); }
 
 private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
-    Deadline m_pause{SocketThread::Get().context};
+    Deadline m_retryPause{SocketThread::Get().context};
     std::optional<ssl::context> m_tls;
     std::map<const void*, std::function<void()>> m_connections;  // functions that close them; used on the socket thread
 
-    std::recursive_mutex m_calling;  // recursive, since a handler may close the server
+    std::recursive_mutex m_callMutex;  // recursive, since a handler may close the server
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
     const WebServer::Answer m_answer;
@@ -111,11 +111,11 @@ public:
         : m_wire(std::move(wire)), m_server(std::move(server)) {}
 
     void Start() {
-        m_server->Remember(this, [weak = weak_from_this()] {
+        m_server->Register(this, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Close();
         });
         if (!m_wire.Tls()) return ReadNext();
-        Limit(HANDSHAKE_TIME);
+        LimitTime(HANDSHAKE_TIME);
         m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
             if (failure)
                 self->End();
@@ -125,7 +125,7 @@ public:
     }
 
 private:
-    void Limit(std::chrono::seconds time) {
+    void LimitTime(std::chrono::seconds time) {
         m_deadline.Start(time, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Close();
         });
@@ -137,10 +137,10 @@ private:
         Close();
     }
     void ReadNext() {
-        Limit(REQUEST_TIME);
+        LimitTime(REQUEST_TIME);
         m_parser.emplace();
         m_parser->body_limit(MAX_REQUEST_BYTES);
-        http::async_read(m_wire, m_arrived, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
+        http::async_read(m_wire, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
             if (beast::websocket::is_upgrade(self->m_parser->get()))
                 self->Upgrade();
@@ -163,7 +163,7 @@ private:
         m_answer.body() = std::move(answer.body);
         m_answer.keep_alive(m_parser->get().keep_alive());
         m_answer.prepare_payload();
-        Limit(RESPONSE_TIME);
+        LimitTime(RESPONSE_TIME);
         http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();
@@ -187,7 +187,7 @@ private:
     Wire m_wire;
     const std::shared_ptr<SocketListener> m_server;
     Deadline m_deadline{SocketThread::Get().context};
-    beast::flat_buffer m_arrived;
+    beast::flat_buffer m_readBuffer;
     std::optional<http::request_parser<http::vector_body<std::uint8_t>>> m_parser;
     http::response<http::vector_body<std::uint8_t>> m_answer;
 };
@@ -197,7 +197,7 @@ void SocketListener::Listen() {
     m_acceptor.async_accept([self = shared_from_this()](Failure failure, tcp::socket socket) {
         if (!self->m_acceptor.is_open()) return;
         if (failure) {  // such as too many open files: a pause avoids a busy loop
-            self->m_pause.Start(std::chrono::milliseconds(100), [self] { self->Listen(); });
+            self->m_retryPause.Start(std::chrono::milliseconds(100), [self] { self->Listen(); });
             return;
         }
         socket.set_option(tcp::no_delay(true), failure);

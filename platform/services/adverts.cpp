@@ -14,7 +14,7 @@ public:
         const Script* script = m_state.Find("adverts.Show");
         return m_hasKey && script && (!script->next.empty() || script->otherwise != Outcome::Failed);
     }
-    void SetConsent(bool given) override { m_state.LogCall("adverts.SetConsent", given ? "1" : "0"); }
+    void SetConsent(bool isGiven) override { m_state.LogCall("adverts.SetConsent", isGiven ? "1" : "0"); }
     void SetSegment(const std::string& name) override { m_state.LogCall("adverts.SetSegment", name); }
     void Show(const std::string& placement) override {
         m_state.LogCall("adverts.Show", placement);

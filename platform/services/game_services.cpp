@@ -33,10 +33,10 @@ public:
 
 private:
     void SaveProgress(const std::string& id, double percent) {
-        auto& all = m_state.saved.achievements;
+        auto& saved = m_state.saved.achievements;
         const auto found =
-            std::find_if(all.begin(), all.end(), [&](const AchievementState& state) { return state.id == id; });
-        AchievementState& state = found == all.end() ? all.emplace_back(AchievementState{id}) : *found;
+            std::find_if(saved.begin(), saved.end(), [&](const AchievementState& state) { return state.id == id; });
+        AchievementState& state = found == saved.end() ? saved.emplace_back(AchievementState{id}) : *found;
         state.percent = std::max(state.percent, percent);  // progress never decreases
         state.completed = state.percent >= 100;
         m_state.Save();

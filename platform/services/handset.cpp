@@ -6,7 +6,7 @@
 #include "services/service_state.h"
 
 namespace {
-bool IsSafe(const std::string& address) {
+bool IsSafeAddress(const std::string& address) {
     const auto isBlankOrControl = [](unsigned char letter) { return letter <= 32 || letter == 127; };
     if (std::any_of(address.begin(), address.end(), isBlankOrControl)) return false;
     for (const char* scheme : {"mailto:", "market://", "itms-apps://"})
@@ -39,7 +39,7 @@ public:
     }
     bool OpenAddress(const std::string& address) override {
         m_state.LogCall("handset.OpenAddress", address);
-        if (!IsSafe(address)) return false;
+        if (!IsSafeAddress(address)) return false;
         if (!m_hasDesktop) return m_state.NextOutcome("handset.OpenAddress") == Outcome::Success;
         if (ServiceState::StartProgram({"xdg-open", address})) return true;
         Log(ELog::Warning, "No program on this machine can open " + address);

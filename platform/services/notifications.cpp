@@ -8,25 +8,25 @@ public:
     LocalNotifications(ServiceState& state, const bool& hasDesktop) : m_state(state), m_hasDesktop(hasDesktop) {
         state.onRun = [this] {
             SendToken();
-            ShowDue();
+            ShowDueNotices();
         };
     }
 
     void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) override {
         m_state.LogCall("notifications.Schedule", std::to_string(seconds), std::to_string(id));
-        std::erase_if(Scheduled(), [&](const ScheduledNotification& notice) { return notice.id == id; });
-        Scheduled().push_back({id, title, text, DateTime::UtcNow() + Span::OfSeconds(double(seconds))});
+        std::erase_if(ScheduledNotices(), [&](const ScheduledNotification& notice) { return notice.id == id; });
+        ScheduledNotices().push_back({id, title, text, DateTime::UtcNow() + Span::OfSeconds(double(seconds))});
         m_state.Save();
     }
     void CancelAll() override {
         m_state.LogCall("notifications.CancelAll");
-        if (Scheduled().empty()) return;
-        Scheduled().clear();
+        if (ScheduledNotices().empty()) return;
+        ScheduledNotices().clear();
         m_state.Save();
     }
 
 private:
-    std::vector<ScheduledNotification>& Scheduled() { return m_state.saved.notifications; }
+    std::vector<ScheduledNotification>& ScheduledNotices() { return m_state.saved.notifications; }
     void SendToken() {
         if (m_isTokenRequested || !TokenReceived) return;
         m_isTokenRequested = true;
@@ -34,8 +34,8 @@ private:
             if (outcome == Outcome::Success) TokenReceived("practice");
         });
     }
-    void ShowDue() {
-        if (Scheduled().empty()) return;
+    void ShowDueNotices() {
+        if (ScheduledNotices().empty()) return;
         const auto isDue = [this, now = DateTime::UtcNow()](const ScheduledNotification& notice) {
             if (notice.dueUtc > now) return false;
             m_state.LogCall("notifications.Shown", notice.title, notice.text);
@@ -43,7 +43,7 @@ private:
                 std::printf("Notification: %s: %s\n", notice.title.c_str(), notice.text.c_str());
             return true;
         };
-        if (std::erase_if(Scheduled(), isDue)) m_state.Save();
+        if (std::erase_if(ScheduledNotices(), isDue)) m_state.Save();
     }
     ServiceState& m_state;
     const bool& m_hasDesktop;  // a reference, since it may be set later

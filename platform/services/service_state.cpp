@@ -88,8 +88,8 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
 void ServiceState::Run() {
     onRun();
     const auto isDue = [now = Clock::now()](const DueAnswer& entry) { return entry.time <= now; };
-    const auto later = std::stable_partition(m_due.begin(), m_due.end(), isDue);
-    const std::vector<DueAnswer> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(later));
-    m_due.erase(m_due.begin(), later);
+    const auto firstNotDue = std::stable_partition(m_due.begin(), m_due.end(), isDue);
+    const std::vector<DueAnswer> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(firstNotDue));
+    m_due.erase(m_due.begin(), firstNotDue);
     for (const DueAnswer& entry : due) LogExceptions(entry.answer);  // handlers may add new answers to m_due
 }

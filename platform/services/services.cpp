@@ -7,12 +7,12 @@
 #include "services/service_state.h"
 
 namespace {
-struct Local {
+struct StandIns {
     ServiceState state;  // first, because it must outlive the services
     Services services;
 };
 struct State {
-    std::shared_ptr<Local> local;
+    std::shared_ptr<StandIns> standIns;
     Services::DatePicker picker;
     bool hasDesktop = false;
 };
@@ -22,49 +22,49 @@ State& All() {
 }
 
 void CreateStandIns() {
-    static const bool s_isRunning = [] {
+    static const bool s_isRegistered = [] {
         MainThreadQueue::OnRun([] {
-            if (const std::shared_ptr<Local> local = All().local)
-                local->state.Run();  // handlers may replace it in All()
+            if (const std::shared_ptr<StandIns> standIns = All().standIns)
+                standIns->state.Run();  // handlers may replace it in All()
         });
         return true;
     }();
-    (void)s_isRunning;
-    const auto local = std::make_shared<Local>();
-    local->services.store = MakeLocalStore(local->state);
-    local->services.social = MakeLocalSocialNetwork(local->state);
-    local->services.adverts = MakeLocalAdverts(local->state);
-    local->services.attribution = MakeLocalAttribution(local->state);
-    local->services.gameServices = MakeLocalGameServices(local->state);
-    local->services.notifications = MakeLocalNotifications(local->state, All().hasDesktop);
-    local->services.handset = MakeLocalHandset(local->state, All().picker, All().hasDesktop);
-    All().local = local;
+    (void)s_isRegistered;
+    const auto standIns = std::make_shared<StandIns>();
+    standIns->services.store = MakeLocalStore(standIns->state);
+    standIns->services.social = MakeLocalSocialNetwork(standIns->state);
+    standIns->services.adverts = MakeLocalAdverts(standIns->state);
+    standIns->services.attribution = MakeLocalAttribution(standIns->state);
+    standIns->services.gameServices = MakeLocalGameServices(standIns->state);
+    standIns->services.notifications = MakeLocalNotifications(standIns->state, All().hasDesktop);
+    standIns->services.handset = MakeLocalHandset(standIns->state, All().picker, All().hasDesktop);
+    All().standIns = standIns;
 }
 
 void ReadRecord(const Path& file) {
     const auto content = Files::Read(file);
     if (!content) throw DataError("There is no service record at " + file.string());
-    if (!VariableOf(All().local->state.record).Set(ReadJson(ToText(*content))))
+    if (!VariableOf(All().standIns->state.record).Set(ReadJson(ToText(*content))))
         throw DataError("The service record " + file.string() + " is ill-formed");
 }
 }  // namespace
 
 Services& Services::Get() {
-    if (!All().local) {
+    if (!All().standIns) {
         CreateStandIns();
         if (const auto file = StartOption("services"); file && !file->empty())
             LogExceptions([&] { ReadRecord(*file); });
     }
-    return All().local->services;
+    return All().standIns->services;
 }
 
 LocalServices& Services::UseLocal() {
     CreateStandIns();
-    return All().local->state.record;
+    return All().standIns->state.record;
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }
 void Services::UseDesktop() { All().hasDesktop = true; }
 void Services::RunHidden() {
-    if (const std::shared_ptr<Local> local = All().local) local->state.onRun();
+    if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.onRun();
 }

@@ -70,7 +70,7 @@ public:
     virtual ~Adverts() = default;
     virtual void Initialise(const std::string& key) = 0;
     virtual bool IsAvailable() const = 0;
-    virtual void SetConsent(bool given) = 0;
+    virtual void SetConsent(bool isGiven) = 0;
     virtual void SetSegment(const std::string& name) = 0;
     virtual void Show(const std::string& placement) = 0;
     Event<std::string> Rewarded, ShowFailed;  // placement; reason

@@ -93,11 +93,11 @@ private:
     std::string Find(const std::string& path) const {
         for (const SocialText& answer : m_state.record.socialTexts)
             if (answer.path == path) return answer.text;
-        const std::string_view node = std::string_view(path).substr(0, path.find('?'));
-        if (node == "/me/friends") return Friends();
-        if (node == "/me/invitable_friends") return R"({"data":[]})";
+        const std::string_view pathOnly = std::string_view(path).substr(0, path.find('?'));
+        if (pathOnly == "/me/friends") return Friends();
+        if (pathOnly == "/me/invitable_friends") return R"({"data":[]})";
         if (path.starts_with("/?ids=")) return Names(std::string_view(path).substr(6));
-        const SocialUser* user = node.starts_with('/') ? User(node.substr(1)) : nullptr;
+        const SocialUser* user = pathOnly.starts_with('/') ? User(pathOnly.substr(1)) : nullptr;
         if (!user) return "";
         return WriteJson(Value(Value::Record{
             {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));

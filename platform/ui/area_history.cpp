@@ -10,17 +10,17 @@ static constexpr double SAMPLE_SECONDS = 0.05, MAX_SECONDS = 0.6;
 
 // Adds the part of the box that the layers' windows leave visible. A rotated box counts as the upright box around it.
 void AreaHistory::AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot) {
-    const auto find = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
+    const auto findBounds = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
         const auto corners = CornersOf(rect, &of);
         low = high = Vector2(corners[0]);
         for (const Vector3& corner : corners) low = min(low, Vector2(corner)), high = max(high, Vector2(corner));
     };
-    find(box, object, spot.low, spot.high);
+    findBounds(box, object, spot.low, spot.high);
     for (const Object* at = &object; at; at = at->Owner()) {
         const Ref<DrawLayer> layer = at->Get<DrawLayer>();
         if (!layer || !layer->IsEnabled() || !layer->clips) continue;
         Vector2 low, high;
-        find(layer->Window(), *at, low, high);
+        findBounds(layer->Window(), *at, low, high);
         spot.low = max(spot.low, low), spot.high = min(spot.high, high);
     }
     if (spot.low.x >= spot.high.x || spot.low.y >= spot.high.y) return;
@@ -38,7 +38,7 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
         const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
         if (isSame || now - last.time < SAMPLE_SECONDS) return;
     }
-    while (!m_shown.empty() && now - m_shown.front().first > MAX_SECONDS) m_shown.pop_front();
+    while (!m_shownObjects.empty() && now - m_shownObjects.front().first > MAX_SECONDS) m_shownObjects.pop_front();
     while (m_snapshots.size() > 1 && now - m_snapshots[1].time > MAX_SECONDS) m_snapshots.pop_front();
     Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.areas.size(), {}});
     for (TouchArea* area : state.areas) {
@@ -50,11 +50,11 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
             AddSpot(snapshot, *view->Host(), layer->Window(), {.isView = true});
 }
 
-void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shown.emplace_back(now, object); }
+void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
 
 bool AreaHistory::WasShownSince(const TouchArea& area, double time) const {
-    return std::ranges::any_of(m_shown,
-                               [&](const auto& one) { return one.first >= time && one.second == area.Host(); });
+    return std::ranges::any_of(m_shownObjects,
+                               [&](const auto& entry) { return entry.first >= time && entry.second == area.Host(); });
 }
 
 bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
@@ -65,12 +65,12 @@ bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
 }
 
 bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
-    const auto after = std::ranges::find_if(m_snapshots, [=](const Snapshot& one) { return one.time > time; });
-    if (after == m_snapshots.begin()) return true;
+    const auto firstLater = std::ranges::find_if(m_snapshots, [=](const Snapshot& entry) { return entry.time > time; });
+    if (firstLater == m_snapshots.begin()) return true;
     if (WasShownSince(area, time)) return false;
-    const Snapshot& snapshot = *std::prev(after);
-    const auto covers = [&](const Spot& one) {
-        return point.x >= one.low.x && point.x <= one.high.x && point.y >= one.low.y && point.y <= one.high.y;
+    const Snapshot& snapshot = *std::prev(firstLater);
+    const auto covers = [&](const Spot& spot) {
+        return point.x >= spot.low.x && point.x <= spot.high.x && point.y >= spot.low.y && point.y <= spot.high.y;
     };
     const Spot* areaSpot = nullptr;
     for (const Spot& spot : snapshot.spots)

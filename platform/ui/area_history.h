@@ -33,5 +33,5 @@ private:
     static void AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot);
     static bool IsAbove(const Spot& a, const Spot& b);
     std::deque<Snapshot> m_snapshots;
-    std::deque<std::pair<double, Ref<Object>>> m_shown;  // objects that appeared, with the time
+    std::deque<std::pair<double, Ref<Object>>> m_shownObjects;  // objects that appeared, with the time
 };

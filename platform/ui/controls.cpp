@@ -18,21 +18,21 @@ void EnsureTouchArea(Object& object) {
 // -- buttons
 void Button::OnWake() { EnsureTouchArea(*Host()); }
 void Button::OnDisable() {
-    if (std::exchange(m_touches, 0)) Apply();
+    if (std::exchange(m_touchCount, 0)) ApplyLook();
 }
-void Button::Changed() { Apply(); }
+void Button::Changed() { ApplyLook(); }
 
 void Button::SetLook(Look look) {
     m_look = look;
-    Apply();
+    ApplyLook();
 }
-void Button::Press(bool down) {
-    m_touches = std::max(m_touches + (down ? 1 : -1), 0);
-    Apply();
+void Button::Press(bool isDown) {
+    m_touchCount = std::max(m_touchCount + (isDown ? 1 : -1), 0);
+    ApplyLook();
 }
 
-void Button::Apply() {
-    bool isDisabled = m_look == Look::Disabled, isPressed = !isDisabled && m_touches;
+void Button::ApplyLook() {
+    bool isDisabled = m_look == Look::Disabled, isPressed = !isDisabled && m_touchCount;
     Ref<Widget> plate = target ? target : Host() ? Host()->Get<Widget>() : Ref<Widget>();
     if (plate) {
         plate->SetShade(isDisabled ? disabledTint : isPressed ? pressedTint : Color{});
@@ -70,68 +70,68 @@ void Button::Scale(bool isPressed) {
 void Toggle::OnWake() {
     EnsureTouchArea(*Host());
     if (!m_isSet) m_isOn = startsOn;
-    Write();
+    UpdateWidgets();
 }
-void Toggle::Write() {
+void Toggle::UpdateWidgets() {
     if (mark) mark->SetAlpha(m_isOn ? 1 : 0);
 }
 void Toggle::Click() { SetOn(group ? true : !m_isOn); }
 
 void Toggle::SetOn(bool on) {
-    bool isNew = m_isOn != on;
+    bool hasChanged = m_isOn != on;
     m_isSet = true;
     m_isOn = on;
-    Write();
+    UpdateWidgets();
     if (on && group && World::Exists())
         for (const Ref<Toggle>& toggle : World::Current().All<Toggle>(HIDDEN_TOO))
             if (toggle && toggle.Target() != this && toggle->group == group && toggle->IsOn()) toggle->SetOn(false);
-    if (isNew) OnChange();
+    if (hasChanged) OnChange();
 }
 
 // -- sliders
-static float Share(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
+static float ClampShare(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
 
-void Slider::OnWake() { Write(); }
+void Slider::OnWake() { UpdateWidgets(); }
 void Slider::Changed() {
-    value = Share(value);
-    Write();
+    value = ClampShare(value);
+    UpdateWidgets();
 }
 void Slider::SetValue(float newValue) {
-    const float before = value;
+    const float oldValue = value;
     ShowValue(newValue);
-    if (value != before) OnChange();
+    if (value != oldValue) OnChange();
 }
 void Slider::ShowValue(float newValue) {
-    value = Share(newValue);
-    Write();
+    value = ClampShare(newValue);
+    UpdateWidgets();
 }
 void Slider::SetThumbSize(float share) {
-    thumbSize = Share(share);
-    Write();
+    thumbSize = ClampShare(share);
+    UpdateWidgets();
 }
 
-void Slider::Write() {
+void Slider::UpdateWidgets() {
     auto* filled = foreground ? dynamic_cast<Sprite*>(&*foreground) : nullptr;
     if (filled && filled->IsFilled()) filled->SetAmount(value);
     if (!background) return;
     bool isWide = background->width >= background->height;
     float length = float(isWide ? background->width : background->height);
-    auto stretch = [&](Widget& widget, float to) {
+    auto setLength = [&](Widget& widget, float to) {
         if (isWide)
             widget.SetWidth(int(std::lround(to)));
         else
             widget.SetHeight(int(std::lround(to)));
     };
-    if (foreground && !(filled && filled->IsFilled())) stretch(*foreground, length * value);
+    if (foreground && !(filled && filled->IsFilled())) setLength(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;
     thumb->Host()->SetActive(thumbSize < 1);
     float size = std::max(length * thumbSize, std::min(length, float(isWide ? thumb->height : thumb->width)));
-    stretch(*thumb, size);
-    Rect track = background->LocalRect(), own = thumb->LocalRect();
+    setLength(*thumb, size);
+    Rect track = background->LocalRect(), thumbBox = thumb->LocalRect();
     Vector3 corner(track.x, track.y, 0), place = thumb->Host()->LocalPosition();
     (isWide ? corner.x : corner.y) += (length - size) * (isWide ? value : 1 - value);
-    const Object* above = thumb->Host()->Owner();
-    if (above) corner = PoseIn(*background->Host(), *above)(corner);
-    (isWide ? place.x : place.y) = isWide ? corner.x - own.x : corner.y - own.y;
+    const Object* parent = thumb->Host()->Owner();
+    if (parent) corner = PoseIn(*background->Host(), *parent)(corner);
+    (isWide ? place.x : place.y) = isWide ? corner.x - thumbBox.x : corner.y - thumbBox.y;
     thumb->Host()->SetLocalPosition(place);
 }

@@ -22,7 +22,7 @@ public:
     SETTER(PressedSprite, pressedSprite)
     void SetLook(Look look);
     Look CurrentLook() const { return m_look; }
-    void Press(bool down) override;
+    void Press(bool isDown) override;
     void Changed() override;
 
 protected:
@@ -30,11 +30,11 @@ protected:
     void OnDisable() override;
 
 private:
-    void Apply();
+    void ApplyLook();
     void Scale(bool isPressed);
     void Replace(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
-    int m_touches = 0;
+    int m_touchCount = 0;
     std::string m_ownSprite, m_writtenSprite;  // the target's own sprite, and the one that replaces it
     Vector3 m_ownScale, m_writtenScale;
     bool m_isScaled = false;
@@ -58,7 +58,7 @@ protected:
     void OnWake() override;
 
 private:
-    void Write();
+    void UpdateWidgets();
     bool m_isOn = false, m_isSet = false;
 };
 
@@ -80,7 +80,7 @@ protected:
     void OnWake() override;
 
 private:
-    void Write();
+    void UpdateWidgets();
 };
 
 class TextInput : public Component, public Touchable {
@@ -96,7 +96,7 @@ public:
     void Submit();
     bool HasFocus() const { return m_hasFocus; }
     void SetFocus(bool on);  // `true` is ignored while hidden or disabled
-    void Press(bool down) override;
+    void Press(bool isDown) override;
     void Drag(Vector2) override;
     void Click() override;
     void Changed() override;
@@ -110,13 +110,13 @@ protected:
 
 private:
     void TakeKey(Key key);
-    void Write();
+    void UpdateWidgets();
     void Replace(int from, int to, std::string_view typed);
     void Select(int anchor, int caret);
-    int Touched() const;
-    bool m_hasFocus = false, m_isShift = false;
-    int m_anchor = 0, m_caret = 0;       // character positions; the text between them is selected
-    std::string m_notified, m_composed;  // text at the last OnChange; text that the input method is composing
+    int TouchedCharacter() const;
+    bool m_hasFocus = false, m_isShiftHeld = false;
+    int m_anchor = 0, m_caret = 0;               // character positions; the text between them is selected
+    std::string m_notifiedText, m_composedText;  // text at the last OnChange; text that the input method is composing
     Ref<Widget> m_caretMark, m_highlight;
 };
 
@@ -142,10 +142,10 @@ protected:
 private:
     int VisibleLines() const;
     void Wrap(const std::string& text);
-    void Write();
+    void UpdateWidgets();
     void FollowBar();
     std::vector<std::string> m_texts, m_lines;
-    std::string m_open;  // colour and link codes still open after the last line
-    int m_first = 0, m_width = 0, m_height = 0;
+    std::string m_openCodes;  // colour and link codes still open after the last line
+    int m_firstLine = 0, m_width = 0, m_height = 0;
     float m_dragRemainder = 0;  // less than a line
 };

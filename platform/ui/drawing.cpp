@@ -10,12 +10,12 @@ static float Clamped(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
 
 // -- rectangles
 void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
-    auto byte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
+    auto toByte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
         const Color& c = tints[i];
         out.push_back({origin + x * corners[i].x + y * corners[i].y,
                        uv[i],
-                       {byte(c.r), byte(c.g), byte(c.b), byte(Clamped(c.a) * alpha)}});
+                       {toByte(c.r), toByte(c.g), toByte(c.b), toByte(Clamped(c.a) * alpha)}});
     }
 }
 
@@ -30,8 +30,8 @@ void Painter::Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>
 // -- positions in the layer
 Pose Pose::Of(const Object& child) const {
     Pose to{axes, origin + axes * child.LocalPosition()};
-    Quaternion turn = child.LocalRotation();
-    if (turn.w != 1) to.axes = axes * glm::mat3_cast(turn);
+    Quaternion rotation = child.LocalRotation();
+    if (rotation.w != 1) to.axes = axes * glm::mat3_cast(rotation);
     Vector3 scale = child.LocalScale();
     for (int i = 0; i < 3; ++i) to.axes[i] *= scale[i];
     return to;
@@ -41,24 +41,24 @@ Vector3 Pose::ToLocal(Vector3 point) const {
     return determinant(axes) == 0 ? Vector3(0) : inverse(axes) * (point - origin);
 }
 
-bool IsAbove(const Object& above, const Object& object) {
+bool IsAbove(const Object& ancestor, const Object& object) {
     const Object* at = &object;
-    while (at && at != &above) at = at->Owner();
+    while (at && at != &ancestor) at = at->Owner();
     return at;
 }
 
-static Pose Below(const Object* top, const Object& object) {
+static Pose PoseBelow(const Object* top, const Object& object) {
     if (&object == top) return {};
     const Object* above = object.Owner();
-    return (above ? Below(top, *above) : Pose()).Of(object);
+    return (above ? PoseBelow(top, *above) : Pose()).Of(object);
 }
 
 Pose PoseIn(const Object& object, const Object& space) {
-    const Object* common = &space;
-    while (common && !IsAbove(*common, object)) common = common->Owner();
-    Pose to = Below(common, object);
-    if (common == &space) return to;
-    Pose from = Below(common, space);
+    const Object* ancestor = &space;
+    while (ancestor && !IsAbove(*ancestor, object)) ancestor = ancestor->Owner();
+    Pose to = PoseBelow(ancestor, object);
+    if (ancestor == &space) return to;
+    Pose from = PoseBelow(ancestor, space);
     if (determinant(from.axes) == 0) return {};
     return {inverse(from.axes) * to.axes, from.ToLocal(to.origin)};
 }
@@ -97,43 +97,43 @@ void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& 
             Walk(*child, {above.pose.Of(*child), above.alpha}, slot, onWidget, onRenderer);
 }
 
-LayerDrawing::Inherited LayerDrawing::Above(const Object& object) const {
+LayerDrawing::Inherited LayerDrawing::InheritedAt(const Object& object) const {
     if (&object == m_layer.Host()) return {};
     const Object& owner = *object.Owner();
-    Inherited above = Above(owner);
+    Inherited above = InheritedAt(owner);
     for (Component* part : owner.Parts())
         if (IsA(part, s_type<Widget>)) above.alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
     above.pose = above.pose.Of(object);
     return above;
 }
 
-bool LayerDrawing::Move(DrawnWidget& drawn, const Inherited& above) {
+bool LayerDrawing::Move(DrawnWidget& widget, const Inherited& above) {
     Vector2 x(above.pose.axes[0]), y(above.pose.axes[1]), origin(above.pose.origin);
-    if (drawn.x == x && drawn.y == y && drawn.origin == origin && drawn.alphaAbove == above.alpha) return false;
-    drawn.x = x;
-    drawn.y = y;
-    drawn.origin = origin;
-    drawn.alphaAbove = above.alpha;
+    if (widget.x == x && widget.y == y && widget.origin == origin && widget.alphaAbove == above.alpha) return false;
+    widget.x = x;
+    widget.y = y;
+    widget.origin = origin;
+    widget.alphaAbove = above.alpha;
     return true;
 }
 
-// -- changes
+// -- marking what must be redrawn
 void LayerDrawing::Forget(Widget& widget) {
     if (widget.m_drawn && widget.m_drawn->layer) Of(*widget.m_drawn->layer).MarkStructure();
     widget.m_drawn = nullptr;
 }
 
 void LayerDrawing::MarkOld(Widget& widget) {
-    if (std::exchange(widget.m_drawn->isOld, true)) return;
-    m_old.push_back(&widget);
+    if (std::exchange(widget.m_drawn->isOutdated, true)) return;
+    m_outdated.push_back(&widget);
 }
 
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // if true, m_tree may contain destroyed widgets: Gather() marks the texts
+    m_areTextsOld = m_isStructureOld;  // if true, m_widgets may contain destroyed widgets: Gather() marks the texts
     if (m_isStructureOld) return;
-    for (Widget* widget : m_tree)
+    for (Widget* widget : m_widgets)
         if (HasGlyphs(*widget)) MarkOld(*widget);
 }
 
@@ -163,11 +163,11 @@ void LayerDrawing::Refresh(const Object& changed) {
         isInOrder &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
                      m_renderers.end();
     };
-    Walk(changed, Above(changed), SlotAbove(changed), onWidget, onRenderer);
+    Walk(changed, InheritedAt(changed), SlotAbove(changed), onWidget, onRenderer);
     if (isInOrder && first) {  // checks that the widgets are still between the same neighbours
         size_t from = size_t(first->m_drawn->index), to = size_t(last->m_drawn->index);
-        if (from > 0) isInOrder = m_tree[from - 1]->Host()->IsBefore(*first->Host());
-        if (isInOrder && to + 1 < m_tree.size()) isInOrder = last->Host()->IsBefore(*m_tree[to + 1]->Host());
+        if (from > 0) isInOrder = m_widgets[from - 1]->Host()->IsBefore(*first->Host());
+        if (isInOrder && to + 1 < m_widgets.size()) isInOrder = last->Host()->IsBefore(*m_widgets[to + 1]->Host());
     }
     if (!isInOrder) MarkStructure();
 }
@@ -180,7 +180,7 @@ void LayerDrawing::CheckRenderers() {
     }
 }
 
-// -- drawing
+// -- building the batches
 void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
     DrawnWidget& drawn = *widget.m_drawn;
@@ -189,19 +189,19 @@ void LayerDrawing::Paint(Widget& widget) {
     painter.alpha = drawn.alphaAbove * Clamped(widget.tint.a);
     painter.layerPixels = m_pixels;
     painter.layerOrigin = m_origin;
-    auto rough = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& one) { return one.first == &widget; });
-    painter.mustBeSharp = rough != m_rough.end() && rough->second > 2;
+    auto roughLabel = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& entry) { return entry.first == &widget; });
+    painter.mustBeSharp = roughLabel != m_rough.end() && roughLabel->second > 2;
     widget.Paint(painter);
-    if (rough == m_rough.end()) {
+    if (roughLabel == m_rough.end()) {
         if (painter.isRough) m_rough.emplace_back(&widget, 0);
     } else if (painter.isRough) {
-        rough->second = 0;
+        roughLabel->second = 0;
     } else {
-        m_rough.erase(rough);
+        m_rough.erase(roughLabel);
     }
     if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
         for (QuadVertex& vertex : m_scratch) vertex.position = m_scratch[0].position;
-    drawn.isOld = false;
+    drawn.isOutdated = false;
 }
 
 bool LayerDrawing::Rewrite(Widget& widget) {
@@ -210,23 +210,23 @@ bool LayerDrawing::Rewrite(Widget& widget) {
     Paint(widget);
     int count = int(m_scratch.size() / 4);
     if (count > drawn.room) {
-        drawn.isOld = true;
+        drawn.isOutdated = true;
         return false;
     }
     if (!count && !drawn.room) return true;
     Batch& batch = m_batches[size_t(drawn.batch)];
     if (count && (batch.texture != widget.Image() || batch.material != widget.DrawMaterial())) {
-        drawn.isOld = true;
+        drawn.isOutdated = true;
         return false;
     }
-    Cover(batch, m_scratch.data(), count);
+    ExtendBounds(batch, m_scratch.data(), count);
     m_scratch.resize(size_t(drawn.room) * 4);
     std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + drawn.first * 4);
     m_quads.Changed(drawn.first * 4, drawn.room * 4);
     return true;
 }
 
-void LayerDrawing::Cover(Batch& batch, const QuadVertex* from, int count) const {
+void LayerDrawing::ExtendBounds(Batch& batch, const QuadVertex* from, int count) const {
     for (const QuadVertex* vertex = from; vertex != from + count * 4; ++vertex) {
         batch.low = min(batch.low, vertex->position);
         batch.high = max(batch.high, vertex->position);
@@ -234,7 +234,7 @@ void LayerDrawing::Cover(Batch& batch, const QuadVertex* from, int count) const 
 }
 
 void LayerDrawing::Gather() {
-    m_tree.clear();
+    m_widgets.clear();
     m_renderers.clear();
     auto onWidget = [&](Widget& widget, const Inherited& above) {
         if (!widget.m_drawn || widget.m_drawn->layer.Target() != &m_layer) {
@@ -242,30 +242,30 @@ void LayerDrawing::Gather() {
             widget.m_drawn = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
         }
         DrawnWidget& drawn = *widget.m_drawn;
-        if (Move(drawn, above) || (m_areTextsOld && HasGlyphs(widget))) drawn.isOld = true;
-        drawn.index = int(m_tree.size());
-        m_tree.push_back(&widget);
+        if (Move(drawn, above) || (m_areTextsOld && HasGlyphs(widget))) drawn.isOutdated = true;
+        drawn.index = int(m_widgets.size());
+        m_widgets.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
     // Of two layers on one object only the first draws. Otherwise they would take the widgets from each other forever.
     if (LayerOf(m_layer.Host()) == &m_layer) Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
     m_areTextsOld = false;
-    m_ordered = m_tree;
-    std::stable_sort(m_ordered.begin(), m_ordered.end(),
+    m_inDrawingOrder = m_widgets;
+    std::stable_sort(m_inDrawingOrder.begin(), m_inDrawingOrder.end(),
                      [](const Widget* a, const Widget* b) { return a->order < b->order; });
     std::erase_if(m_rough,
-                  [&](auto& one) { return std::find(m_tree.begin(), m_tree.end(), one.first) == m_tree.end(); });
+                  [&](auto& e) { return std::find(m_widgets.begin(), m_widgets.end(), e.first) == m_widgets.end(); });
 }
 
 void LayerDrawing::AddToBatches(Widget& widget) {
     DrawnWidget& drawn = *widget.m_drawn;
     Ref<Texture> texture = widget.Image();
     Ref<Material> material = widget.DrawMaterial();
-    bool fits = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
-                m_batches.back().material == material;
-    if (!fits) m_batches.push_back({drawn.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
+    bool fitsLastBatch = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
+                         m_batches.back().material == material;
+    if (!fitsLastBatch) m_batches.push_back({drawn.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
     m_batches.back().count += drawn.room;
-    Cover(m_batches.back(), &m_quads.vertices[size_t(drawn.first) * 4], drawn.room);
+    ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawn.first) * 4], drawn.room);
     drawn.batch = int(m_batches.size()) - 1;
 }
 
@@ -280,22 +280,22 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     ++stats.layersRebuilt;
     m_isStructureOld = false;
     Gather();
-    std::vector<QuadVertex> before;
-    before.swap(m_quads.vertices);
-    m_quads.vertices.reserve(before.size());
+    std::vector<QuadVertex> oldVertices;
+    oldVertices.swap(m_quads.vertices);
+    m_quads.vertices.reserve(oldVertices.size());
     m_batches.clear();
-    for (Widget* widget : m_ordered) {
+    for (Widget* widget : m_inDrawingOrder) {
         DrawnWidget& drawn = *widget->m_drawn;
         auto& to = m_quads.vertices;
         int first = int(to.size() / 4);
-        if (drawn.isOld) {
+        if (drawn.isOutdated) {
             Paint(*widget);
             ++stats.widgetsWritten;
             drawn.room = std::max(drawn.room, int(m_scratch.size() / 4));  // a shorter text keeps its room
             m_scratch.resize(size_t(drawn.room) * 4);
             to.insert(to.end(), m_scratch.begin(), m_scratch.end());
         } else {
-            auto from = before.begin() + drawn.first * 4;
+            auto from = oldVertices.begin() + drawn.first * 4;
             to.insert(to.end(), from, from + drawn.room * 4);
         }
         drawn.first = first;
@@ -305,20 +305,20 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     }
     if (!m_renderers.empty()) AddRenderers(nullptr);
     m_quads.Changed(0, int(m_quads.vertices.size()));
-    m_old.clear();
+    m_outdated.clear();
 }
 
 // Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
     float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
-    m_restedFrames = pixels == m_seenPixels ? m_restedFrames + 1 : 0;
+    m_steadyFrames = pixels == m_seenPixels ? m_steadyFrames + 1 : 0;
     m_seenPixels = pixels;
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
     if (!m_pixels) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
         m_pixels = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
     }
-    if (m_restedFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
+    if (m_steadyFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
     m_pixels = pixels;
     MarkTexts();
 }
@@ -328,12 +328,12 @@ bool LayerDrawing::Update(DrawStats& stats) {
     if (!m_isStructureOld)
         for (auto& [widget, frames] : m_rough)
             if (++frames > 2) MarkOld(*widget);
-    if (!m_isStructureOld && m_old.empty()) return false;
+    if (!m_isStructureOld && m_outdated.empty()) return false;
     if (!m_isStructureOld) {
-        std::vector<Widget*> old;
-        old.swap(m_old);
-        for (size_t i = 0; i < old.size(); ++i) {
-            if (!Rewrite(*old[i])) {
+        std::vector<Widget*> oldWidgets;
+        oldWidgets.swap(m_outdated);
+        for (size_t i = 0; i < oldWidgets.size(); ++i) {
+            if (!Rewrite(*oldWidgets[i])) {
                 MarkStructure();
                 break;
             }
@@ -356,7 +356,7 @@ float LayerDrawing::Alpha() const {
 }
 
 // Limits the range to the layer's window. Two corners are enough, because a rotated window counts as upright.
-static void Narrow(Vector2& low, Vector2& high, const DrawLayer& layer) {
+static void LimitToWindow(Vector2& low, Vector2& high, const DrawLayer& layer) {
     Rect window = layer.Window();
     Vector2 a(layer.Host()->ToWorld({window.x, window.y, 0}));
     Vector2 b(layer.Host()->ToWorld({window.x + window.width, window.y + window.height, 0}));
@@ -370,7 +370,7 @@ bool LayerDrawing::Clip(Rect& window) const {
     for (const Object* at = m_layer.Host(); at; at = at->Owner())
         for (Component* part : at->Parts())
             if (IsA(part, s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips) {
-                Narrow(low, high, *static_cast<DrawLayer*>(part));
+                LimitToWindow(low, high, *static_cast<DrawLayer*>(part));
                 isClipped = true;
             }
     if (!isClipped) return true;
@@ -384,18 +384,18 @@ bool LayerDrawing::Clip(Rect& window) const {
 
 void LayerDrawing::AddTo(DrawList& list) const {
     if (m_batches.empty()) return;
-    DrawCall sent;
-    sent.alpha = Alpha();
-    if (sent.alpha == 0 || !Clip(sent.window)) return;
-    sent.matrix = m_layer.Host()->Matrix();
-    sent.softness = m_layer.clips ? m_layer.softness : Vector2(0);
+    DrawCall call;
+    call.alpha = Alpha();
+    if (call.alpha == 0 || !Clip(call.window)) return;
+    call.matrix = m_layer.Host()->Matrix();
+    call.softness = m_layer.clips ? m_layer.softness : Vector2(0);
     for (const Batch& batch : m_batches) {
-        const Rect& w = sent.window;
+        const Rect& w = call.window;
         if (batch.count && w.width > 0 &&
             (batch.low.x >= w.x + w.width || batch.high.x <= w.x || batch.low.y >= w.y + w.height ||
              batch.high.y <= w.y))
             continue;
-        list.push_back(sent);
+        list.push_back(call);
         list.back().quads = {batch.count ? Ref<QuadBuffer>(const_cast<QuadBuffer*>(&m_quads)) : Ref<QuadBuffer>(),
                              batch.first, batch.count};
         list.back().texture = batch.texture;

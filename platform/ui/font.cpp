@@ -17,9 +17,9 @@
 
 static FT_Library Library() {
     static FT_Library s_library = [] {
-        FT_Library made = nullptr;
-        if (FT_Init_FreeType(&made)) throw std::runtime_error("FreeType cannot start");
-        return made;
+        FT_Library library = nullptr;
+        if (FT_Init_FreeType(&library)) throw std::runtime_error("FreeType cannot start");
+        return library;
     }();
     return s_library;
 }
@@ -47,7 +47,7 @@ struct Font::Inner {
     // Letters that touch are drawn as one joined glyph. Joined glyphs are cached until the font is destroyed: those of
     // a player's name need a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
-    std::vector<const GlyphRow*> joined;
+    std::vector<const GlyphRow*> joinedRows;
 
     const KnownCharacter& Find(char32_t code) {
         auto [at, isNew] = characters.try_emplace(code);
@@ -63,15 +63,15 @@ static hb_font_t* MakeShaper(const Bytes& file) {
     const auto* bytes = reinterpret_cast<const char*>(file.data());
     hb_blob_t* blob = hb_blob_create(bytes, unsigned(file.size()), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
     hb_face_t* face = hb_face_create(blob, 0);
-    hb_font_t* made = hb_font_create(face);
+    hb_font_t* shaper = hb_font_create(face);
     hb_face_destroy(face);
     hb_blob_destroy(blob);
-    return made;
+    return shaper;
 }
 
 Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
-    static int s_made = 0;
-    inner->number = ++s_made;
+    static int s_lastNumber = 0;
+    inner->number = ++s_lastNumber;
     inner->file = std::move(file);
     if (FT_New_Memory_Face(Library(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
         throw DataError("This is not a font");
@@ -86,7 +86,7 @@ Font::~Font() {
     FT_Done_Face(inner->face);
 }
 
-[[maybe_unused]] static const bool s_readsFonts = [] {
+[[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("font", TypeOf<Font>(),
               [](ByteView content) { return std::make_unique<Font>(Bytes(content.begin(), content.end())); });
     return true;
@@ -95,8 +95,8 @@ Font::~Font() {
 FontMeasures MeasuresOf(const Font* font) {
     if (!font || !FT_IS_SCALABLE(font->inner->face)) return {};
     FT_Face face = font->inner->face;
-    float unit = float(face->units_per_EM);
-    return {float(face->ascender) / unit, float(face->ascender - face->descender) / unit};
+    float unitsPerEm = float(face->units_per_EM);
+    return {float(face->ascender) / unitsPerEm, float(face->ascender - face->descender) / unitsPerEm};
 }
 int NumberOf(const Font& font) { return font.inner->number; }
 bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
@@ -114,13 +114,13 @@ void Font::Prepare(std::string_view characters, int size) {
         Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::MaxSize()), 0);
 }
 
-// -- pictures
+// -- glyph pictures
 static constexpr unsigned JOINED = 1u << 31;  // marks the numbers of joined glyphs
 
 unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
     Font::Inner& of = *font.inner;
-    const auto [at, isNew] = of.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(of.joined.size()));
-    if (isNew) of.joined.push_back(&at->first);
+    const auto [at, isNew] = of.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(of.joinedRows.size()));
+    if (isNew) of.joinedRows.push_back(&at->first);
     return at->second;
 }
 
@@ -128,11 +128,11 @@ unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
 static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 offset) {
     FT_Vector pen{std::lround(offset.x * 64), std::lround(offset.y * 64)};
     if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &pen, false)) return {};
-    const auto drawn = FT_BitmapGlyph(glyph);
-    const FT_Bitmap& from = drawn->bitmap;
+    const auto bitmapGlyph = FT_BitmapGlyph(glyph);
+    const FT_Bitmap& from = bitmapGlyph->bitmap;
     GlyphPicture out(int(from.width), int(from.rows), 1);
-    out.left = drawn->left;
-    out.bottom = drawn->top - out.height;
+    out.left = bitmapGlyph->left;
+    out.bottom = bitmapGlyph->top - out.height;
     for (int y = 0; y < out.height; ++y)
         std::copy_n(from.buffer + y * from.pitch, from.width, out.Row(out.height - 1 - y));
     FT_Done_Glyph(glyph);
@@ -157,13 +157,13 @@ static void Add(GlyphPicture& to, GlyphPicture from) {
     if (!from.width) return;
     const auto add = [](int a, int b) { return std::min(a + b, 255); };
     const int left = std::min(to.left, from.left), bottom = std::min(to.bottom, from.bottom);
-    GlyphPicture both(std::max(to.left + to.width, from.left + from.width) - left,
-                      std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
-    both.left = left;
-    both.bottom = bottom;
-    EachCommonPixel(both, to, add);
-    EachCommonPixel(both, from, add);
-    to = std::move(both);
+    GlyphPicture merged(std::max(to.left + to.width, from.left + from.width) - left,
+                        std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
+    merged.left = left;
+    merged.bottom = bottom;
+    EachCommonPixel(merged, to, add);
+    EachCommonPixel(merged, from, add);
+    to = std::move(merged);
 }
 
 // Makes strokes a fiftieth of the font size thicker, so that regular fonts match the bold main font.
@@ -211,23 +211,23 @@ static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
     const FT_Bitmap& from = face->glyph->bitmap;
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
     const int columns = int(from.width), rows = int(from.rows);
-    const float zoom = size / float(face->size->metrics.y_ppem);
-    const auto scaled = [&](int length) { return std::max(int(std::lround(float(length) * zoom)), 1); };
+    const float scale = size / float(face->size->metrics.y_ppem);
+    const auto scaled = [&](int length) { return std::max(int(std::lround(float(length) * scale)), 1); };
     GlyphPicture out(scaled(columns), scaled(rows), 4);
-    out.left = int(std::lround(float(face->glyph->bitmap_left) * zoom));
-    out.bottom = int(std::lround(float(face->glyph->bitmap_top) * zoom)) - out.height;
-    std::vector<float> whole(size_t(columns * rows)), narrow(size_t(out.width * rows)),
+    out.left = int(std::lround(float(face->glyph->bitmap_left) * scale));
+    out.bottom = int(std::lround(float(face->glyph->bitmap_top) * scale)) - out.height;
+    std::vector<float> original(size_t(columns * rows)), narrow(size_t(out.width * rows)),
         small(size_t(out.width * out.height));
-    for (const int part : {2, 1, 0, 3}) {  // red, green, blue, alpha
+    for (const int channel : {2, 1, 0, 3}) {  // red, green, blue, alpha
         for (int y = 0; y < rows; ++y)
             for (int x = 0; x < columns; ++x)
-                whole[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + part];
+                original[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + channel];
         for (int y = 0; y < rows; ++y)
-            Resample(&whole[size_t(y * columns)], columns, 1, &narrow[size_t(y * out.width)], out.width, 1);
+            Resample(&original[size_t(y * columns)], columns, 1, &narrow[size_t(y * out.width)], out.width, 1);
         for (int x = 0; x < out.width; ++x)
             Resample(&narrow[size_t(x)], rows, out.width, &small[size_t(x)], out.height, out.width);
-        const int place = part == 3 ? 3 : 2 - part;
-        for (size_t i = 0; i < small.size(); ++i) out.pixels[i * 4 + size_t(place)] = std::uint8_t(small[i] + 0.5f);
+        const int rgbaIndex = channel == 3 ? 3 : 2 - channel;
+        for (size_t i = 0; i < small.size(); ++i) out.pixels[i * 4 + size_t(rgbaIndex)] = std::uint8_t(small[i] + 0.5f);
     }
     return out;
 }
@@ -236,9 +236,9 @@ GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline)
     const Font::Inner& of = *font.inner;
     if (HasColors(font)) return outline ? GlyphPicture() : DrawEmoji(of.face, number, float(size) / 64);
     if (FT_Set_Char_Size(of.face, 0, size, 72, 72)) return {};
-    const GlyphRow alone{{number, {}}};
+    const GlyphRow singleGlyph{{number, {}}};
     GlyphPicture body, border;
-    for (const PlacedGlyph& part : number& JOINED ? *of.joined[number & ~JOINED] : alone) {
+    for (const PlacedGlyph& part : number& JOINED ? *of.joinedRows[number & ~JOINED] : singleGlyph) {
         const Vector2 offset = part.offset * (float(size) / 64);
         FT_Glyph glyph = LoadOutline(of.face, part.number, size);
         if (!glyph) continue;

@@ -19,7 +19,7 @@ struct GlyphKey {
 struct GlyphHash {
     size_t operator()(const GlyphKey& key) const {
         size_t h = size_t(key.font);
-        for (size_t part : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ part;
+        for (size_t value : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ value;
         return h;
     }
 };
@@ -37,13 +37,13 @@ public:
         m_shelves.clear();
         m_top = 0;
     }
-    void Drop(int newSize) {
+    void Resize(int newSize) {
         Clear();
         m_texture = {};
         m_size = newSize;
     }
     std::optional<glm::ivec2> Reserve(int width, int height);
-    std::optional<Glyph> Store(const GlyphPicture& drawn);
+    std::optional<Glyph> Store(const GlyphPicture& picture);
 
 private:
     struct Shelf {
@@ -63,17 +63,17 @@ struct SheetState {
     float maxSize = 0;
     int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since maxSize was last lowered
     unsigned context = 0;               // graphics context; a new one has lost the textures
-    SheetState() { Drop(2048); }
+    SheetState() { Resize(2048); }
     void Clear() {
         glyphs.clear();
         letters.Clear();
         emoji.Clear();
         ++generation;
     }
-    void Drop(int size) {
+    void Resize(int size) {
         Clear();
-        letters.Drop(size);
-        emoji.Drop(EMOJI_SIZE);
+        letters.Resize(size);
+        emoji.Resize(EMOJI_SIZE);
         material = {};
         maxSize = 0;
     }
@@ -90,10 +90,10 @@ std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
             (!best || shelf.height < best->height))
             best = &shelf;
     if (!best) {
-        int tall = (height + 3) / 4 * 4;
-        if (m_top + tall > m_size || width > m_size) return {};
-        m_shelves.push_back({m_top, tall, 0});
-        m_top += tall;
+        int shelfHeight = (height + 3) / 4 * 4;
+        if (m_top + shelfHeight > m_size || width > m_size) return {};
+        m_shelves.push_back({m_top, shelfHeight, 0});
+        m_top += shelfHeight;
         best = &m_shelves.back();
     }
     glm::ivec2 at(best->end, best->y);
@@ -103,17 +103,17 @@ std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
 
 // Surrounds the glyph with two empty pixels. The inner one is drawn, too, for smooth edges. The outer one separates the
 // glyph from other or old pixels on the sheet, which would show at the edges of a text that is being scaled.
-std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& drawn) {
-    GlyphPicture padded(drawn.width + 4, drawn.height + 4, m_channels);
+std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
+    GlyphPicture padded(picture.width + 4, picture.height + 4, m_channels);
     const auto at = Reserve(padded.width, padded.height);
     if (!at) return {};
-    for (int y = 0; y < drawn.height; ++y)
-        std::copy_n(drawn.Row(y), drawn.width * m_channels, padded.Row(y + 2) + 2 * m_channels);
+    for (int y = 0; y < picture.height; ++y)
+        std::copy_n(picture.Row(y), picture.width * m_channels, padded.Row(y + 2) + 2 * m_channels);
     Use()->Write(at->x, at->y, padded.width, padded.height, padded.pixels);
-    const float all = float(m_size);
-    const Vector2 size(drawn.width + 2, drawn.height + 2);
-    return Glyph{{float(at->x + 1) / all, float(at->y + 1) / all, size.x / all, size.y / all},
-                 {float(drawn.left - 1), float(drawn.bottom - 1)},
+    const float sheetSize = float(m_size);
+    const Vector2 size(picture.width + 2, picture.height + 2);
+    return Glyph{{float(at->x + 1) / sheetSize, float(at->y + 1) / sheetSize, size.x / sheetSize, size.y / sheetSize},
+                 {float(picture.left - 1), float(picture.bottom - 1)},
                  size};
 }
 
@@ -131,25 +131,25 @@ bool MakeRoom() {
 }
 
 // For horizontal coordinates from 2 on, the shader reads the second texture.
-constexpr float EMOJI_PLACE = 2;
+constexpr float EMOJI_OFFSET = 2;
 Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
-    auto made = std::make_unique<Material>();
-    made->shader = "Text";
-    made->values.Set("_Emoji", emoji);
-    made->values.SetTiling("_Emoji", {1, 1}, {-EMOJI_PLACE, 0});
-    return Own<Material>(std::move(made));
+    auto material = std::make_unique<Material>();
+    material->shader = "Text";
+    material->values.Set("_Emoji", emoji);
+    material->values.SetTiling("_Emoji", {1, 1}, {-EMOJI_OFFSET, 0});
+    return Own<Material>(std::move(material));
 }
 
 std::optional<Glyph> Store(const GlyphPicture& drawn) {
     SheetState& s = State();
     if (!drawn.width) return Glyph{};
     if (drawn.channels == 1) return s.letters.Store(drawn);
-    std::optional<Glyph> out = s.emoji.Store(drawn);
-    if (!out) return out;
+    std::optional<Glyph> stored = s.emoji.Store(drawn);
+    if (!stored) return stored;
     if (!s.material) s.material = MakeDrawMaterial(s.emoji.Use());
-    out->uv.x += EMOJI_PLACE;
-    out->hasColors = true;
-    return out;
+    stored->uv.x += EMOJI_OFFSET;
+    stored->hasColors = true;
+    return stored;
 }
 }  // namespace
 
@@ -168,7 +168,7 @@ void Glyphs::BeginFrame() {
     const int size = Screen::Height() > 1400 ? 4096 : 2048;  // OpenGL ES 3 guarantees only 2048
     if (s.letters.Size() != size || s.context != Render::ContextNumber()) {
         s.context = Render::ContextNumber();
-        s.Drop(size);
+        s.Resize(size);
     }
     if (++s.calmFrames == CALM_FRAMES) s.maxSize = 0;
 }
@@ -181,8 +181,8 @@ Rect Glyphs::Solid() {
     if (!at && MakeRoom()) at = s.letters.Reserve(4, 4);
     if (!at) return {};
     Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
-    const float all = float(s.letters.Size());
-    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / all, float(at->y + 2) / all, 0, 0}, {}, {}})
+    const float sheetSize = float(s.letters.Size());
+    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / sheetSize, float(at->y + 2) / sheetSize, 0, 0}, {}, {}})
         .first->second.uv;
 }
 
@@ -192,10 +192,10 @@ const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float
     auto at = s.glyphs.find(key);
     if (at == s.glyphs.end()) {
         const GlyphPicture drawn = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
-        std::optional<Glyph> made = Store(drawn);
-        if (!made && MakeRoom()) made = Store(drawn);
-        if (!made) return nullptr;  // the textures have no room for it
-        at = s.glyphs.emplace(key, *made).first;
+        std::optional<Glyph> glyph = Store(drawn);
+        if (!glyph && MakeRoom()) glyph = Store(drawn);
+        if (!glyph) return nullptr;  // the textures have no room for it
+        at = s.glyphs.emplace(key, *glyph).first;
     }
     return at->second.size.x > 0 ? &at->second : nullptr;
 }

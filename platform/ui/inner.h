@@ -44,7 +44,7 @@ public:
     bool isListOld = true;   // the list must be made again; also set when a layer is redrawn, fades or disappears
     DrawList list;
 
-    void Input();
+    void HandleInput();
     void Layout(float realSeconds);
     void Draw();
 
@@ -57,9 +57,9 @@ private:
     void MakeList();
     void Send();
     std::unordered_set<Ref<Tracked>> m_needed;  // textures and renderers in the list
-    int m_width = 0, m_height = 0;
-    uint64_t m_seen = ~uint64_t(0);
-    int m_glyphs = 0;  // the Glyphs::Generation() with which all texts are drawn
+    int m_screenWidth = 0, m_screenHeight = 0;
+    uint64_t m_seenChangeCount = ~uint64_t(0);
+    int m_glyphGeneration = 0;  // the Glyphs::Generation() with which all texts are drawn
 };
 
 DrawLayer* LayerOf(const Object* object);  // the nearest enabled layer on the object or above it, or null
@@ -78,14 +78,14 @@ struct Pose {
     Vector3 operator()(Vector3 local) const { return origin + axes * local; }
     Vector3 ToLocal(Vector3 point) const;
 };
-bool IsAbove(const Object& above, const Object& object);  // also true if both are the same
-Pose PoseIn(const Object& object, const Object& space);   // `space` may be anywhere in the world
+bool IsAbove(const Object& ancestor, const Object& object);  // also true if both are the same
+Pose PoseIn(const Object& object, const Object& space);      // `space` may be anywhere in the world
 // Converts a rectangle from an object's units to the interface's: lower left, upper left, upper right, lower right.
 std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of);
 
 template <class T>
-void RemoveFrom(std::vector<T*>& all, T* item) {
-    all.erase(std::remove(all.begin(), all.end(), item), all.end());
+void RemoveFrom(std::vector<T*>& items, T* item) {
+    items.erase(std::remove(items.begin(), items.end(), item), items.end());
 }
 
 // Receives the rectangles that a widget draws, in the widget's own units.
@@ -114,13 +114,13 @@ struct DrawnWidget {
     int first = 0, room = 0;  // its range of rectangles in the layer's buffer
     Vector2 x, y, origin;     // its axes and origin in the layer
     float alphaAbove = 1;     // alpha of the widgets above
-    bool isOld = true;
+    bool isOutdated = true;
 };
 
 // Draws the widgets of a layer. All rectangles are in one buffer; neighbours with the same texture form a batch.
 //
 // What can be out of date, beginning with the cheapest:
-// - a widget (isOld, and in m_old): a field was written through a setter or Changed(), or it moved or faded in its
+// - a widget (isOutdated, in m_outdated): a setter or Changed() wrote a field, or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
 // - the texts: the layer has stopped changing its size on the screen, or the glyphs' texture was cleared.
 // - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
@@ -154,29 +154,29 @@ private:
     };
     template <class W, class R>
     static void Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer);
-    Inherited Above(const Object& object) const;
+    Inherited InheritedAt(const Object& object) const;
     Widget* SlotAbove(const Object& object) const;
-    static bool Move(DrawnWidget& drawn, const Inherited& above);  // false if nothing has changed
+    static bool Move(DrawnWidget& widget, const Inherited& above);  // false if nothing has changed
     void Gather();
     void Rebuild(DrawStats& stats);
     bool Rewrite(Widget& widget);  // false if the batches must be made again
     void Paint(Widget& widget);    // writes into m_scratch
     void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
-    void Cover(Batch& batch, const QuadVertex* from, int count) const;
+    void ExtendBounds(Batch& batch, const QuadVertex* from, int count) const;
     bool Clip(Rect& window) const;  // false if nothing remains visible
     float Alpha() const;            // product of this layer and all layers and widgets above it
     void UpdatePixels();
 
     DrawLayer& m_layer;
     QuadBuffer m_quads;
-    std::vector<Widget*> m_tree, m_ordered, m_old;
+    std::vector<Widget*> m_widgets, m_inDrawingOrder, m_outdated;
     std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // null slot: the renderer is drawn after all widgets
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
     float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: when texts were drawn; in the previous frame
-    int m_restedFrames = 0;
+    int m_steadyFrames = 0;
     Vector2 m_origin;                              // pixels
     std::vector<std::pair<Widget*, int>> m_rough;  // labels with stretched glyphs, and frames since they were painted
 };

@@ -18,8 +18,8 @@ InterfaceState& InterfaceState::Of(World& world) {
     if (InterfaceState* existing = Find(world)) return *existing;
     Input::Attach(world);
     auto state = std::make_shared<InterfaceState>(world);  // the OnInput handler owns it
-    world.OnInput.Add(nullptr, [state](float) { state->Input(); });
-    world.OnLayout.Add(nullptr, [plain = state.get()](float seconds) { plain->Layout(seconds); });
+    world.OnInput.Add(nullptr, [state](float) { state->HandleInput(); });
+    world.OnLayout.Add(nullptr, [statePointer = state.get()](float seconds) { statePointer->Layout(seconds); });
     return *state;
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
@@ -33,7 +33,7 @@ const DrawStats& Interface::Stats() {
     return World::Exists() ? InterfaceState::Of(World::Current()).stats : s_none;
 }
 
-void InterfaceState::Input() {
+void InterfaceState::HandleInput() {
     dispatcher->Work();
     if (focus) LogExceptions([&] { focus->TakeKeys(); });
 }
@@ -48,9 +48,9 @@ static void HandleAll(std::vector<Ref<T>>& waiting, F&& work) {
 }
 
 void InterfaceState::Layout(float realSeconds) {
-    if (m_width != Screen::Width() || m_height != Screen::Height()) {
-        m_width = Screen::Width();
-        m_height = Screen::Height();
+    if (m_screenWidth != Screen::Width() || m_screenHeight != Screen::Height()) {
+        m_screenWidth = Screen::Width();
+        m_screenHeight = Screen::Height();
         if (Ref<Root> root = Root::Current()) root->Refit();
     }
     for (int round = 0; round < 4 && !(anchors.empty() && grids.empty()); ++round) {
@@ -63,11 +63,11 @@ void InterfaceState::Layout(float realSeconds) {
             grid.SetEnabled(false);
         });
     }
-    auto moving = springs;
-    for (Ref<Spring>& spring : moving)
+    auto springsNow = springs;
+    for (Ref<Spring>& spring : springsNow)
         if (spring) LogExceptions([&] { spring->Advance(realSeconds); });
-    auto scrolled = views;
-    for (ScrollView* view : scrolled)
+    auto viewsNow = views;
+    for (ScrollView* view : viewsNow)
         if (std::find(views.begin(), views.end(), view) != views.end())
             LogExceptions([&] {
                 view->Coast(realSeconds);
@@ -76,7 +76,7 @@ void InterfaceState::Layout(float realSeconds) {
     Draw();
 }
 
-// -- drawing
+// -- drawing the layers
 void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
     if (!changed.IsActive()) return;
     DrawLayer* layer = LayerOf(&changed);
@@ -98,17 +98,17 @@ void InterfaceState::SortLayers() {
 
 void InterfaceState::UpdateLayers() {
     auto markTexts = [&] {
-        m_glyphs = Glyphs::Generation();
+        m_glyphGeneration = Glyphs::Generation();
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
     };
     Glyphs::BeginFrame();
-    if (m_glyphs != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
+    if (m_glyphGeneration != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
     // Repeats until nothing changes, because a layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)
             if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
-        if (!isDone || m_glyphs == Glyphs::Generation()) continue;
+        if (!isDone || m_glyphGeneration == Glyphs::Generation()) continue;
         markTexts();  // the glyphs' texture was full and has been cleared: all texts must be drawn again
         isDone = false;
     }
@@ -116,14 +116,14 @@ void InterfaceState::UpdateLayers() {
 
 void InterfaceState::Draw() {
     stats = {};
-    if (m_seen != world.ChangeCount()) {
+    if (m_seenChangeCount != world.ChangeCount()) {
         for (const Ref<Object>& changed : world.Changes()) {
             Refresh(*changed);
             for (ScrollView* view : views)
                 if (view->Host() != changed.Target() && IsAbove(*view->Host(), *changed)) view->m_hasBounds = false;
         }
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
-        m_seen = world.ChangeCount();
+        m_seenChangeCount = world.ChangeCount();
         isListOld = isOrderOld = true;
     }
     auto objects = std::exchange(faded, {});
@@ -145,7 +145,7 @@ void InterfaceState::MakeList() {
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
                                 : std::none_of(call.renderers.begin(), call.renderers.end(),
-                                               [](const Ref<Renderer>& one) { return bool(one); });
+                                               [](const Ref<Renderer>& renderer) { return bool(renderer); });
     });
     for (const DrawCall& call : list) {
         if (call.texture) m_needed.insert(call.texture);
@@ -154,12 +154,12 @@ void InterfaceState::MakeList() {
 }
 
 void InterfaceState::Send() {
-    if (!std::all_of(m_needed.begin(), m_needed.end(), [](const Ref<Tracked>& one) { return bool(one); })) MakeList();
+    if (!std::all_of(m_needed.begin(), m_needed.end(), [](const Ref<Tracked>& item) { return bool(item); })) MakeList();
     stats.callsSent = int(list.size());
     Ref<Root> root = Root::Current();
     Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();
     if (!camera) return;
     Render::Draw(camera, list);
-    DrawList above = TakeOverlay();
-    if (!above.empty()) Render::Draw(camera, above);
+    DrawList overlay = TakeOverlay();
+    if (!overlay.empty()) Render::Draw(camera, overlay);
 }

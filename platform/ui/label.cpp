@@ -10,20 +10,20 @@
 COMPONENT(Label, Widget)
 
 // -- bound texts
-static std::vector<Label*>& Bound() {  // labels that show a term, also hidden ones
-    static auto* s_all = new std::vector<Label*>;
-    return *s_all;
+static std::vector<Label*>& BoundLabels() {  // labels that show a term, also hidden ones
+    static auto* s_labels = new std::vector<Label*>;
+    return *s_labels;
 }
 
 void TranslateLabels() {
-    std::vector<Ref<Label>> all(Bound().begin(), Bound().end());
-    for (const Ref<Label>& label : all)
+    std::vector<Ref<Label>> labels(BoundLabels().begin(), BoundLabels().end());
+    for (const Ref<Label>& label : labels)
         if (label) label->Translate();
 }
 
 Label::Label() : m_layout(std::make_unique<TextLayout>()) {}
 Label::~Label() {
-    if (m_isBound) RemoveFrom(Bound(), this);
+    if (m_isBound) RemoveFrom(BoundLabels(), this);
 }
 
 void Label::SetText(std::string newText) {
@@ -46,7 +46,7 @@ void Label::Translate() {
         arguments.empty() ? Texts::Translate(term) : Texts::Translate(term, std::span<const Value>(arguments));
     if (translated.empty()) translated = term;
     m_shownTerm = term;
-    if (!m_isBound) Bound().push_back(this);
+    if (!m_isBound) BoundLabels().push_back(this);
     m_isBound = true;
     if (text == translated && m_shownText == translated) return;
     text = m_shownText = std::move(translated);
@@ -64,7 +64,7 @@ void Label::Changed() {
         arguments.clear();
     }
     if (term.empty() && m_isBound) {
-        RemoveFrom(Bound(), this);
+        RemoveFrom(BoundLabels(), this);
         m_isBound = false;
     }
     FitBox();
@@ -79,8 +79,8 @@ void Label::OnWake() {
 // -- layout
 static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& size) {
     TextRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
-    auto fits = [&](float tried, BrokenText& out) {
-        out = BreakText(parsed, tried, rules);
+    auto fits = [&](float triedSize, BrokenText& out) {
+        out = BreakText(parsed, triedSize, rules);
         return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
                out.size.y <= float(label.height) + 0.01f && (!label.lines || int(out.lines.size()) <= label.lines);
     };
@@ -89,17 +89,17 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
     // Words are broken only if the text doesn't fit at 40 % of its size.
     for (bool breaksWords : {false, true}) {
         rules.breaksWords = breaksWords;
-        int high = int(std::ceil(size)), low = breaksWords ? 1 : std::max(1, int(size * 0.4f));
+        int maxSize = int(std::ceil(size)), minSize = breaksWords ? 1 : std::max(1, int(size * 0.4f));
         if (breaksWords && fits(size, best)) return best;
-        if (!fits(float(low), best) && !breaksWords) continue;
-        while (high - low > 1) {
-            int middle = (low + high) / 2;
+        if (!fits(float(minSize), best) && !breaksWords) continue;
+        while (maxSize - minSize > 1) {
+            int middle = (minSize + maxSize) / 2;
             if (fits(float(middle), tried))
-                low = middle, best = std::move(tried);
+                minSize = middle, best = std::move(tried);
             else
-                high = middle;
+                maxSize = middle;
         }
-        size = float(low);
+        size = float(minSize);
         return best;
     }
     return best;
@@ -108,17 +108,17 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
 // Makes centred lines about equally long, so that no word is alone in the last line.
 static void Balance(const ParsedText& parsed, const Label& label, float size, BrokenText& broken) {
     constexpr float STEPS = 16;
-    const auto hyphens = [](const BrokenText& text) {
+    const auto countHyphens = [](const BrokenText& text) {
         return std::ranges::count_if(text.lines, [](const TextLine& line) { return line.isHyphenated; });
     };
     if (broken.lines.size() < 2 || broken.hasLongWord) return;
-    float low = broken.size.x / float(broken.lines.size()), high = broken.size.x;
-    for (const float precision = high / STEPS; high - low > precision;) {
-        const float width = (low + high) / 2;
+    float minWidth = broken.size.x / float(broken.lines.size()), maxWidth = broken.size.x;
+    for (const float precision = maxWidth / STEPS; maxWidth - minWidth > precision;) {
+        const float width = (minWidth + maxWidth) / 2;
         BrokenText tried = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
-        const bool isAsGood =
-            !tried.hasLongWord && tried.lines.size() == broken.lines.size() && hyphens(tried) <= hyphens(broken);
-        (isAsGood ? high : low) = width;
+        const bool isAsGood = !tried.hasLongWord && tried.lines.size() == broken.lines.size() &&
+                              countHyphens(tried) <= countHyphens(broken);
+        (isAsGood ? maxWidth : minWidth) = width;
         if (isAsGood) broken = std::move(tried);
     }
 }
@@ -135,7 +135,7 @@ const TextLayout& Label::Layout() const {
                       .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
                       .isFaded = m_isFaded,
                       .spacing = spacing,
-                      .fonts = FontsVersion()};
+                      .fontsVersion = FontsVersion()};
     if (m_hasLayout && *m_layout == layout) return *m_layout;
     layout.result.parsed = ParseText(text, codes, font);
     float shownSize = size;
@@ -146,8 +146,8 @@ const TextLayout& Label::Layout() const {
         const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
         BrokenText& broken = layout.result.broken = BreakText(layout.result.parsed, size, rules);
         if (lines && int(broken.lines.size()) > lines) {
-            float extra = float(int(broken.lines.size()) - lines);
-            broken.size.y -= extra * (layout.result.parsed.height * size + spacing.y);
+            float extraLines = float(int(broken.lines.size()) - lines);
+            broken.size.y -= extraLines * (layout.result.parsed.height * size + spacing.y);
             broken.lines.resize(size_t(lines));
             broken.size.x = 0;
             for (const TextLine& line : broken.lines) broken.size.x = std::max(broken.size.x, line.width);
@@ -162,9 +162,9 @@ const TextLayout& Label::Layout() const {
 
 void Label::FitBox() {
     if (fit == Fit::Shrink) return;
-    Vector2 need = Layout().result.broken.size;
-    if (fit == Fit::Grow) width = int(std::ceil(need.x - 0.01f));
-    height = int(std::ceil(need.y - 0.01f));
+    Vector2 textSize = Layout().result.broken.size;
+    if (fit == Fit::Grow) width = int(std::ceil(textSize.x - 0.01f));
+    height = int(std::ceil(textSize.y - 0.01f));
 }
 
 Vector2 Label::TextSize() const { return Layout().result.broken.size; }
@@ -172,9 +172,9 @@ float Label::LineHeight() const { return Layout().result.parsed.height * size + 
 float Label::ShownSize() const { return Layout().result.size; }
 
 void Label::TakeNativeSize() {
-    BrokenText plain = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
-    width = int(std::ceil(plain.size.x));
-    height = int(std::ceil(plain.size.y));
+    BrokenText unbroken = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
+    width = int(std::ceil(unbroken.size.x));
+    height = int(std::ceil(unbroken.size.y));
     Changed();
 }
 
@@ -184,15 +184,15 @@ std::string Label::Wrap(std::string_view plain) const {
     std::string out;
     size_t from = 0;
     for (const TextLine& line : broken.lines) {
-        size_t next = size_t(line.first + line.count);
+        size_t nextLine = size_t(line.first + line.count);
         if (&line == &broken.lines.back()) break;
-        size_t to = size_t(parsed.characters[next].at);
-        bool isGiven = parsed.characters[next].code == '\n';
+        size_t to = size_t(parsed.characters[nextLine].at);
+        bool isLineBreak = parsed.characters[nextLine].code == '\n';
         std::string_view piece = plain.substr(from, to - from);
-        while (!isGiven && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
+        while (!isLineBreak && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
         out.append(piece);
         out += '\n';
-        from = to + (isGiven ? 1 : 0);
+        from = to + (isLineBreak ? 1 : 0);
     }
     return out.append(plain.substr(from));
 }
@@ -211,9 +211,9 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
             const int i = line.At(place);
             TextCharacter letter = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
-                const TextCharacter seen = std::exchange(letter, parsed.hyphen);
-                letter.color = seen.color;
-                letter.link = seen.link;
+                const TextCharacter replaced = std::exchange(letter, parsed.hyphen);
+                letter.color = replaced.color;
+                letter.link = replaced.link;
             }
             use(i, letter, Vector2(x, top));
             const float next = x + letter.advance * size + label.spacing.x;
@@ -244,13 +244,13 @@ static float CaretBefore(const TextCharacter& letter, Vector2 at, float size) {
 
 Rect Label::CaretAt(int character) const {
     const TextLayout& layout = Layout();
-    float tall = layout.result.parsed.height * layout.result.size;
+    float lineHeight = layout.result.parsed.height * layout.result.size;
     int nearest = 0;
     Rect out;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         if (i > character || i < nearest) return;
         nearest = i;
-        out = {CaretBefore(letter, at, layout.result.size), at.y - tall, 0, tall};
+        out = {CaretBefore(letter, at, layout.result.size), at.y - lineHeight, 0, lineHeight};
     });
     return out;
 }
@@ -260,9 +260,9 @@ int Label::CharacterAt(Vector2 point) const {
     float tall = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
     int found = 0;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
-        float down = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
-        float away = down * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
-        if (away < nearest) nearest = away, found = i;
+        float distanceY = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
+        float distance = distanceY * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
+        if (distance < nearest) nearest = distance, found = i;
     });
     return found;
 }
@@ -273,12 +273,12 @@ Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
 // Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
 // or changes by powers of two, because glyphs of every size would fill the texture.
-static float GlyphScale(Painter& to, float exact, float& before) {
-    const float rest = before > 0 ? before : to.layerPixels;
-    if (to.mustBeSharp || std::abs(exact - rest) <= 0.005f * rest) return before = exact;
+static float GlyphScale(Painter& to, float exact, float& lastScale) {
+    const float oldScale = lastScale > 0 ? lastScale : to.layerPixels;
+    if (to.mustBeSharp || std::abs(exact - oldScale) <= 0.005f * oldScale) return lastScale = exact;
     to.isRough = true;
-    if (exact > rest * 0.5f && exact < rest * 1.5f) return rest;
-    return rest * std::exp2(std::round(std::log2(exact / rest)));
+    if (exact > oldScale * 0.5f && exact < oldScale * 1.5f) return oldScale;
+    return oldScale * std::exp2(std::round(std::log2(exact / oldScale)));
 }
 
 void Label::Paint(Painter& to) {
@@ -294,8 +294,8 @@ void Label::Paint(Painter& to) {
     auto snap = [&](Vector2 corner) {
         if (!isSharp) return corner;
         Vector2 pixel = (to.origin + to.x * corner.x + to.y * corner.y) * to.layerPixels + to.layerOrigin;
-        Vector2 off = (round(pixel) - pixel) / to.layerPixels;
-        return corner + Vector2(off.x / to.x.x, off.y / to.y.y);
+        Vector2 correction = (round(pixel) - pixel) / to.layerPixels;
+        return corner + Vector2(correction.x / to.x.x, correction.y / to.y.y);
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
         if (!character.font || character.code == ' ') return;
@@ -308,8 +308,8 @@ void Label::Paint(Painter& to) {
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
                 const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
-                const Color own = TintAt(std::clamp(up, 0.f, 1.f)), shade = Shade();
-                tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, own.a} : tintAt(own);
+                const Color textTint = TintAt(std::clamp(up, 0.f, 1.f)), shade = Shade();
+                tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, textTint.a} : tintAt(textTint);
             }
             to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
         }
@@ -317,8 +317,8 @@ void Label::Paint(Painter& to) {
     if (outline > 0 && outlineTint.a > 0) {
         const float border = outline * scale * (m_isFaded ? -1 : 1);
         EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
-            paint(character, at, border, [&](Color own) {
-                return Color{outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * own.a};
+            paint(character, at, border, [&](Color textTint) {
+                return Color{outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * textTint.a};
             });
         });
     }

@@ -80,7 +80,7 @@ void DrawLayer::OnDisable() {
     MarkWithNeighbours(*this);
 }
 
-// -- the root
+// -- root of the interface
 Vector2 Root::VisibleSize() const {
     float aspect = float(std::max(Screen::Width(), 1)) / float(std::max(Screen::Height(), 1));
     float visible = std::max(float(height), float(width) / aspect);
@@ -111,5 +111,5 @@ void Root::Changed() {
 void Root::OnEnable() {
     DrawLayer::OnEnable();
     Refit();
-    if (Object* above = Host()->Owner()) Render::Claim(above);
+    if (Object* parent = Host()->Owner()) Render::Claim(parent);
 }

@@ -32,12 +32,12 @@ static Rect BoxOf(const Object& object) {
 }
 
 // Returns the side's position in the units of the anchored object's parent.
-static float Find(const Anchors::Side& side, const Object& object, int axis) {
+static float FindPosition(const Anchors::Side& side, const Object& object, int axis) {
     Rect box = BoxOf(*side.target);
     Vector3 point(box.x + box.width * side.at, box.y + box.height * side.at, 0);
-    const Object* above = object.Owner();
-    Vector3 found = above ? PoseIn(*side.target, *above)(point) : side.target->ToWorld(point);
-    return found[axis] + float(side.offset);
+    const Object* parent = object.Owner();
+    Vector3 position = parent ? PoseIn(*side.target, *parent)(point) : side.target->ToWorld(point);
+    return position[axis] + float(side.offset);
 }
 
 void Anchors::Place() {
@@ -52,8 +52,8 @@ void Anchors::Place() {
         const Side& before = axis ? bottom : left;
         const Side& after = axis ? top : right;
         if ((!before.target && !after.target) || scale[axis] == 0) continue;
-        float from = before.target ? (Find(before, object, axis) - position[axis]) / scale[axis] : 0;
-        float to = after.target ? (Find(after, object, axis) - position[axis]) / scale[axis] : 0;
+        float from = before.target ? (FindPosition(before, object, axis) - position[axis]) / scale[axis] : 0;
+        float to = after.target ? (FindPosition(after, object, axis) - position[axis]) / scale[axis] : 0;
         if (before.target && after.target) size[axis] = std::max(std::round(to - from), 0.f);
         low[axis] = before.target ? from : to - size[axis];
     }
@@ -101,15 +101,15 @@ void Grid::Reposition() {
 }
 
 glm::ivec2 Grid::CellOf(int number) const {
-    int along = perLine > 0 ? number % perLine : number, line = perLine > 0 ? number / perLine : 0;
-    return flow == Flow::Right ? glm::ivec2(along, line) : glm::ivec2(line, along);
+    int index = perLine > 0 ? number % perLine : number, line = perLine > 0 ? number / perLine : 0;
+    return flow == Flow::Right ? glm::ivec2(index, line) : glm::ivec2(line, index);
 }
 
 void Grid::PlaceCells(const std::vector<Object*>& children) {
-    glm::ivec2 last(0);
-    for (size_t i = 0; i < children.size(); ++i) last = max(last, CellOf(int(i)));
+    glm::ivec2 lastCell(0);
+    for (size_t i = 0; i < children.size(); ++i) lastCell = max(lastCell, CellOf(int(i)));
     Vector2 at = PointOf(pivot);
-    Vector2 shift(-at.x * float(last.x) * cellWidth, (1 - at.y) * float(last.y) * cellHeight);
+    Vector2 shift(-at.x * float(lastCell.x) * cellWidth, (1 - at.y) * float(lastCell.y) * cellHeight);
     for (size_t i = 0; i < children.size(); ++i) {
         glm::ivec2 cell = CellOf(int(i));
         children[i]->SetLocalPosition({shift.x + float(cell.x) * cellWidth, shift.y - float(cell.y) * cellHeight,
@@ -131,9 +131,9 @@ void Grid::PlaceTable(const std::vector<Object*>& children) {
         widths[size_t(cell.x)] = std::max(widths[size_t(cell.x)], box.width + padding.x);
         heights[size_t(cell.y)] = std::max(heights[size_t(cell.y)], box.height + padding.y);
     }
-    auto sum = [](const std::vector<float>& all, int count) {
+    auto sum = [](const std::vector<float>& sizes, int count) {
         float out = 0;
-        for (int i = 0; i < count; ++i) out += all[size_t(i)];
+        for (int i = 0; i < count; ++i) out += sizes[size_t(i)];
         return out;
     };
     Vector2 at = PointOf(pivot), whole(sum(widths, int(widths.size())), sum(heights, int(heights.size())));

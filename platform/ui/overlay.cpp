@@ -8,14 +8,14 @@
 #include "ui/text_layout.h"
 #include "ui/touch_dispatcher.h"
 
-static constexpr float SIZE = 18, BAR = 30;  // pixels
-static constexpr Color GROUND{0.06f, 0.09f, 0.17f, 0.85f}, PLATE{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
+static constexpr float FONT_SIZE = 18, BAR_HEIGHT = 30;  // pixels
+static constexpr Color PANEL{0.06f, 0.09f, 0.17f, 0.85f}, PLATE{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
 
 static QuadBuffer& Buffer() {
     static auto* s_buffer = new QuadBuffer;
     return *s_buffer;
 }
-static std::map<int, Vector2> s_moved;  // how far each window has been dragged
+static std::map<int, Vector2> s_windowOffsets;  // how far each window has been dragged
 
 static void Fill(Rect pixels, Color color) {
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
@@ -26,23 +26,23 @@ using Centered = Flag<struct CenteredTag>;
 static constexpr Centered CENTERED = true, FROM_THE_TOP_LEFT = false;
 static void Write(Rect pixels, std::string_view text, Color color, Centered isCentered) {
     ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
-    BrokenText broken = BreakText(parsed, SIZE, {.width = pixels.width});
+    BrokenText broken = BreakText(parsed, FONT_SIZE, {.width = pixels.width});
     Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    float y = pixels.y + pixels.height - parsed.ascent * SIZE;
+    float y = pixels.y + pixels.height - parsed.ascent * FONT_SIZE;
     if (isCentered) y -= (pixels.height - broken.size.y) / 2;
     for (const TextLine& line : broken.lines) {
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
             const TextCharacter& character = parsed.characters[size_t(i)];
-            for (const PlacedGlyph& placed : parsed.GlyphsOf(character)) {
-                const Glyph* glyph = character.font ? Glyphs::Find(*character.font, placed.number, SIZE, 0) : nullptr;
+            for (const PlacedGlyph& p : parsed.GlyphsOf(character)) {
+                const Glyph* glyph = character.font ? Glyphs::Find(*character.font, p.number, FONT_SIZE, 0) : nullptr;
                 if (!glyph) continue;
-                Vector2 at = round(Vector2(x, y) + placed.offset * SIZE) + glyph->offset;
+                Vector2 at = round(Vector2(x, y) + p.offset * FONT_SIZE) + glyph->offset;
                 to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
-            x += character.advance * SIZE;
+            x += character.advance * FONT_SIZE;
         }
-        y -= parsed.height * SIZE;
+        y -= parsed.height * FONT_SIZE;
     }
 }
 
@@ -62,29 +62,29 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
 }
 
 Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
-    Vector2& moved = s_moved[id];
-    Rect bar{pixels.x + moved.x, pixels.y + moved.y + pixels.height - BAR, pixels.width, BAR};
+    Vector2& offset = s_windowOffsets[id];
+    Rect bar{pixels.x + offset.x, pixels.y + offset.y + pixels.height - BAR_HEIGHT, pixels.width, BAR_HEIGHT};
     for (const Touch& touch : Input::Touches())
         if (Rect{bar.x - touch.Delta.x, bar.y - touch.Delta.y, bar.width, bar.height}.Contains(touch.Position -
                                                                                                touch.Delta) &&
             touch.State == Touch::Phase::Moved)
-            moved += touch.Delta;
-    Rect place{pixels.x + moved.x, pixels.y + moved.y, pixels.width, pixels.height};
+            offset += touch.Delta;
+    Rect place{pixels.x + offset.x, pixels.y + offset.y, pixels.width, pixels.height};
     if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(place);
-    Fill(place, GROUND);
-    Write({place.x, place.y + place.height - BAR, place.width, BAR}, title, White, CENTERED);
+    Fill(place, PANEL);
+    Write({place.x, place.y + place.height - BAR_HEIGHT, place.width, BAR_HEIGHT}, title, White, CENTERED);
     return place;
 }
 
 DrawList TakeOverlay() {
     QuadBuffer& buffer = Buffer();
     if (buffer.vertices.empty()) return {};
-    static auto* s_shown = new QuadBuffer;
-    s_shown->vertices.swap(buffer.vertices);
+    static auto* s_shownBuffer = new QuadBuffer;
+    s_shownBuffer->vertices.swap(buffer.vertices);
     buffer.vertices.clear();
-    s_shown->Changed(0, int(s_shown->vertices.size()));
+    s_shownBuffer->Changed(0, int(s_shownBuffer->vertices.size()));
     DrawCall call;
-    call.quads = {s_shown, 0, int(s_shown->vertices.size() / 4)};
+    call.quads = {s_shownBuffer, 0, int(s_shownBuffer->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
     call.material = Glyphs::DrawMaterial();
     float unit = 1 / PixelsPerInterfaceUnit();

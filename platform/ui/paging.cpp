@@ -75,11 +75,11 @@ void WrapList::OnEnable() {
 void WrapList::OnDisable() {
     if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::Wrap});
 }
-void WrapList::Wrap(Ref<DrawLayer>) { Place(NEW_CELLS); }
+void WrapList::Wrap(Ref<DrawLayer>) { PlaceCells(NEW_CELLS); }
 
-void WrapList::Refill() { Place(ALL_CELLS); }
+void WrapList::Refill() { PlaceCells(ALL_CELLS); }
 
-void WrapList::Place(AllCells all) {
+void WrapList::PlaceCells(AllCells allCells) {
     if (m_isPlacing || !Host() || Host()->Children().empty() || itemSize <= 0) return;
     DrawLayer* layer = LayerOf(Host());
     if (!layer) return;
@@ -91,21 +91,21 @@ void WrapList::Place(AllCells all) {
     Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
     Vector3 localCenter = PoseIn(*Host(), *layer->Host()).ToLocal(Vector3(center, 0));
     bool isHorizontal = IsHorizontal();
-    int middle = int(std::lround((isHorizontal ? localCenter.x : -localCenter.y) / float(itemSize)));
-    int first = middle - (count - 1) / 2;
+    int middleIndex = int(std::lround((isHorizontal ? localCenter.x : -localCenter.y) / float(itemSize)));
+    int first = middleIndex - (count - 1) / 2;
     for (int index = first; index < first + count; ++index) {
         int number = ((index % count) + count) % count;
         const Ref<Object>& cell = cells[size_t(number)];
         if (!cell) continue;
-        bool isInside = index >= minIndex && index <= maxIndex;
-        bool isNew = std::exchange(m_shown[size_t(number)], isInside ? index : NO_INDEX) != index;
-        if (isInside && (isNew || all)) {
+        bool isInRange = index >= minIndex && index <= maxIndex;
+        bool hasNewIndex = std::exchange(m_shown[size_t(number)], isInRange ? index : NO_INDEX) != index;
+        if (isInRange && (hasNewIndex || allCells)) {
             Vector3 place = cell->LocalPosition();
             (isHorizontal ? place.x : place.y) = float(isHorizontal ? index : -index) * float(itemSize);
             cell->SetLocalPosition(place);
             LogExceptions([&] { OnFill(cell, number, index); });
         }
-        if (cell) cell->SetActive(isInside);
+        if (cell) cell->SetActive(isInRange);
     }
     m_isPlacing = false;
 }

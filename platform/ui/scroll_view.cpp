@@ -31,24 +31,24 @@ void ScrollView::OnDisable() {
 
 Ref<DrawLayer> ScrollView::Layer() const { return Host() ? Host()->Get<DrawLayer>() : Ref<DrawLayer>(); }
 
-// -- the content
+// -- bounds of the content
 // Cached: scrolling moves this object in every frame, but usually changes nothing below it.
 Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
     uint64_t changeCount = state->world.ChangeCount();
-    bool isOld = !m_hasBounds || m_boxesAt != state->boxVersion;
-    if (!isOld && m_changesAt != changeCount)
+    bool areBoundsOld = !m_hasBounds || m_boxesAt != state->boxVersion;
+    if (!areBoundsOld && m_changesAt != changeCount)
         for (const Ref<Object>& changed : state->world.Changes())
-            if (changed.Target() != Host() && IsAbove(*Host(), *changed)) isOld = true;
+            if (changed.Target() != Host() && IsAbove(*Host(), *changed)) areBoundsOld = true;
     m_changesAt = changeCount;
-    if (isOld) m_bounds = WidgetBounds(Host(), Host());
+    if (areBoundsOld) m_bounds = WidgetBounds(Host(), Host());
     m_boxesAt = state->boxVersion;
     m_hasBounds = true;
     return m_bounds;
 }
 
-Vector2 ScrollView::Along(Vector2 step) const {
+Vector2 ScrollView::LimitToAxis(Vector2 step) const {
     return movement == Movement::Horizontal ? Vector2(step.x, 0) : Vector2(0, step.y);
 }
 
@@ -64,15 +64,15 @@ Vector2 ScrollView::Gap() const {
     Ref<DrawLayer> layer = Layer();
     Rect content = ContentBounds();
     bool isEmpty = content.width == 0 && content.height == 0;
-    return layer && !isEmpty ? Along(layer->OffsetToFit(content, pivot)) : Vector2(0);
+    return layer && !isEmpty ? LimitToAxis(layer->OffsetToFit(content, pivot)) : Vector2(0);
 }
 
-// -- moving
+// -- moving the content
 void ScrollView::MoveBy(Vector2 step) {
     if (!Host() || step == Vector2(0)) return;
-    uint64_t before = World::Current().ChangeCount();
+    uint64_t oldChangeCount = World::Current().ChangeCount();
     Host()->SetLocalPosition(Host()->LocalPosition() + Vector3(step, 0));
-    if (m_changesAt == before) m_changesAt = World::Current().ChangeCount();
+    if (m_changesAt == oldChangeCount) m_changesAt = World::Current().ChangeCount();
     if (Ref<DrawLayer> layer = Layer()) layer->SetOffset(layer->offset - step);
     UpdateScrollbars(ONLY_MOVED);
 }
@@ -93,7 +93,7 @@ void ScrollView::Halt() {
 void ScrollView::Scroll(float notches) {
     if (!isScroll || !ShouldMove()) return;
     Halt();
-    MoveBy(Along(Vector2(notches, -notches) * WHEEL_STEP));
+    MoveBy(LimitToAxis(Vector2(notches, -notches) * WHEEL_STEP));
     MoveBy(Gap());
 }
 
@@ -103,8 +103,8 @@ void ScrollView::ResetPosition() {
     if (!layer) return;
     Halt();
     Rect content = ContentBounds(), window = layer->Window();
-    MoveBy(Along({window.x + window.width * at.x - content.x - content.width * at.x,
-                  window.y + window.height * at.y - content.y - content.height * at.y}));
+    MoveBy(LimitToAxis({window.x + window.width * at.x - content.x - content.width * at.x,
+                        window.y + window.height * at.y - content.y - content.height * at.y}));
     UpdateScrollbars(NEW_BOUNDS);
 }
 
@@ -114,8 +114,8 @@ void ScrollView::SetDragAmount(float x, float y) {
     Rect content = ContentBounds(), window = Layer()->Window();
     x = std::clamp(x, 0.f, 1.f);
     y = 1 - std::clamp(y, 0.f, 1.f);
-    MoveBy(Along({window.x + window.width * x - content.x - content.width * x,
-                  window.y + window.height * y - content.y - content.height * y}));
+    MoveBy(LimitToAxis({window.x + window.width * x - content.x - content.width * x,
+                        window.y + window.height * y - content.y - content.height * y}));
 }
 
 void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
@@ -128,20 +128,20 @@ void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
         SpringTo(Host(), Host()->LocalPosition() + Vector3(gap, 0), 10);
 }
 
-// -- bars
+// -- scroll bars
 void ScrollView::UpdateScrollbars(NewBounds) {
     if (!horizontalBar && !verticalBar) return;
     Ref<DrawLayer> layer = Layer();
     if (!layer || m_isWritingBars) return;
     m_isWritingBars = true;
     Rect content = ContentBounds(), window = layer->Window();
-    auto write = [](const Ref<Slider>& bar, float before, float whole, float seen) {
+    auto updateBar = [](const Ref<Slider>& bar, float hiddenBefore, float contentSize, float windowSize) {
         if (!bar) return;
-        bar->SetThumbSize(whole > seen ? seen / whole : 1);
-        bar->ShowValue(whole > seen ? before / (whole - seen) : 0);
+        bar->SetThumbSize(contentSize > windowSize ? windowSize / contentSize : 1);
+        bar->ShowValue(contentSize > windowSize ? hiddenBefore / (contentSize - windowSize) : 0);
     };
-    write(horizontalBar, window.x - content.x, content.width, window.width);
-    write(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
+    updateBar(horizontalBar, window.x - content.x, content.width, window.width);
+    updateBar(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
     m_isWritingBars = false;
 }
 
@@ -169,12 +169,12 @@ void ScrollView::FollowBars() {
 // -- touches
 Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().Position) - startOffset; }
 
-void ScrollView::Press(bool down, Resets isReset) {
-    if (!down) {
+void ScrollView::Press(bool isDown, Resets isReset) {
+    if (!isDown) {
         pressed = false;
-        Ref<Spring> caught = std::exchange(m_caught, {});
+        Ref<Spring> pausedSpring = std::exchange(m_pausedSpring, {});
         if (!std::exchange(isDragging, false)) {
-            if (caught) caught->SetEnabled(true);  // the spring continues to its target
+            if (pausedSpring) pausedSpring->SetEnabled(true);  // the spring continues to its target
             return;
         }
         RestrictWithinBounds();
@@ -186,8 +186,8 @@ void ScrollView::Press(bool down, Resets isReset) {
     isDragging = false;
     momentum = {};
     startOffset = {};
-    m_caught = IsSpringing() ? Host()->Get<Spring>() : Ref<Spring>();
-    if (m_caught) m_caught->SetEnabled(false);
+    m_pausedSpring = IsSpringing() ? Host()->Get<Spring>() : Ref<Spring>();
+    if (m_pausedSpring) m_pausedSpring->SetEnabled(false);
     if (isReset) return;
     lastPoint = TouchPoint();
     MoveTo(round(Vector2(Host()->LocalPosition())));
@@ -203,7 +203,7 @@ void ScrollView::Drag() {
         OnDragStarted();
         return;
     }
-    Vector3 point = TouchPoint(), step(Along(Vector2(point - lastPoint)), 0);
+    Vector3 point = TouchPoint(), step(LimitToAxis(Vector2(point - lastPoint)), 0);
     lastPoint = point;
     if (!ShouldMove()) return;
     momentum += step * (0.67f * 0.01f * momentumAmount);
@@ -216,14 +216,14 @@ void ScrollView::Drag() {
 
 // Returns the interface units per unit of the object's local position.
 float ScrollView::UnitSize() const {
-    const Object* above = Host()->Owner();
-    float size = above ? std::abs(above->WorldScale().y) : 1;
+    const Object* parent = Host()->Owner();
+    float size = parent ? std::abs(parent->WorldScale().y) : 1;
     return size > 0 ? size : 1;
 }
 
 bool ScrollView::IsCoasting() const {
-    constexpr float fast = 60;  // design units per second
-    return Host() && !pressed && length(momentum) * TRAVEL_PER_MS * 1000 / UnitSize() > fast;
+    constexpr float minSpeed = 60;  // design units per second
+    return Host() && !pressed && length(momentum) * TRAVEL_PER_MS * 1000 / UnitSize() > minSpeed;
 }
 
 void ScrollView::Coast(float dt) {

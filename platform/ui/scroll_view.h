@@ -40,7 +40,7 @@ public:
     virtual void UpdateScrollbars(NewBounds boundsChanged);
     using Resets = Flag<struct ResetsTag>;
     static constexpr Resets RESET = true;  // restarts the drag while the touch continues
-    virtual void Press(bool down, Resets isReset = false);
+    virtual void Press(bool isDown, Resets isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
     virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
@@ -60,12 +60,12 @@ protected:
 
 private:
     Vector2 Gap() const;  // the move that brings the content back within bounds
-    Vector2 Along(Vector2 step) const;
+    Vector2 LimitToAxis(Vector2 step) const;
     float UnitSize() const;
     bool IsSpringing() const;
     void FollowBars();
     bool m_isWritingBars = false;
-    Ref<Spring> m_caught;  // paused by a touch
+    Ref<Spring> m_pausedSpring;  // paused by a touch
     Rect m_barBounds, m_barWindow;
     Vector2 m_windowSize;
     mutable Rect m_bounds;
@@ -115,7 +115,7 @@ private:
     void Wrap(Ref<DrawLayer>);
     using AllCells = Flag<struct AllCellsTag>;
     static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which cells to fill
-    void Place(AllCells all);
+    void PlaceCells(AllCells allCells);
     bool IsHorizontal() const;
     std::vector<int> m_shown;  // the data index in each cell
     bool m_isPlacing = false;

@@ -16,7 +16,7 @@ bool NeedsShaping(char32_t code) {  // false for most Latin letters and signs, a
            !IsWithin(code, 0x309B, 0x9FFF) && !IsWithin(code, 0xAC00, 0xD7A3) && !IsWithin(code, 0xFF00, 0xFFEF);
 }
 
-// -- letters
+// -- splitting text into letters
 static constexpr char32_t JOINER = 0x200D, PLAIN_SIGN = 0xFE0E, COLORED_SIGN = 0xFE0F;
 
 static hb_unicode_funcs_t* Unicode() { return hb_unicode_funcs_get_default(); }
@@ -26,7 +26,7 @@ bool IsInvisible(char32_t code) {
 }
 
 static bool IsFlagHalf(char32_t code) { return IsWithin(code, 0x1F1E6, 0x1F1FF); }
-static bool IsPicture(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || IsWithin(code, 0x1F000, 0x1FAFF); }
+static bool IsSymbol(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || IsWithin(code, 0x1F000, 0x1FAFF); }
 static bool IsSkinTone(char32_t code) { return IsWithin(code, 0x1F3FB, 0x1F3FF); }
 
 bool IsEmoji(std::u32string_view letter) {
@@ -47,7 +47,7 @@ static bool IsAccent(char32_t code) {  // true for any sign that belongs to the 
            IsWithin(code, 0xE0020, 0xE007F);                      // invisible region code after a flag (Scotland)
 }
 
-static bool TakesNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
+static bool JoinsNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
     constexpr unsigned VIRAMA = 9;
     return hb_unicode_combining_class(Unicode(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
 }
@@ -57,15 +57,15 @@ class LetterFinder {
 public:
     bool BeginsWith(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
-        const bool isTaken = (m_before == JOINER && IsPicture(code)) || (TakesNext(m_before) && code >= 0x900);
-        const bool isNew = m_before < ' ' || !(isSecondHalf || isTaken || IsAccent(code));
+        const bool isAttached = (m_previous == JOINER && IsSymbol(code)) || (JoinsNext(m_previous) && code >= 0x900);
+        const bool isNew = m_previous < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
         m_isHalfFlag = IsFlagHalf(code) && !isSecondHalf;
-        m_before = code;
+        m_previous = code;
         return isNew;
     }
 
 private:
-    char32_t m_before = 0;
+    char32_t m_previous = 0;
     bool m_isHalfFlag = false;
 };
 }  // namespace
@@ -73,7 +73,7 @@ private:
 void SkipLetter(std::string_view text, size_t& at) {
     LetterFinder letters;
     letters.BeginsWith(NextCharacter(text, at));
-    for (size_t next = at; next < text.size() && !letters.BeginsWith(NextCharacter(text, next));) at = next;
+    for (size_t nextAt = at; nextAt < text.size() && !letters.BeginsWith(NextCharacter(text, nextAt));) at = nextAt;
 }
 
 // Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
@@ -87,7 +87,7 @@ static void AddTo(std::u32string& letter, char32_t code) {
         letter += code;
 }
 
-// -- directions
+// -- writing direction
 static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
     const std::vector<FriBidiChar> codes(text.begin(), text.end());
     const auto count = FriBidiStrIndex(codes.size());
@@ -128,7 +128,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
     return order;
 }
 
-// -- glyphs
+// -- choosing and joining glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
 static bool HasTouchingLetters(hb_script_t script) {  // considers only scripts that the shipped fonts have
@@ -137,7 +137,7 @@ static bool HasTouchingLetters(hb_script_t script) {  // considers only scripts 
 }
 
 namespace {
-struct Letters {
+struct LetterShaper {
     ParsedText& text;
     std::vector<std::u32string> spelled;
 
@@ -189,12 +189,12 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
     std::u32string codes;
     for (const TextCharacter& character : text.characters) codes += character.code;
     const std::vector<FriBidiLevel> levels = LevelsOf(codes);
-    const std::vector<TextCharacter> all = std::exchange(text.characters, {});
-    Letters letters{text, {}};
+    const std::vector<TextCharacter> characters = std::exchange(text.characters, {});
+    LetterShaper letters{text, {}};
     LetterFinder finder;
     for (size_t i = 0; i < codes.size(); ++i) {
         if (finder.BeginsWith(codes[i])) {
-            text.characters.push_back(all[i]);
+            text.characters.push_back(characters[i]);
             text.characters.back().level = levels[i];
             letters.spelled.emplace_back();
         }

@@ -16,16 +16,16 @@ COMPONENT(Picture, Widget)
 COMPONENT(Block, Widget)
 
 // -- atlases
-const SpriteInfo* Atlas::Find(std::string_view wanted) const {
+const SpriteInfo* Atlas::Find(std::string_view spriteName) const {
     if (m_indices.size() != sprites.size()) {
         m_indices.clear();
         for (size_t i = 0; i < sprites.size(); ++i) m_indices[sprites[i].name] = int(i);
     }
-    auto at = m_indices.find(wanted);
+    auto at = m_indices.find(spriteName);
     return at == m_indices.end() ? nullptr : &sprites[size_t(at->second)];
 }
-std::optional<SpriteInfo> Atlas::FindSprite(std::string_view wanted) const {
-    const SpriteInfo* found = Find(wanted);
+std::optional<SpriteInfo> Atlas::FindSprite(std::string_view spriteName) const {
+    const SpriteInfo* found = Find(spriteName);
     return found ? std::optional(*found) : std::nullopt;
 }
 void Atlas::Changed() { m_indices.clear(); }
@@ -68,16 +68,16 @@ void Sprite::Paint(Painter& to) {
         to.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
-static std::array<float, 4> Cuts(float from, float size, float before, float after) {
-    return {from, from + before, from + size - after, from + size};
+static std::array<float, 4> Cuts(float from, float size, float borderStart, float borderEnd) {
+    return {from, from + borderStart, from + size - borderEnd, from + size};
 }
 
 // The corners keep their size; where the box is too small for them, they shrink in proportion.
 void Sprite::PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) const {
     Vector4 b = info.border;
     Vector2 pixel = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
-    float room = std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
-    auto x = Cuts(box.x, box.width, b.x * room, b.z * room), y = Cuts(box.y, box.height, b.y * room, b.w * room);
+    float fit = std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
+    auto x = Cuts(box.x, box.width, b.x * fit, b.z * fit), y = Cuts(box.y, box.height, b.y * fit, b.w * fit);
     auto u = Cuts(info.uv.x, info.uv.width, b.x * pixel.x, b.z * pixel.x);
     auto v = Cuts(info.uv.y, info.uv.height, b.y * pixel.y, b.w * pixel.y);
     for (size_t row = 0; row < 3; ++row) {
@@ -94,8 +94,8 @@ static Vector2 OnEdge(float turn) {
     static constexpr std::array<Vector2, 9> s_corners{Vector2(0.5f, 1), Vector2(1, 1),    Vector2(1, 0.5f),
                                                       Vector2(1, 0),    Vector2(0.5f, 0), Vector2(0, 0),
                                                       Vector2(0, 0.5f), Vector2(0, 1),    Vector2(0.5f, 1)};
-    float part = turn * 8;
-    size_t at = std::min(size_t(part), size_t(7));
+    float eighths = turn * 8;
+    size_t at = std::min(size_t(eighths), size_t(7));
     Vector2 a = s_corners[at] - 0.5f, b = s_corners[at + 1] - 0.5f;
     float angle = turn * 2 * glm::pi<float>();
     Vector2 direction(std::sin(angle), std::cos(angle));
@@ -125,12 +125,12 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         }
         to.Quad(places, cuts, tints);
     };
-    auto part = [&](Vector2 low, Vector2 high) { quad({low, Vector2(high.x, low.y), high, Vector2(low.x, high.y)}); };
+    auto drawPart = [&](Vector2 a, Vector2 b) { quad({a, Vector2(b.x, a.y), b, Vector2(a.x, b.y)}); };
     switch (fill) {
-        case Fill::Right: return part({0, 0}, {share, 1});
-        case Fill::Left: return part({1 - share, 0}, {1, 1});
-        case Fill::Up: return part({0, 0}, {1, share});
-        case Fill::Down: return part({0, 1 - share}, {1, 1});
+        case Fill::Right: return drawPart({0, 0}, {share, 1});
+        case Fill::Left: return drawPart({1 - share, 0}, {1, 1});
+        case Fill::Up: return drawPart({0, 0}, {1, share});
+        case Fill::Down: return drawPart({0, 1 - share}, {1, 1});
         default: break;
     }
     for (int i = 0; i < 4; ++i) {  // draws four quads for any share, one per quarter turn
@@ -149,9 +149,9 @@ Ref<Material> Picture::OwnMaterial() {
     if (material) {
         m_ownMaterial = material->Copy();
     } else {
-        auto plain = std::make_unique<Material>();
-        plain->shader = "Interface";
-        m_ownMaterial = Own<Material>(std::move(plain));
+        auto created = std::make_unique<Material>();
+        created->shader = "Interface";
+        m_ownMaterial = Own<Material>(std::move(created));
     }
     SetMaterial(m_ownMaterial);
     return m_ownMaterial;

@@ -19,11 +19,11 @@ using Kind = InputEvent::Kind;
 
 // -- touches and keys
 TouchSimulator::TouchSimulator() {
-    static int64_t s_last = 1 << 20;
-    m_touchID = ++s_last;
+    static int64_t s_lastTouchID = 1 << 20;
+    m_touchID = ++s_lastTouchID;
 }
 TouchSimulator::~TouchSimulator() {
-    if (m_isDown) Input::Feed({Kind::Cancel, m_touchID, m_place, {}, {}});
+    if (m_isDown) Input::Feed({Kind::Cancel, m_touchID, m_touchedPixel, {}, {}});
 }
 
 static void Step() { World::Current().Step(FRAME); }
@@ -31,30 +31,30 @@ static void Step() { World::Current().Step(FRAME); }
 void TouchSimulator::Touch(Vector2 pixel) {
     if (m_isDown) Release();
     m_isDown = true;
-    m_place = pixel;
+    m_touchedPixel = pixel;
     Input::Feed({Kind::Down, m_touchID, pixel, {}, {}});
     Step();
 }
 void TouchSimulator::MoveTo(Vector2 pixel) {
-    m_place = pixel;
+    m_touchedPixel = pixel;
     Input::Feed({Kind::Move, m_touchID, pixel, {}, {}});
     Step();
 }
 void TouchSimulator::Release() {
     if (!m_isDown) return;
     m_isDown = false;
-    Input::Feed({Kind::Up, m_touchID, m_place, {}, {}});
+    Input::Feed({Kind::Up, m_touchID, m_touchedPixel, {}, {}});
     Step();
 }
 
 bool TouchSimulator::Hold(const Ref<Object>& object) {
     if (!object) return false;
     const TouchDispatcher& dispatcher = *InterfaceState::Get()->dispatcher;
-    const auto isNew = [&] {
+    const auto isTooNew = [&] {
         const Ref<TouchArea> area = object ? dispatcher.Find(PixelOf(object)).area : Ref<TouchArea>();
         return area && area->Host() == object && dispatcher.IsTooNew(area, PixelOf(object));
     };
-    for (float waited = 0; waited < MAX_WAIT && isNew(); waited += FRAME) Step();
+    for (float waited = 0; waited < MAX_WAIT && isTooNew(); waited += FRAME) Step();
     if (!object) return false;
     Vector2 place = PixelOf(object);
     bool wasShown = object->IsActive();
@@ -65,9 +65,9 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
     return false;
 }
 bool TouchSimulator::Tap(const Ref<Object>& object) {
-    bool isTaken = Hold(object);
+    bool isReceived = Hold(object);
     Release();
-    return isTaken;
+    return isReceived;
 }
 
 void TouchSimulator::Swipe(Vector2 from, Vector2 to, float seconds) {
@@ -159,13 +159,13 @@ static std::string PathOf(const Object& object, const Object& from) {
 static bool IsInWindow(const Widget& widget) {
     auto corners = widget.Corners();
     Vector2 low = min(Vector2(corners[0]), Vector2(corners[2])), high = max(Vector2(corners[0]), Vector2(corners[2]));
-    auto narrow = [&](const DrawLayer& layer) {
+    auto limitTo = [&](const DrawLayer& layer) {
         auto window = layer.Corners();
         low = max(low, min(Vector2(window[0]), Vector2(window[2])));
         high = min(high, max(Vector2(window[0]), Vector2(window[2])));
     };
     for (const Object* at = widget.Host(); at; at = at->Owner())
-        if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) narrow(*layer);
+        if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) limitTo(*layer);
     Vector2 edge(PixelToInterface({Screen::Width(), Screen::Height()}));
     return low.x < std::min(high.x, edge.x) && low.y < std::min(high.y, edge.y) && high.x > -edge.x && high.y > -edge.y;
 }
@@ -178,9 +178,9 @@ std::string Describe(const Ref<Object>& object) {
         bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
         if (!isSeen) continue;
         Color tint = Times(widget->tint, widget->Shade());
-        auto byte = [](float v) { return Format("{0:X2}", int(std::clamp(v, 0.f, 1.f) * 255 + 0.5f)); };
-        out += PathOf(*widget->Host(), *object) + " " + widget->Class()->name + " \"" + text + "\" #" + byte(tint.r) +
-               byte(tint.g) + byte(tint.b) + byte(widget->DrawnAlpha() * widget->Shade().a) + "\n";
+        auto toHex = [](float v) { return Format("{0:X2}", int(std::clamp(v, 0.f, 1.f) * 255 + 0.5f)); };
+        out += PathOf(*widget->Host(), *object) + " " + widget->Class()->name + " \"" + text + "\" #" + toHex(tint.r) +
+               toHex(tint.g) + toHex(tint.b) + toHex(widget->DrawnAlpha() * widget->Shade().a) + "\n";
     }
     return out;
 }

@@ -27,7 +27,7 @@ public:
 
 private:
     int64_t m_touchID;
-    Vector2 m_place;
+    Vector2 m_touchedPixel;
     bool m_isDown = false;
 };
 

@@ -25,9 +25,9 @@ static int CountOf(std::string_view text) {
 // -- text inputs
 void TextInput::OnWake() {
     EnsureTouchArea(*Host());
-    m_notified = text;
+    m_notifiedText = text;
     m_anchor = m_caret = CountOf(text);
-    Write();
+    UpdateWidgets();
 }
 void TextInput::OnDisable() { SetFocus(false); }
 
@@ -42,8 +42,8 @@ void TextInput::Changed() {
     m_anchor = std::min(m_anchor, count);
     m_caret = std::min(m_caret, count);
     if (!m_hasFocus) m_anchor = m_caret = count;
-    Write();
-    if (std::exchange(m_notified, text) != text) OnChange();
+    UpdateWidgets();
+    if (std::exchange(m_notifiedText, text) != text) OnChange();
 }
 
 void TextInput::Submit() { OnSubmit(); }
@@ -53,30 +53,30 @@ void TextInput::SetFocus(bool on) {
     if (m_hasFocus == on || !state || (on && !(Host() && Host()->IsActive() && IsEnabled()))) return;
     if (on && state->focus) state->focus->SetFocus(false);
     m_hasFocus = on;
-    m_isShift = false;
-    m_composed.clear();
+    m_isShiftHeld = false;
+    m_composedText.clear();
     state->focus = on ? this : nullptr;
     Input::SetTyping(on);
     if (!on && m_anchor != m_caret) Select(m_caret, m_caret);
-    Write();
+    UpdateWidgets();
     OnFocus(on);
 }
 
-int TextInput::Touched() const {
+int TextInput::TouchedCharacter() const {
     if (!label || !label->Host()) return CountOf(text);
     Vector2 point(label->Host()->ToLocal(PixelToInterface(CurrentTouch().Position)));
     return std::min(label->CharacterAt(point), CountOf(text));
 }
-void TextInput::Press(bool down) {
-    if (down && m_hasFocus) Select(Touched(), Touched());
+void TextInput::Press(bool isDown) {
+    if (isDown && m_hasFocus) Select(TouchedCharacter(), TouchedCharacter());
 }
 void TextInput::Drag(Vector2) {
-    if (m_hasFocus) Select(m_anchor, Touched());
+    if (m_hasFocus) Select(m_anchor, TouchedCharacter());
 }
 void TextInput::Click() {
     if (m_hasFocus) return;
     SetFocus(true);
-    Select(Touched(), Touched());
+    Select(TouchedCharacter(), TouchedCharacter());
 }
 
 void TextInput::TakeKeys() {
@@ -88,32 +88,32 @@ void TextInput::TakeKeys() {
     for (const InputEvent& event : events) {
         bool isShift = event.Code == Key::LeftShift || event.Code == Key::RightShift;
         if (event.What == InputEvent::Kind::Compose) {
-            m_composed = event.Typed;
-            Write();
+            m_composedText = event.Typed;
+            UpdateWidgets();
         } else if (event.What == InputEvent::Kind::Text) {
-            m_composed.clear();
+            m_composedText.clear();
             Replace(m_anchor, m_caret, event.Typed);
         } else if (event.What == InputEvent::Kind::KeyDown && !isShift) {
             TakeKey(event.Code);
         } else if (isShift) {
-            m_isShift = event.What == InputEvent::Kind::KeyDown;
+            m_isShiftHeld = event.What == InputEvent::Kind::KeyDown;
         }
         if (!m_hasFocus) return;
     }
 }
 
 void TextInput::TakeKey(Key key) {
-    if (!m_composed.empty()) return;  // the input method uses the key
+    if (!m_composedText.empty()) return;  // the input method uses the key
     int count = CountOf(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
-    auto go = [&](int to) { Select(m_isShift ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
+    auto go = [&](int to) { Select(m_isShiftHeld ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
     switch (key) {
         case Key::Escape: return SetFocus(false);
         case Key::Return:
         case Key::KeypadEnter: return Submit();
         case Key::Backspace: return Replace(low == high ? std::max(low - 1, 0) : low, high, {});
         case Key::Delete: return Replace(low, low == high ? std::min(high + 1, count) : high, {});
-        case Key::Left: return go(low != high && !m_isShift ? low : m_caret - 1);
-        case Key::Right: return go(low != high && !m_isShift ? high : m_caret + 1);
+        case Key::Left: return go(low != high && !m_isShiftHeld ? low : m_caret - 1);
+        case Key::Right: return go(low != high && !m_isShiftHeld ? high : m_caret + 1);
         case Key::Home: return go(0);
         case Key::End: return go(count);
         default: return;
@@ -122,35 +122,35 @@ void TextInput::TakeKey(Key key) {
 
 void TextInput::Replace(int from, int to, std::string_view typed) {
     if (from > to) std::swap(from, to);
-    const std::string left = text.substr(0, ByteOf(text, from)), right = text.substr(ByteOf(text, to));
-    std::string begin;
+    const std::string textBefore = text.substr(0, ByteOf(text, from)), textAfter = text.substr(ByteOf(text, to));
+    std::string beforeCaret;
     int letters = CountOf(typed);
     do {  // removes typed letters until the text fits; an accent doesn't count as a letter
-        begin = left + std::string(typed.substr(0, ByteOf(typed, letters)));
-        text = begin + right;
+        beforeCaret = textBefore + std::string(typed.substr(0, ByteOf(typed, letters)));
+        text = beforeCaret + textAfter;
     } while (maxLength > 0 && CountOf(text) > maxLength && letters-- > 0);
-    bool hadRange = m_anchor != m_caret;
-    m_anchor = m_caret = CountOf(begin);
-    if (hadRange) OnSelect(m_caret, m_caret);
+    bool hadSelection = m_anchor != m_caret;
+    m_anchor = m_caret = CountOf(beforeCaret);
+    if (hadSelection) OnSelect(m_caret, m_caret);
     Changed();
 }
 
 void TextInput::Select(int anchor, int caret) {
-    bool isNew = (m_anchor != m_caret || anchor != caret) && (m_anchor != anchor || m_caret != caret);
+    bool hasChanged = (m_anchor != m_caret || anchor != caret) && (m_anchor != anchor || m_caret != caret);
     m_anchor = anchor;
     m_caret = caret;
-    Write();
-    if (isNew) OnSelect(std::min(anchor, caret), std::max(anchor, caret));
+    UpdateWidgets();
+    if (hasChanged) OnSelect(std::min(anchor, caret), std::max(anchor, caret));
 }
 
 static Ref<Widget> MakeMark(const char* name, const Label& label, Color tint, int order) {
-    Ref<Block> made = Object::Create(name, label.Host())->Add<Block>();
-    made->SetPivot(Pivot::BottomLeft);
-    made->SetTint(tint);
-    made->SetOrder(order);
-    return made;
+    Ref<Block> mark = Object::Create(name, label.Host())->Add<Block>();
+    mark->SetPivot(Pivot::BottomLeft);
+    mark->SetTint(tint);
+    mark->SetOrder(order);
+    return mark;
 }
-static void Cover(Widget& mark, Rect place) {
+static void PlaceMark(Widget& mark, Rect place) {
     mark.Host()->SetLocalPosition({place.x, place.y, 0});
     mark.SetWidth(std::max(int(std::lround(place.width)), 2));
     mark.SetHeight(int(std::lround(place.height)));
@@ -161,59 +161,59 @@ void TextInput::OnSelect(int from, int to) {
     if (!m_highlight) m_highlight = MakeMark("highlight", *label, {1, 1, 1, 0.35f}, label->order);
     Show(m_highlight, from != to);
     Rect a = label->CaretAt(from), b = label->CaretAt(to);
-    Cover(*m_highlight, {std::min(a.x, b.x), a.y, std::abs(b.x - a.x), a.height});
+    PlaceMark(*m_highlight, {std::min(a.x, b.x), a.y, std::abs(b.x - a.x), a.height});
 }
 
-void TextInput::Write() {
+void TextInput::UpdateWidgets() {
     if (!label) return;
     std::string shownText = text;
-    shownText.insert(ByteOf(text, m_caret), m_composed);
+    shownText.insert(ByteOf(text, m_caret), m_composedText);
     label->SetCodes(false);
     label->SetText(shownText);
     if (!m_caretMark && m_hasFocus && label->Host())
         m_caretMark = MakeMark("caret", *label, label->tint, label->order + 1);
     if (!m_caretMark) return;
     Show(m_caretMark, m_hasFocus);
-    Rect place = label->CaretAt(m_caret + CountOf(m_composed));
-    Cover(*m_caretMark, {place.x - 1, place.y, 2, place.height});
+    Rect place = label->CaretAt(m_caret + CountOf(m_composedText));
+    PlaceMark(*m_caretMark, {place.x - 1, place.y, 2, place.height});
 }
 
 // -- long texts
 void TextList::OnWake() {
     EnsureTouchArea(*Host());
     if (bar) bar->OnChange.Add(this, &TextList::FollowBar);
-    Write();
+    UpdateWidgets();
 }
 
 void TextList::Clear() {
     m_texts.clear();
     m_lines.clear();
-    m_open.clear();
-    m_first = 0;
-    Write();
+    m_openCodes.clear();
+    m_firstLine = 0;
+    UpdateWidgets();
 }
 
 // Repeats open colours and links in each line, because the line in which they began may have scrolled away.
 void TextList::Wrap(const std::string& text) {
     for (const std::string& line : Split(label->Wrap(text), "\n")) {
-        OpenCodes open = label->codes ? FindOpenCodes(m_open + line) : OpenCodes();
-        m_lines.push_back(m_open + line + open.end);
-        m_open = std::move(open.begin);
+        OpenCodes openCodes = label->codes ? FindOpenCodes(m_openCodes + line) : OpenCodes();
+        m_lines.push_back(m_openCodes + line + openCodes.end);
+        m_openCodes = std::move(openCodes.begin);
     }
 }
 
 void TextList::Add(std::string text) {
     if (label) Wrap(text);
     m_texts.push_back(std::move(text));
-    Write();
+    UpdateWidgets();
 }
 
 void TextList::OnLate() {  // breaks the lines again if anchors have stretched the label
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
-    m_open.clear();
+    m_openCodes.clear();
     for (const std::string& text : m_texts) Wrap(text);
-    Write();
+    UpdateWidgets();
 }
 
 int TextList::VisibleLines() const {
@@ -222,8 +222,8 @@ int TextList::VisibleLines() const {
 }
 
 void TextList::ScrollTo(int line) {
-    m_first = std::clamp(line, 0, std::max(LineCount() - VisibleLines(), 0));
-    Write();
+    m_firstLine = std::clamp(line, 0, std::max(LineCount() - VisibleLines(), 0));
+    UpdateWidgets();
 }
 
 void TextList::Drag(Vector2 step) {
@@ -232,24 +232,24 @@ void TextList::Drag(Vector2 step) {
     m_dragRemainder += step.y;
     int lines = int(m_dragRemainder / line);
     m_dragRemainder -= float(lines) * line;
-    if (lines) ScrollTo(m_first + lines);
+    if (lines) ScrollTo(m_firstLine + lines);
 }
-void TextList::Wheel(float notches) { ScrollTo(m_first - int(std::lround(notches * 3))); }
+void TextList::Wheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
 
 void TextList::FollowBar() {
     ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLines(), 0)))));
 }
 
-void TextList::Write() {
+void TextList::UpdateWidgets() {
     if (!label) return;
     m_width = label->width;
     m_height = label->height;
-    std::string seen;
-    int end = std::min(m_first + VisibleLines(), LineCount());
-    for (int i = m_first; i < end; ++i) seen += (i > m_first ? "\n" : "") + m_lines[size_t(i)];
-    label->SetText(seen);
+    std::string visibleText;
+    int end = std::min(m_firstLine + VisibleLines(), LineCount());
+    for (int i = m_firstLine; i < end; ++i) visibleText += (i > m_firstLine ? "\n" : "") + m_lines[size_t(i)];
+    label->SetText(visibleText);
     if (!bar) return;
-    int rest = std::max(LineCount() - VisibleLines(), 0);
-    bar->SetThumbSize(rest ? float(VisibleLines()) / float(LineCount()) : 1);
-    bar->ShowValue(rest ? float(m_first) / float(rest) : 0);
+    int hiddenLines = std::max(LineCount() - VisibleLines(), 0);
+    bar->SetThumbSize(hiddenLines ? float(VisibleLines()) / float(LineCount()) : 1);
+    bar->ShowValue(hiddenLines ? float(m_firstLine) / float(hiddenLines) : 0);
 }

@@ -9,7 +9,7 @@
 // -- fonts for missing characters
 static int s_fontsVersion = 0;
 
-static const std::vector<Ref<Font>>& OtherFonts() {
+static const std::vector<Ref<Font>>& FallbackFonts() {
     static std::vector<Ref<Font>> s_fonts;
     bool isComplete = !s_fonts.empty();
     for (const Ref<Font>& font : s_fonts) isComplete &= bool(font);
@@ -23,31 +23,31 @@ static const std::vector<Ref<Font>>& OtherFonts() {
     if (!s_fonts.empty()) ++s_fontsVersion;
     return s_fonts;
 }
-int FontsVersion() { return OtherFonts(), s_fontsVersion; }
+int FontsVersion() { return FallbackFonts(), s_fontsVersion; }
 
 static const Font* FontFor(std::u32string_view letter, const Ref<Font>& wanted, const std::vector<Ref<Font>>& others) {
-    const auto hasAll = [&](const Font& font) {
+    const auto hasAllGlyphs = [&](const Font& font) {
         return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
         for (const Ref<Font>& font : others)
-            if (HasColors(*font) && hasAll(*font)) return &*font;
-    if (wanted && hasAll(*wanted)) return &*wanted;
+            if (HasColors(*font) && hasAllGlyphs(*font)) return &*font;
+    if (wanted && hasAllGlyphs(*wanted)) return &*wanted;
     for (const Ref<Font>& font : others)
-        if (hasAll(*font)) return &*font;
+        if (hasAllGlyphs(*font)) return &*font;
     if (letter.size() > 1) return FontFor(letter.substr(0, 1), wanted, others);
     return wanted ? &*wanted : others.empty() ? nullptr : &*others[0];
 }
 
-// -- codes
+// -- colour and link codes
 static std::optional<Color> ReadColor(std::string_view digits) {
     if (digits.size() != 6) return {};
     unsigned value = 0;
     for (char c : digits) {
         bool isDigit = c >= '0' && c <= '9';
-        char small = char(c | 0x20);
-        if (!isDigit && (small < 'a' || small > 'f')) return {};
-        value = value * 16 + unsigned(isDigit ? c - '0' : small - 'a' + 10);
+        char lowerCase = char(c | 0x20);
+        if (!isDigit && (lowerCase < 'a' || lowerCase > 'f')) return {};
+        value = value * 16 + unsigned(isDigit ? c - '0' : lowerCase - 'a' + 10);
     }
     return Color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
 }
@@ -59,7 +59,7 @@ struct CodeReader {
     int link = -1;
 
     // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.
-    size_t Take(std::string_view rest) {
+    size_t ReadCode(std::string_view rest) {
         if (rest[0] != '[') return 0;
         size_t end = rest.find(']');
         if (end == rest.npos) return 0;
@@ -84,7 +84,7 @@ struct CodeReader {
 
 ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font) {
     ParsedText out;
-    const auto& others = OtherFonts();
+    const auto& others = FallbackFonts();
     FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);
     out.ascent = measures.ascent;
     out.height = measures.height;
@@ -102,7 +102,7 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
     bool needsShaping = false;
     for (size_t at = 0; at < text.size();) {
         size_t from = at;
-        if (size_t length = hasCodes ? codes.Take(text.substr(at)) : 0) {
+        if (size_t length = hasCodes ? codes.ReadCode(text.substr(at)) : 0) {
             at += length;
             continue;
         }
@@ -134,11 +134,11 @@ std::string Literal(std::string_view text) {
 }
 
 std::string WithoutCodes(std::string_view text) {
-    ParsedText none;
-    CodeReader codes{none, {}};
+    ParsedText ignored;
+    CodeReader codes{ignored, {}};
     std::string out;
     for (size_t at = 0; at < text.size();) {
-        size_t length = codes.Take(text.substr(at));
+        size_t length = codes.ReadCode(text.substr(at));
         if (length) {
             at += length;
             continue;
@@ -150,12 +150,12 @@ std::string WithoutCodes(std::string_view text) {
 }
 
 OpenCodes FindOpenCodes(std::string_view text) {
-    ParsedText none;
-    CodeReader codes{none, {}};
+    ParsedText ignored;
+    CodeReader codes{ignored, {}};
     std::vector<std::string_view> colors;
     std::string_view link;
     for (size_t at = 0; at < text.size();) {
-        size_t length = codes.Take(text.substr(at));
+        size_t length = codes.ReadCode(text.substr(at));
         if (std::string_view code = text.substr(at, length); code.starts_with("[url="))
             link = code;
         else if (code == "[/url]")
@@ -171,7 +171,7 @@ OpenCodes FindOpenCodes(std::string_view text) {
     return out;
 }
 
-// -- lines
+// -- line breaks
 static bool IsWide(char32_t c) {  // kana and ideographs
     return (c >= 0x3040 && c < 0x3100) || (c >= 0x31F0 && c < 0x3200) || (c >= 0x3400 && c < 0xA000) ||
            (c >= 0xF900 && c < 0xFB00) || (c >= 0x20000 && c < 0x32000);
@@ -181,10 +181,10 @@ namespace {
 class LineBreaker {
 public:
     LineBreaker(const ParsedText& text, float size, const TextRules& rules)
-        : m_text(text), m_all(text.characters), m_size(size), m_rules(rules) {}
+        : m_text(text), m_characters(text.characters), m_size(size), m_rules(rules) {}
     BrokenText Run() {
-        const int count = int(m_all.size());
-        for (int i = 0; i < count; ++i) Take(i);
+        const int count = int(m_characters.size());
+        for (int i = 0; i < count; ++i) ReadCode(i);
         End(count);
         for (const TextLine& line : m_out.lines) m_out.size.x = std::max(m_out.size.x, line.width);
         const float lines = float(m_out.lines.size());
@@ -193,10 +193,10 @@ public:
     }
 
 private:
-    char32_t At(int i) const { return m_all[size_t(i)].code; }
+    char32_t At(int i) const { return m_characters[size_t(i)].code; }
     float WidthOf(int from, int to) const {
         float width = 0;
-        for (int i = from; i < to; ++i) width += m_all[size_t(i)].advance * m_size + m_rules.spacing.x;
+        for (int i = from; i < to; ++i) width += m_characters[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
@@ -210,7 +210,7 @@ private:
         return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_first;
     }
 
-    void Take(int i) {
+    void ReadCode(int i) {
         if (At(i) == '\n') {
             End(i);
             Begin(i + 1);
@@ -218,7 +218,7 @@ private:
         }
         if (CanEndAt(i)) m_possibleEnd = i;
         if (HasHyphen(i)) m_hyphen = i;
-        m_width += m_all[size_t(i)].advance * m_size;
+        m_width += m_characters[size_t(i)].advance * m_size;
         if (IsTooWide(i)) Break(i);
         m_width += m_rules.spacing.x;
     }
@@ -231,8 +231,8 @@ private:
         const int next = isLongWord ? i : m_possibleEnd;
         End(next);
         Begin(next);
-        for (int passed = next + 1; passed <= i; ++passed)
-            if (HasHyphen(passed)) m_hyphen = passed;
+        for (int index = next + 1; index <= i; ++index)
+            if (HasHyphen(index)) m_hyphen = index;
         m_width = WidthOf(next, i + 1);
     }
 
@@ -243,16 +243,16 @@ private:
     }
 
     void End(int next) {
-        int seen = next;  // blanks at a line's end do not count
-        while (seen > m_first && At(seen - 1) == ' ') --seen;
+        int visibleEnd = next;  // blanks at a line's end do not count
+        while (visibleEnd > m_first && At(visibleEnd - 1) == ' ') --visibleEnd;
         const bool isHyphenated =
-            next > m_first && next < int(m_all.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
-        const float width = WidthOf(m_first, seen) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
-        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, VisualOrder(m_text, m_first, seen)});
+            next > m_first && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
+        const float width = WidthOf(m_first, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
+        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, VisualOrder(m_text, m_first, visibleEnd)});
     }
 
     const ParsedText& m_text;
-    const std::vector<TextCharacter>& m_all;
+    const std::vector<TextCharacter>& m_characters;
     const float m_size;
     const TextRules& m_rules;
     BrokenText m_out;

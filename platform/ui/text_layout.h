@@ -69,7 +69,7 @@ struct TextLayout {
     Fit fit = Fit::Shrink;
     bool codes = false, isBalanced = false, isFaded = false;
     Vector2 spacing;
-    int fonts = 0;
+    int fontsVersion = 0;
     bool operator==(const TextLayout&) const = default;
 
     struct Result {

@@ -14,17 +14,17 @@
 Event<> Texts::OnLanguageChanged;
 
 namespace {
-struct Table {
+struct TextTable {
     std::vector<std::string> languages, codes;
     std::unordered_map<std::string, std::vector<std::string>> rows;
-    size_t current = 0;
+    size_t currentLanguage = 0;
 };
-Table s_table;
+TextTable s_table;
 bool s_isImported = false;
 
 constexpr const char* LANGUAGE_KEY = "language";
 
-// -- reading
+// -- reading the text table
 bool IsUtf8(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const size_t from = at;
@@ -34,11 +34,11 @@ bool IsUtf8(std::string_view text) {
 }
 
 // Reads a column's head such as "German [de]": the language's name and, if given, its code.
-void AddLanguage(Table& table, const std::string& cell) {
-    size_t open = cell.rfind('[');
-    bool hasCode = open != cell.npos && Trim(cell).back() == ']';
-    table.languages.push_back(Trim(hasCode ? cell.substr(0, open) : cell));
-    std::string code = hasCode ? Trim(cell.substr(open + 1)) : "";
+void AddLanguage(TextTable& table, const std::string& cell) {
+    size_t bracket = cell.rfind('[');
+    bool hasCode = bracket != cell.npos && Trim(cell).back() == ']';
+    table.languages.push_back(Trim(hasCode ? cell.substr(0, bracket) : cell));
+    std::string code = hasCode ? Trim(cell.substr(bracket + 1)) : "";
     if (!code.empty()) code.pop_back();
     table.codes.push_back(Lower(Trim(code)));
 }
@@ -51,7 +51,7 @@ std::string WithHyphens(std::string_view text) {
     return out.append(text);
 }
 
-std::string Read(std::string_view text, Table& table) try {
+std::string Read(std::string_view text, TextTable& table) try {
     if (text.substr(0, 3) == "\xEF\xBB\xBF") text.remove_prefix(3);
     if (!IsUtf8(text)) return "The texts are not valid UTF-8";
     std::vector<CsvLine> rows = ReadCsv(text);
@@ -75,41 +75,41 @@ std::string Read(std::string_view text, Table& table) try {
     return std::string("The texts: ") + error.what();
 }
 
-size_t Find(const std::vector<std::string>& in, const std::string& text) {
+size_t IndexOf(const std::vector<std::string>& in, const std::string& text) {
     return size_t(std::find(in.begin(), in.end(), text) - in.begin());
 }
 
-size_t Choose(const Table& table) {
-    size_t chosen = Find(table.languages, Preferences::GetText(LANGUAGE_KEY));
+size_t ChooseLanguage(const TextTable& table) {
+    size_t chosen = IndexOf(table.languages, Preferences::GetText(LANGUAGE_KEY));
     if (chosen < table.languages.size()) return chosen;
     if (Preferences::Has(LANGUAGE_KEY)) return 0;
     for (const std::string& code : PreferredLanguages())
-        if (size_t at = Find(table.codes, code); at < table.codes.size()) return at;
+        if (size_t at = IndexOf(table.codes, code); at < table.codes.size()) return at;
     return 0;
 }
 
-void UseNumberMarks(const Table& table) {
+void UseNumberMarks(const TextTable& table) {
     const auto row = table.rows.find("NumberMarks");
-    const std::string marks = row == table.rows.end() ? "" : row->second[table.current];
+    const std::string marks = row == table.rows.end() ? "" : row->second[table.currentLanguage];
     numberMarks = marks.size() == 2 ? NumberMarks{marks[0], marks[1]} : NumberMarks();
 }
 
-std::optional<Table> BuiltIn() {
+std::optional<TextTable> BuiltIn() {
     const Ref<TextAsset> texts = Load<TextAsset>("Texts");
     if (!texts) return {};
-    Table read;
-    if (const std::string error = Read(texts->text, read); !error.empty()) Log(ELog::Error, error);
-    return read;
+    TextTable table;
+    if (const std::string error = Read(texts->text, table); !error.empty()) Log(ELog::Error, error);
+    return table;
 }
 
 // Loads the built-in table when it is first needed.
-Table& Current() {
+TextTable& Current() {
     static bool s_isLoading = false;
     if (s_isImported || s_isLoading) return s_table;
     s_isLoading = true;
-    if (std::optional<Table> builtIn = BuiltIn()) {
+    if (std::optional<TextTable> builtIn = BuiltIn()) {
         s_table = std::move(*builtIn);
-        if (!s_table.languages.empty()) s_table.current = Choose(s_table);
+        if (!s_table.languages.empty()) s_table.currentLanguage = ChooseLanguage(s_table);
         s_isImported = true;
         UseNumberMarks(s_table);
     }
@@ -118,19 +118,19 @@ Table& Current() {
 }
 
 // The server's texts may lack terms for screens of a newer game.
-void FillGaps(Table& table, const Table& from) {
+void FillGaps(TextTable& table, const TextTable& from) {
     if (from.languages.empty()) return;
     for (const auto& [term, texts] : from.rows) {
         const auto [row, isNew] = table.rows.try_emplace(term);
         if (!isNew) continue;
         for (const std::string& language : table.languages) {
-            const size_t same = Find(from.languages, language);
-            row->second.push_back(texts[same < texts.size() ? same : 0]);
+            const size_t column = IndexOf(from.languages, language);
+            row->second.push_back(texts[column < texts.size() ? column : 0]);
         }
     }
 }
 
-void Announce() {
+void NotifyLanguageChanged() {
     UseNumberMarks(s_table);
     TranslateLabels();
     Texts::OnLanguageChanged();
@@ -138,9 +138,9 @@ void Announce() {
 }  // namespace
 
 std::string Texts::Translate(std::string_view term) {
-    Table& table = Current();
+    TextTable& table = Current();
     auto at = table.rows.find(std::string(term));
-    return at == table.rows.end() ? std::string() : at->second[table.current];
+    return at == table.rows.end() ? std::string() : at->second[table.currentLanguage];
 }
 std::string Texts::Translate(std::string_view term, std::span<const Value> arguments) {
     return Format(Translate(term), arguments);
@@ -149,30 +149,30 @@ std::string Texts::Translate(std::string_view term, std::span<const Value> argum
 std::span<const std::string> Texts::Languages() { return Current().languages; }
 const std::string& Texts::Language() {
     static const std::string s_none;
-    Table& table = Current();
-    return table.languages.empty() ? s_none : table.languages[table.current];
+    TextTable& table = Current();
+    return table.languages.empty() ? s_none : table.languages[table.currentLanguage];
 }
 
 bool Texts::SetLanguage(std::string_view language) {
-    Table& table = Current();
-    size_t at = Find(table.languages, std::string(language));
+    TextTable& table = Current();
+    size_t at = IndexOf(table.languages, std::string(language));
     if (at == table.languages.size()) return false;
-    if (at == table.current) return true;
-    table.current = at;
+    if (at == table.currentLanguage) return true;
+    table.currentLanguage = at;
     Preferences::Set(LANGUAGE_KEY, table.languages[at]);
-    Announce();
+    NotifyLanguageChanged();
     return true;
 }
 
 std::string Texts::ImportCsv(std::string_view utf8) {
-    Table read;
-    std::string error = Read(utf8, read), before = Language();
+    TextTable table;
+    std::string error = Read(utf8, table), oldLanguage = Language();
     if (!error.empty()) return error;
-    size_t same = Find(read.languages, before);
-    read.current = before.empty() ? Choose(read) : same < read.languages.size() ? same : 0;
-    if (const std::optional<Table> builtIn = BuiltIn()) FillGaps(read, *builtIn);
-    s_table = std::move(read);
+    size_t column = IndexOf(table.languages, oldLanguage);
+    table.currentLanguage = oldLanguage.empty() ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
+    if (const std::optional<TextTable> builtIn = BuiltIn()) FillGaps(table, *builtIn);
+    s_table = std::move(table);
     s_isImported = true;
-    Announce();
+    NotifyLanguageChanged();
     return {};
 }

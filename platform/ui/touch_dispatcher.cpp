@@ -14,8 +14,8 @@ static constexpr double REACTION_SECONDS = 0.2;           // time from the decis
 static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for later taps of a quick series
 static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
-static Touch s_current;
-const Touch& CurrentTouch() { return s_current; }
+static Touch s_currentTouch;
+const Touch& CurrentTouch() { return s_currentTouch; }
 
 static bool IsOver(const Touch& touch) {
     return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
@@ -27,7 +27,7 @@ static float UnitsPerPixel() {
 }
 
 // -- finding the touched area
-static bool Holds(const Object& object, const Rect& box, Vector3 point) {
+static bool Covers(const Object& object, const Rect& box, Vector3 point) {
     for (const Object* at = &object; at; at = at->Owner()) {
         Vector3 scale = at->LocalScale();
         if (scale.x == 0 || scale.y == 0) return false;
@@ -39,7 +39,7 @@ bool IsSeen(const Object& object, Vector3 point) {
     for (const Object* at = &object; at; at = at->Owner())
         for (Component* part : at->Parts())
             if (part->Class()->Is(s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips &&
-                !Holds(*at, static_cast<DrawLayer*>(part)->Window(), point))
+                !Covers(*at, static_cast<DrawLayer*>(part)->Window(), point))
                 return false;
     return true;
 }
@@ -54,8 +54,8 @@ struct Rank {  // decides which area or scroll view is on top; a view is below a
 bool IsAbove(const Rank& a, const Rank& b) {
     if (!b.object) return true;
     if (a.layer != b.layer) {
-        int deep = a.layer ? a.layer->depth : 0, other = b.layer ? b.layer->depth : 0;
-        if (deep != other) return deep > other;
+        int depth = a.layer ? a.layer->depth : 0, otherDepth = b.layer ? b.layer->depth : 0;
+        if (depth != otherDepth) return depth > otherDepth;
         if (!a.layer || !b.layer) return a.layer;
         return b.layer->Host()->IsBefore(*a.layer->Host());
     }
@@ -74,14 +74,14 @@ static Ref<ScrollView> ViewOf(const TouchArea& area) {
 }
 
 TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
-    for (const Rect& rect : m_reservedBefore)
+    for (const Rect& rect : m_oldReservedRects)
         if (rect.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
     Hit hit;
     Rank best;
     for (TouchArea* area : m_interface.areas) {
         const Object& object = *area->Host();
-        if (!Holds(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
+        if (!Covers(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
         if (IsAbove(rank, best)) best = rank, hit = {area, {}};
@@ -89,7 +89,7 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
     for (ScrollView* view : m_interface.views) {
         const Object& object = *view->Host();
         DrawLayer* layer = LayerOf(&object);
-        if (!layer || layer->Host() != &object || !Holds(object, layer->Window(), point) || !IsSeen(object, point))
+        if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) || !IsSeen(object, point))
             continue;
         Rank rank{&object, layer, true, 0};
         if (IsAbove(rank, best)) best = rank, hit = {{}, view};
@@ -109,10 +109,10 @@ Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
     return {};
 }
 
-// -- notifying
+// -- notifying touched objects
 // Checks each component just before its call, because an earlier handler may have destroyed or disabled it.
 template <class F>
-void TouchDispatcher::Notify(const Held& held, F&& call) const {
+void TouchDispatcher::Notify(const HeldTouch& held, F&& call) const {
     if (!held.object) return;
     for (const Ref<Component>& part : held.object->Components())
         if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
@@ -125,9 +125,9 @@ static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... a
 }
 
 void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
-    m_held.push_back(std::make_unique<Held>());
-    Held& held = *m_held.back();
-    held.touch = s_current = touch;
+    m_held.push_back(std::make_unique<HeldTouch>());
+    HeldTouch& held = *m_held.back();
+    held.touch = s_currentTouch = touch;
     held.key = key;
     held.area = hit.area;
     held.object = hit.area ? hit.area->Host() : nullptr;
@@ -136,7 +136,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     for (auto& other : m_held)  // only one touch at a time moves a view
         if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
             held.movesView = false;
-    held.noClick =
+    held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
     Notify(held, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
@@ -148,32 +148,32 @@ bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const 
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || area->Host()->Above<QuickTaps>()) return false;
-    const bool isSame = isRepeated && m_lastTap.clicked && m_lastTap.clicked == area;
-    if (isSame && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
-    const double decided = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
-    return !m_history.WasOnTop(*area, PixelToInterface(pixel), decided);
+    const bool isSameArea = isRepeated && m_lastTap.clicked && m_lastTap.clicked == area;
+    if (isSameArea && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
+    const double decisionTime = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
+    return !m_history.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
 }
 
 void TouchDispatcher::NoteShown(const TouchArea& area) { m_history.NoteShown(area.Host(), WorldClock().real); }
 
-void TouchDispatcher::Move(Held& held) {
+void TouchDispatcher::Move(HeldTouch& held) {
     Vector2 step = held.touch.Delta;
     if (held.view && !held.isDrag) {
         step = held.touch.Position - held.touch.Start;
         if (length(step) * UnitsPerPixel() <= DRAG_DISTANCE) return;
         held.isDrag = true;
     }
-    s_current = held.touch;
+    s_currentTouch = held.touch;
     step *= UnitsPerPixel();
     Notify(held, [&](Touchable& listener) { listener.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
-void TouchDispatcher::End(Held& held) {
-    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.noClick && held.area &&
+void TouchDispatcher::End(HeldTouch& held) {
+    bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.ignoresClick && held.area &&
                    Find(held.touch.Position).area == held.area;
-    s_current = held.touch;
+    s_currentTouch = held.touch;
     Notify(held, [](Touchable& listener) { listener.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
@@ -184,21 +184,21 @@ void TouchDispatcher::End(Held& held) {
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
-// -- the input stage
+// -- handling touches at the input stage
 void TouchDispatcher::Work() {
     m_history.Record(m_interface, WorldClock().real);
-    m_reservedBefore = std::exchange(m_reserved, {});
-    std::erase_if(m_held, [](auto& one) { return IsOver(one->touch); });
+    m_oldReservedRects = std::exchange(m_reservedRects, {});
+    std::erase_if(m_held, [](auto& held) { return IsOver(held->touch); });
     std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
     for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
             Begin(touch, Key::None, Find(touch.Position));
             continue;
         }
-        auto same = [&](auto& one) { return one->touch.ID == touch.ID; };
-        auto at = std::find_if(m_held.begin(), m_held.end(), same);
+        auto isSameTouch = [&](auto& held) { return held->touch.ID == touch.ID; };
+        auto at = std::find_if(m_held.begin(), m_held.end(), isSameTouch);
         if (at == m_held.end()) continue;  // the touch began before this world existed
-        Held& held = **at;
+        HeldTouch& held = **at;
         held.touch = touch;
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);
         if (IsOver(touch)) End(held);
@@ -209,7 +209,7 @@ void TouchDispatcher::Work() {
 
 void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_held.size(); ++i) {
-        Held& held = *m_held[i];
+        HeldTouch& held = *m_held[i];
         if (held.key == Key::None || IsOver(held.touch)) continue;
         held.touch.State = Touch::Phase::Held;
         if (held.area) held.touch.Position = CenterOf(*held.area);
@@ -217,10 +217,10 @@ void TouchDispatcher::TakeKeys() {
         held.touch.State = Input::KeyUp(held.key) ? Touch::Phase::Ended : Touch::Phase::Cancelled;
         End(held);
     }
-    std::vector<Ref<TouchArea>> all;
+    std::vector<Ref<TouchArea>> areas;
     for (TouchArea* area : m_interface.areas)
-        if (area->key != Key::None && Input::KeyDown(area->key)) all.emplace_back(area);
-    for (const Ref<TouchArea>& area : all) {
+        if (area->key != Key::None && Input::KeyDown(area->key)) areas.emplace_back(area);
+    for (const Ref<TouchArea>& area : areas) {
         if (!area || ReceiverOf(FIRST_KEY_ID + int(area->key))) continue;
         Touch touch;
         touch.ID = FIRST_KEY_ID + int(area->key);
@@ -237,7 +237,7 @@ void TouchDispatcher::TakeWheel() {
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
     if (notches == 0) return;
     Hit hit = Find(Input::PointerPosition());
-    Held held;
+    HeldTouch held;
     held.object = hit.area ? hit.area->Host() : nullptr;
     Notify(held, [&](Touchable& listener) { listener.Wheel(notches); });
     if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->Scroll(notches); });

@@ -13,9 +13,9 @@ class QuickTaps : public Component {};
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
-    void Work();                                                 // called at the input stage
-    Ref<Object> ReceiverOf(int touch) const;                     // the object whose area received the touch, or null
-    void Reserve(Rect pixels) { m_reserved.push_back(pixels); }  // keeps touches for the overlay during the next frame
+    void Work();                              // called at the input stage
+    Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
+    void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
 
     struct Hit {
         Ref<TouchArea> area;
@@ -27,7 +27,7 @@ public:
     void NoteShown(const TouchArea& area);
 
 private:
-    struct Held {
+    struct HeldTouch {
         Touch touch;
         Key key = Key::None;
         Ref<TouchArea> area;
@@ -35,19 +35,19 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool movesView = false;
         bool isDrag = false;
-        bool noClick = false;  // the touch stopped the view, or the area has just appeared
+        bool ignoresClick = false;  // the touch stopped the view, or the area has just appeared
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
-    void Move(Held& held);
-    void End(Held& held);
+    void Move(HeldTouch& held);
+    void End(HeldTouch& held);
     void TakeKeys();
     void TakeWheel();
     template <class F>
-    void Notify(const Held& held, F&& call) const;  // calls the Touchable components on the object
+    void Notify(const HeldTouch& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
-    std::vector<std::unique_ptr<Held>> m_held;
-    std::vector<Rect> m_reserved, m_reservedBefore;
+    std::vector<std::unique_ptr<HeldTouch>> m_held;
+    std::vector<Rect> m_reservedRects, m_oldReservedRects;
     AreaHistory m_history;
     struct {
         double end = -1;  // real time at which it ended, seconds

@@ -12,19 +12,19 @@ COMPONENT(Spring, Component)
 void Tween::OnEnable() {
     m_start = WorldClock().now;
     bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its fields are set later
-    if (!isBlank) Write(0);
+    if (!isBlank) WriteValue(0);
 }
 
-void Tween::Write(float time) {
-    float share = curve.keys.empty() ? time : curve.At(time);
-    Vector3 value = from + (to - from) * share;
+void Tween::WriteValue(float time) {
+    float progress = curve.keys.empty() ? time : curve.At(time);
+    Vector3 value = from + (to - from) * progress;
     switch (what) {
         case What::Position: return Host()->SetLocalPosition(value);
         case What::WorldPosition: return Host()->SetPosition(value);
         case What::Rotation: return Host()->SetLocalAngles(value);
         case What::Tint: break;
     }
-    auto mix = [&](float a, float b) { return a + (b - a) * share; };
+    auto mix = [&](float a, float b) { return a + (b - a) * progress; };
     if (Ref<Widget> widget = Host()->Get<Widget>())
         widget->SetTint({mix(tintFrom.r, tintTo.r), mix(tintFrom.g, tintTo.g), mix(tintFrom.b, tintTo.b),
                          mix(tintFrom.a, tintTo.a)});
@@ -35,17 +35,17 @@ void Tween::OnFrame() {
     if (time < 0) return;
     double share = seconds > 0 ? time / seconds : 1;
     if (style == Style::Once && share >= 1 - 1e-6) {
-        Write(1);
+        WriteValue(1);
         SetEnabled(false);
         OnFinished();
         return;
     }
     double turns = std::floor(share);
     float part = float(share - turns);
-    Write(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - part : part);
+    WriteValue(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - part : part);
 }
 
-static Ref<Tween> Begin(const Ref<Object>& object, Tween::What what, float seconds) {
+static Ref<Tween> BeginTween(const Ref<Object>& object, Tween::What what, float seconds) {
     for (const Ref<Component>& component : object->Components())
         if (Ref<Tween> old = component.As<Tween>(); old && old->what == what) old->Destroy();
     Ref<Tween> tween = object->Add<Tween>();
@@ -61,7 +61,7 @@ Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::Wha
         Ref<Widget> widget = object->Get<Widget>();
         return TintTo(object, seconds, {target.x, target.y, target.z, widget ? widget->tint.a : 1});
     }
-    Ref<Tween> tween = Begin(object, what, seconds);
+    Ref<Tween> tween = BeginTween(object, what, seconds);
     tween->from = what == Tween::What::Position        ? object->LocalPosition()
                   : what == Tween::What::WorldPosition ? object->Position()
                                                        : object->LocalAngles();
@@ -72,7 +72,7 @@ Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::Wha
 
 Ref<Tween> TintTo(Ref<Object> object, float seconds, Color tint) {
     if (!object) return {};
-    Ref<Tween> tween = Begin(object, Tween::What::Tint, seconds);
+    Ref<Tween> tween = BeginTween(object, Tween::What::Tint, seconds);
     if (Ref<Widget> widget = object->Get<Widget>()) tween->tintFrom = widget->tint;
     tween->tintTo = tint;
     tween->SetEnabled(true);
@@ -85,17 +85,17 @@ void Spring::OnDisable() { std::erase(InterfaceState::Get()->springs, Ref<Spring
 
 void Spring::Advance(float seconds) {
     if (!IsEnabled()) return;
-    Vector3 now = Host()->LocalPosition(), rest = now - target;
-    rest *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
-    bool isThere = length(rest) < 0.5f;
-    Vector3 place = isThere ? target : target + rest;
+    Vector3 position = Host()->LocalPosition(), remaining = position - target;
+    remaining *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
+    bool hasArrived = length(remaining) < 0.5f;
+    Vector3 place = hasArrived ? target : target + remaining;
     Ref<ScrollView> view = Host()->Get<ScrollView>();
     if (view)
         view->MoveTo(Vector2(place));
     else
         Host()->SetLocalPosition(place);
     if (view) view->OnMomentumMove();
-    if (!isThere) return;
+    if (!hasArrived) return;
     SetEnabled(false);
     if (view) view->OnStoppedMoving();
     OnFinished();

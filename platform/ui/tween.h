@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void Write(float share);
+    void WriteValue(float time);
     double m_start = 0;
 };
 NAMES(Tween::What, Position, WorldPosition, Rotation, Tint)

@@ -21,12 +21,12 @@ Vector2 PointOf(Pivot pivot) {
 Component* DummyComponent(const Type& type) {
     static std::deque<std::unique_ptr<Component>> s_dummies;
     s_dummies.emplace_back(type.Ready().make());
-    Component* made = s_dummies.back().get();
+    Component* dummy = s_dummies.back().get();
     if (s_dummies.size() > 64) {
         auto oldest = std::move(s_dummies.front());  // destroyed last, because its destructor may call this function
         s_dummies.pop_front();
     }
-    return made;
+    return dummy;
 }
 
 void Show(const Ref<Object>& object, bool on) {
@@ -84,7 +84,7 @@ void Widget::Changed() {
         ++state->boxVersion;
     }
     if (!state || !Host()->IsActive()) {
-        if (m_drawn) m_drawn->isOld = true;
+        if (m_drawn) m_drawn->isOutdated = true;
         return;
     }
     if (m_drawn && m_drawn->layer)

@@ -21,17 +21,17 @@ const Camera::Lens& Camera::Checked() const {
 // Cameras look along +z. The world and OpenGL's clip space are both left-handed, so no axis is flipped.
 Matrix4 Camera::View() const {
     if (!Host()) return Matrix4(1);
-    Matrix4 turn = glm::mat4_cast(glm::conjugate(Host()->Rotation()));
-    return glm::translate(turn, -Host()->Position());
+    Matrix4 rotation = glm::mat4_cast(glm::conjugate(Host()->Rotation()));
+    return glm::translate(rotation, -Host()->Position());
 }
 
-Matrix4 Camera::Projection(float ofTarget) const {
+Matrix4 Camera::Projection(float targetAspect) const {
     const Lens& lens = Checked();
     if (isOrthographic) {
         float half = lens.orthographicSize;
-        return glm::orthoLH_NO(-half * ofTarget, half * ofTarget, -half, half, lens.nearClip, lens.farClip);
+        return glm::orthoLH_NO(-half * targetAspect, half * targetAspect, -half, half, lens.nearClip, lens.farClip);
     }
-    return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), ofTarget, lens.nearClip, lens.farClip);
+    return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), targetAspect, lens.nearClip, lens.farClip);
 }
 
 // Returns half the width and height of the view at a distance in front of the camera.
@@ -42,16 +42,16 @@ Vector2 Camera::HalfSize(float ahead) const {
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
-    Vector3 seen = Vector3(View() * Vector4(point, 1));
-    Vector2 half = HalfSize(seen.z);
-    if (half.x == 0 || half.y == 0) return {0.5f, 0.5f, seen.z};
-    return {0.5f + seen.x / half.x / 2, 0.5f + seen.y / half.y / 2, seen.z};
+    Vector3 viewPoint = Vector3(View() * Vector4(point, 1));
+    Vector2 half = HalfSize(viewPoint.z);
+    if (half.x == 0 || half.y == 0) return {0.5f, 0.5f, viewPoint.z};
+    return {0.5f + viewPoint.x / half.x / 2, 0.5f + viewPoint.y / half.y / 2, viewPoint.z};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
     Vector2 half = HalfSize(point.z);
-    Vector3 seen((point.x - 0.5f) * 2 * half.x, (point.y - 0.5f) * 2 * half.y, point.z);
-    return Host() ? Host()->Position() + Host()->Rotation() * seen : seen;
+    Vector3 viewPoint((point.x - 0.5f) * 2 * half.x, (point.y - 0.5f) * 2 * half.y, point.z);
+    return Host() ? Host()->Position() + Host()->Rotation() * viewPoint : viewPoint;
 }
 
 Vector3 Camera::ScreenToViewport(Vector3 pixels) const {
@@ -62,10 +62,10 @@ bool Camera::Sees(const Bounds& box) const { return Sees(Projection(Aspect(*this
 
 // A box is out of view if it is completely outside one side of the frustum.
 bool Camera::Sees(const Matrix4& viewProjection, const Bounds& box) {
-    const Matrix4 sides = transpose(viewProjection);
+    const Matrix4 rows = transpose(viewProjection);
     for (int axis = 0; axis < 3; ++axis)
         for (float sign : {1.f, -1.f}) {
-            Vector4 side = sides[3] + sign * sides[axis];
+            Vector4 side = rows[3] + sign * rows[axis];
             float reach = dot(abs(Vector3(side)), box.size) / 2;
             if (dot(Vector3(side), box.center) + side.w < -reach) return false;
         }

@@ -31,7 +31,7 @@ private:
         float fieldOfView = 60, orthographicSize = 1, nearClip = 1, farClip = 10000;
     };
     const Lens& Checked() const;  // the current settings; while one isn't finite, the last valid ones
-    Vector2 HalfSize(float ahead) const;
+    Vector2 HalfSize(float distance) const;
     mutable Lens m_lens;
     mutable bool m_isReported = false;
 };

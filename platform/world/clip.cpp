@@ -45,7 +45,7 @@ private:
     void HoldPose(std::vector<PassedEvent>& passed);
     void Loop(float from, float step, std::vector<PassedEvent>& passed);
     bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed);
+    void CollectEvents(float from, float to, WithEnd withEnd, std::vector<PassedEvent>& passed);
 };
 
 struct ClipPlayer::Inner {
@@ -55,7 +55,7 @@ struct ClipPlayer::Inner {
     std::vector<ClipMixer::Voice> Voices();
 };
 
-// -- states
+// -- clip states
 static std::string_view ShortName(std::string_view name) { return name.substr(name.rfind('/') + 1); }
 
 ClipState::ClipState(Ref<Clip> clip, ClipPlayer* player) : m_inner(std::make_unique<Inner>(*this)) {
@@ -70,7 +70,7 @@ const std::string& ClipState::Name() const { return m_inner->name; }
 bool ClipState::IsPlaying() const { return m_inner->isPlaying; }
 void ClipState::Stop() { m_inner->player->Finish(*this, ClipPlayer::STOPPED); }
 
-// -- playing
+// -- starting and stopping clips
 ClipPlayer::ClipPlayer() : m_inner(std::make_unique<Inner>()) {}
 ClipPlayer::~ClipPlayer() {
     for (Tracked* state : m_inner->states) delete state;
@@ -119,8 +119,8 @@ Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
 
 void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     ClipState::Inner& inner = *state.m_inner;
-    bool isLeaving = inner.fadeSpeed < 0;
-    if (inner.isPlaying && !isLeaving) return;
+    bool isFadingOut = inner.fadeSpeed < 0;
+    if (inner.isPlaying && !isFadingOut) return;
     float speed = fadeSeconds > 0 ? 1 / fadeSeconds : 0;
     for (ClipState* other : std::vector<ClipState*>(m_inner->states)) {
         if (other == &state || other->layer != state.layer || !other->m_inner->IsMoving()) continue;
@@ -216,10 +216,10 @@ bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>&
     // Counts the remaining time down like callers that wait for the clip's length, so that both end in the same frame.
     if (lastTime != state.time || (left < 0) != (step < 0)) left = end - from;
     left -= step;
-    const bool isEnd = step > 0 ? left <= 0 : left >= 0;
-    lastTime = state.time = isEnd ? end : std::clamp(from + step, 0.f, clip->length);
-    CollectEvents(from, state.time, isEnd, passed);
-    return !isEnd;
+    const bool hasEnded = step > 0 ? left <= 0 : left >= 0;
+    lastTime = state.time = hasEnded ? end : std::clamp(from + step, 0.f, clip->length);
+    CollectEvents(from, state.time, hasEnded, passed);
+    return !hasEnded;
 }
 
 // Collects the events between a and b. Includes those at b if `withEnd` is set.
@@ -269,16 +269,16 @@ void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
 
 void ClipPlayer::Advance(float seconds) {
     std::vector<PassedEvent> passed;
-    std::vector<ClipState*> ended;
+    std::vector<ClipState*> endedStates;
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsMoving()) continue;
         if (!state->m_inner->Fade(seconds))
             Finish(*state, STOPPED);
         else if (!state->m_inner->Move(seconds, passed))
-            ended.push_back(state);
+            endedStates.push_back(state);
     }
     auto voices = m_inner->Voices();  // includes ended states, which show their last pose
-    for (ClipState* state : ended) Finish(*state, AT_ITS_END);
+    for (ClipState* state : endedStates) Finish(*state, AT_ITS_END);
     m_inner->mixer.Write(std::move(voices));
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsDue()) continue;

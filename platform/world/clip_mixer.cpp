@@ -5,9 +5,9 @@
 #include "core/log.h"
 
 // -- binding tracks to fields
-static bool IsBelow(const Object& object, const Ref<Object>& above) {  // true for the same object, too
+static bool IsBelow(const Object& object, const Ref<Object>& ancestor) {  // true for the same object, too
     const Object* at = &object;
-    while (at && at != &*above) at = at->Owner();
+    while (at && at != &*ancestor) at = at->Owner();
     return at;
 }
 
@@ -22,7 +22,7 @@ std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Objec
         for (const std::string& name : track.path)
             if (slot.object) slot.object = slot.object->Find(name);
         if (slot.object && track.target.part) slot.part = slot.object->First(*track.target.part);
-        if (!slot.IsThere() || (only && !IsBelow(*slot.object, only))) {
+        if (!slot.Exists() || (only && !IsBelow(*slot.object, only))) {
             out.push_back(-1);
             continue;
         }
@@ -46,7 +46,7 @@ size_t ClipMixer::SlotOf(Slot wanted, size_t next) {
     return m_slots.size() - 1;
 }
 
-// -- mixing
+// -- mixing and writing values
 void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
     float numbers[4];
     if (track.width) track.At(voice.time, numbers);
@@ -54,13 +54,13 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
         int at = track.first + i;
         float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * voice.weight / slot.layerWeight[at];
         if (!track.width) {
-            if (share > slot.largest) slot.largest = share, slot.step = &track.steps[track.KeyAt(voice.time)];
+            if (share > slot.largestShare) slot.largestShare = share, slot.step = &track.steps[track.KeyAt(voice.time)];
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
-            float along = 0;
-            for (int c = 0; c < 4; ++c) along += slot.value[c] * numbers[c];
-            for (int c = 0; along < 0 && c < 4; ++c) numbers[c] = -numbers[c];
+            float product = 0;
+            for (int c = 0; c < 4; ++c) product += slot.value[c] * numbers[c];
+            for (int c = 0; product < 0 && c < 4; ++c) numbers[c] = -numbers[c];
         }
         slot.value[at] += numbers[i] * share;
         slot.totalWeight[at] += share;
@@ -80,7 +80,7 @@ void ClipMixer::Write(std::vector<Voice> voices) {
     std::ranges::stable_sort(voices, std::greater(), &Voice::layer);
     for (Slot& slot : m_slots) {
         slot.isUsed = false;
-        slot.largest = 0;
+        slot.largestShare = 0;
         for (int i = 0; i < 4; ++i)
             slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
@@ -95,37 +95,37 @@ void ClipMixer::Write(std::vector<Voice> voices) {
 }
 
 void ClipMixer::MixLayer(std::span<const Voice> voices) {
-    const auto each = [&](auto&& visit) {
+    const auto visitTracks = [&](auto&& visit) {
         for (const Voice& voice : voices)
             for (size_t i = 0; i < voice.slots->size(); ++i)
                 if (const int at = (*voice.slots)[i]; at >= 0) visit(m_slots[size_t(at)], voice.clip->tracks[i], voice);
     };
-    each([](Slot& slot, const ClipTrack& track, const Voice& voice) {
+    visitTracks([](Slot& slot, const ClipTrack& track, const Voice& voice) {
         slot.isUsed = true;
         for (int i = 0; i < std::max(track.width, 1); ++i) slot.layerWeight[track.first + i] += voice.weight;
     });
-    each(Add);
-    each([](Slot& slot, const ClipTrack&, const Voice&) {
+    visitTracks(Add);
+    visitTracks([](Slot& slot, const ClipTrack&, const Voice&) {
         for (int i = 0; i < 4; ++i) slot.available[i] *= 1 - std::min(std::exchange(slot.layerWeight[i], 0.f), 1.f);
     });
 }
 
 void ClipMixer::WriteSlots() {
-    std::vector<Ref<Component>> changed;
-    std::vector<std::pair<Slot, Value>> later;  // written last, since their hooks may change the slots
+    std::vector<Ref<Component>> changedParts;
+    std::vector<std::pair<Slot, Value>> delayed;  // written last, since their hooks may change the slots
     for (Slot& slot : m_slots) {
-        if (!slot.isUsed || !slot.IsThere()) continue;
-        const Value* step = std::exchange(slot.step, nullptr);
-        if (step && slot.target.kind != ClipTarget::Field) {
-            if (!HasValue(slot, *step)) later.emplace_back(slot, *step);
-        } else if (step ? WriteStep(slot, *step) : WriteNumbers(slot)) {
-            if (std::ranges::find(changed, slot.part) == changed.end()) changed.push_back(slot.part);
+        if (!slot.isUsed || !slot.Exists()) continue;
+        const Value* stepValue = std::exchange(slot.step, nullptr);
+        if (stepValue && slot.target.kind != ClipTarget::Field) {
+            if (!HasValue(slot, *stepValue)) delayed.emplace_back(slot, *stepValue);
+        } else if (stepValue ? WriteStep(slot, *stepValue) : WriteNumbers(slot)) {
+            if (std::ranges::find(changedParts, slot.part) == changedParts.end()) changedParts.push_back(slot.part);
         }
     }
-    for (Ref<Component>& part : changed)
+    for (Ref<Component>& part : changedParts)
         if (part) LogExceptions([&] { part->Changed(); });
-    for (auto& [slot, value] : later)
-        if (slot.IsThere()) Switch(slot, value);
+    for (auto& [slot, value] : delayed)
+        if (slot.Exists()) Switch(slot, value);
 }
 
 bool ClipMixer::WriteStep(Slot& slot, const Value& value) {
@@ -145,10 +145,10 @@ void ClipMixer::Switch(Slot& slot, const Value& value) {
 bool ClipMixer::WriteNumbers(Slot& slot) {
     float numbers[4];
     for (int i = 0; i < 4; ++i) numbers[i] = slot.totalWeight[i] > 0 ? slot.value[i] / slot.totalWeight[i] : 0;
-    auto mix = [&](Vector3 now) {
+    auto mix = [&](Vector3 vector) {
         for (int i = 0; i < 3; ++i)
-            if (slot.totalWeight[i] > 0) now[i] = numbers[i];
-        return now;
+            if (slot.totalWeight[i] > 0) vector[i] = numbers[i];
+        return vector;
     };
     Object& object = *slot.object;
     switch (slot.target.kind) {

@@ -25,10 +25,10 @@ private:
         ClipTarget target;
         Vector3 angles;  // the angles written last, for the axes that no clip changes
         float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
-        float largest = 0;
+        float largestShare = 0;
         const Value* step = nullptr;
         bool isUsed = false;
-        bool IsThere() const { return object && (part || !target.part); }
+        bool Exists() const { return object && (part || !target.part); }
     };
     size_t SlotOf(Slot wanted, size_t next);  // finds or adds a field's slot; `next`: the index to try first
     void MixLayer(std::span<const Voice> voices);

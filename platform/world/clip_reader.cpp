@@ -11,7 +11,7 @@ struct Subject {  // the object or component that a line belongs to
     int indent = 0;
     std::vector<std::string> path;
     const Type* part = nullptr;
-    bool isBroken = true;
+    bool hasError = true;
 };
 
 // Chooses which numbers of its field a curve changes: all, or the one that `rest` names, such as "x". Fields without
@@ -36,7 +36,7 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
     }
 }
 
-ClipTrack Target(const Subject& subject, std::string_view name) {
+ClipTrack TrackFor(const Subject& subject, std::string_view name) {
     ClipTrack track;
     track.path = subject.path;
     track.target.part = subject.part;
@@ -81,7 +81,7 @@ ClipTrack Target(const Subject& subject, std::string_view name) {
 
 void ReadKeys(Notation& text, ClipTrack& track) {
     const Type& type = *track.target.type;
-    track.ease = text.Keys([&](float time) {
+    track.ease = text.ReadKeyList([&](float time) {
         if (!track.times.empty() && time < track.times.back()) throw ParseError{"keys must be sorted by time"};
         track.times.push_back(time);
         if (track.target.kind == ClipTarget::Layer) {
@@ -128,17 +128,17 @@ private:
         while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
         const bool isTop = m_open.empty();
         Subject subject = isTop ? Subject{} : m_open.back();
-        const bool isLost = !isTop && subject.isBroken;
+        const bool hasParentError = !isTop && subject.hasError;
         subject.indent = line.indent;
-        subject.isBroken = true;
+        subject.hasError = true;
         m_open.push_back(subject);
-        if (isLost) return;  // the line that contains this one has an error, which was logged
+        if (hasParentError) return;  // the line that contains this one has an error, which was logged
         Notation text(line.text);
         if (line.isObject)
             ReadObject(text, subject);
         else if (!line.isFields)
             ReadPart(text, subject, isTop);
-        subject.isBroken = false;
+        subject.hasError = false;
         m_open.back() = subject;
         while (text.Peek()) {
             const std::string field = text.Name();
@@ -179,15 +179,15 @@ private:
     }
 
     void ReadTrack(Notation& text, const Subject& subject, const std::string& field) {
-        ClipTrack track = Target(subject, field);
+        ClipTrack track = TrackFor(subject, field);
         ReadKeys(text, track);
         m_clip->tracks.push_back(std::move(track));
     }
 
-    void AddError(int line, std::string what) {
+    void AddError(int line, std::string text) {
         std::string file = m_clip->name + ".clip";
-        Log(ELog::Error, file + ":" + std::to_string(line) + ": " + what);
-        m_clip->findings.push_back({true, std::move(file), line, std::move(what)});
+        Log(ELog::Error, file + ":" + std::to_string(line) + ": " + text);
+        m_clip->findings.push_back({true, std::move(file), line, std::move(text)});
     }
 
     std::unique_ptr<Clip> m_clip = std::make_unique<Clip>();
@@ -201,7 +201,7 @@ std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
     return ClipReader(std::move(name)).Read(source);
 }
 
-[[maybe_unused]] static const bool s_reader = [] {
+[[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("clip", TypeOf<Clip>(),
               [](ByteView content) { return ReadClip(std::string(LoadingName()), ToText(content)); });
     return true;

@@ -7,24 +7,24 @@ Clip::Clip(const Clip&) = default;
 Clip::~Clip() = default;
 
 void ClipTrack::Finish() {
-    size_t keys = times.size(), n = size_t(width);
+    size_t keyCount = times.size(), n = size_t(width);
     if (target.kind == ClipTarget::Rotation)
         for (size_t i = n; i < values.size(); i += n) {  // q and -q are the same rotation: take the shorter way
-            float along = 0;
-            for (size_t c = 0; c < n; ++c) along += values[i + c] * values[i + c - n];
-            for (size_t c = 0; along < 0 && c < n; ++c) values[i + c] = -values[i + c];
+            float product = 0;
+            for (size_t c = 0; c < n; ++c) product += values[i + c] * values[i + c - n];
+            for (size_t c = 0; product < 0 && c < n; ++c) values[i + c] = -values[i + c];
         }
     if (ease != EEase::Smooth) return;
     slopes.assign(values.size(), 0);
-    for (size_t key = 1; key + 1 < keys; ++key)
+    for (size_t key = 1; key + 1 < keyCount; ++key)
         for (size_t i = key * n; i < key * n + n; ++i)
             slopes[i] =
                 SmoothSlope({times[key - 1], values[i - n]}, {times[key], values[i]}, {times[key + 1], values[i + n]});
 }
 
 size_t ClipTrack::KeyAt(float time) const {
-    auto after = std::upper_bound(times.begin(), times.end(), time);
-    return after == times.begin() ? 0 : size_t(after - times.begin()) - 1;
+    auto nextKey = std::upper_bound(times.begin(), times.end(), time);
+    return nextKey == times.begin() ? 0 : size_t(nextKey - times.begin()) - 1;
 }
 
 void ClipTrack::At(float time, float* out) const {

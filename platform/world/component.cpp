@@ -12,26 +12,26 @@
 #include "world/inner.h"
 
 // -- component classes
-static std::map<std::string, Type*, std::less<>>& Names() {
-    static std::map<std::string, Type*, std::less<>> all;
-    return all;
+static std::map<std::string, Type*, std::less<>>& TypesByName() {
+    static std::map<std::string, Type*, std::less<>> types;
+    return types;
 }
 static std::unordered_map<std::type_index, const Type*>& Classes() {
-    static std::unordered_map<std::type_index, const Type*> all;
-    return all;
+    static std::unordered_map<std::type_index, const Type*> classes;
+    return classes;
 }
 
 const Type* RegisterComponent(Type& type, const Type* base, const char* name, unsigned hooks, Component* (*make)(),
                               void (*fill)(Type&), const std::type_info& rtti) {
-    std::string_view plain = name;
-    if (size_t colon = plain.rfind(':'); colon != plain.npos) plain.remove_prefix(colon + 1);
-    type.name = plain;
+    std::string_view shortName = name;
+    if (size_t colon = shortName.rfind(':'); colon != shortName.npos) shortName.remove_prefix(colon + 1);
+    type.name = shortName;
     type.base = base;
     type.kind = EKind::Record;
     type.hooks = hooks;
     type.make = make;
     type.fill = fill;
-    if (!Names().emplace(type.name, &type).second) {
+    if (!TypesByName().emplace(type.name, &type).second) {
         std::fprintf(stderr, "Two components are called %s\n", name);
         std::abort();
     }
@@ -40,13 +40,13 @@ const Type* RegisterComponent(Type& type, const Type* base, const char* name, un
 }
 
 const Type* Type::Find(std::string_view component) {
-    auto at = Names().find(component);
-    return at == Names().end() ? nullptr : &at->second->Ready();
+    auto at = TypesByName().find(component);
+    return at == TypesByName().end() ? nullptr : &at->second->Ready();
 }
 
 std::vector<const Type*> DerivedClasses(const Type& component) {
     std::vector<const Type*> classes;
-    for (auto& [name, type] : Names())
+    for (auto& [name, type] : TypesByName())
         if (type->Is(component)) classes.push_back(&type->Ready());
     return classes;
 }
@@ -61,7 +61,7 @@ const Type& TypeOf(const Component& component) {
 Variable VariableOf(Component& component) { return {&TypeOf(component), static_cast<void*>(&component)}; }
 
 // Component itself has no COMPONENT line that would set its name.
-[[maybe_unused]] static const bool s_named = (s_type<Component>.name = "Component", true);
+[[maybe_unused]] static const bool s_isNamed = (s_type<Component>.name = "Component", true);
 void ReportUnknown(const Type& type) {
     static std::set<const Type*> s_reported;
     if (type.name.empty() && s_reported.insert(&type).second)
@@ -73,7 +73,7 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
     ReportUnknown(type);
     auto [at, isNew] = families.try_emplace(&type);
     if (isNew)
-        for (auto& [name, other] : Names())
+        for (auto& [name, other] : TypesByName())
             if (other->Is(type)) at->second.push_back(&classes[other]);
     return at->second;
 }
@@ -158,13 +158,13 @@ bool Component::Receive(std::string_view operation, std::span<const Value> argum
 }
 
 // -- routines
-static uint64_t Hash(std::string_view name) { return name.empty() ? 0 : std::hash<std::string_view>()(name) | 1; }
+static uint64_t HashName(std::string_view name) { return name.empty() ? 0 : std::hash<std::string_view>()(name) | 1; }
 
 RoutineHandle Component::Start(std::string_view name, Routine routine) {
     if (!m_host || !m_host->m_isActive || m_isOver || !routine.m_handle) return {};
     RoutineHandle handle(routine.Release());
     RoutineRecord* record = handle.m_record;
-    record->name = Hash(name);
+    record->name = HashName(name);
     record->isRunning = true;
     record->owner = this;
     RoutineRecord** end = &m_routines;
@@ -179,7 +179,7 @@ void Component::Stop(std::string_view name) {
     if (!m_routines) return;
     std::vector<RoutineHandle> found;  // found first, because stopping one may start or stop others
     for (RoutineRecord* routine = m_routines; routine; routine = routine->next)
-        if (routine->name == Hash(name)) found.emplace_back(routine);
+        if (routine->name == HashName(name)) found.emplace_back(routine);
     for (RoutineHandle& routine : found) routine.Stop();
 }
 

@@ -30,10 +30,10 @@ public:
     }
     // Pass a lambda without calling it: otherwise its captures are destroyed after the first wait.
     template <class F>
-    requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(F call) { return Start({}, Hold(std::move(call))); }
+    requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(F call) { return Start({}, Wrap(std::move(call))); }
     template <class F>
     requires std::is_invocable_r_v<Routine, F&> RoutineHandle Start(std::string_view name, F call) {
-        return Start(name, Hold(std::move(call)));
+        return Start(name, Wrap(std::move(call)));
     }
     void Stop(std::string_view name);
     void StopAll();
@@ -77,7 +77,7 @@ private:
     friend struct Copier;
     friend struct FirstBase;
     template <class F>
-    static Routine Hold(F call) {
+    static Routine Wrap(F call) {
         co_await call();
     }
     bool EndWhenDisabled(AnyCallback& call);  // false if this is disabled already

@@ -21,13 +21,13 @@ Object* Copier::Add(const Object& from, Object* parent) {
     from.m_copy = to;
     objects.push_back(&from);
     for (const Component* part : from.m_components) {
-        Component* made = part->m_type->make();
-        made->m_host = to;
-        made->m_type = part->m_type;
-        made->m_isEnabled = part->m_isEnabled;
-        to->m_components.push_back(made);
-        part->m_copy = made;
-        parts.emplace_back(part, made);
+        Component* copy = part->m_type->make();
+        copy->m_host = to;
+        copy->m_type = part->m_type;
+        copy->m_isEnabled = part->m_isEnabled;
+        to->m_components.push_back(copy);
+        part->m_copy = copy;
+        parts.emplace_back(part, copy);
     }
     for (const Object* child : from.m_children) Add(*child, to);
     return to;
@@ -37,8 +37,8 @@ void Copier::Fill() {
     for (auto& [from, to] : parts) {
         const Type& type = from->m_type->Ready();
         for (const Field& field : type.fields)
-            Value(*field.type, reinterpret_cast<char*>(to) + field.offset,
-                  reinterpret_cast<const char*>(from) + field.offset);
+            CopyValue(*field.type, reinterpret_cast<char*>(to) + field.offset,
+                      reinterpret_cast<const char*>(from) + field.offset);
     }
     for (auto& [from, to] : parts) from->m_copy = nullptr;
     for (const Object* from : objects) from->m_copy = nullptr;
@@ -49,7 +49,7 @@ void Copier::NotifyChanged() {
         if (Component* part = to; !part->m_isDead) LogExceptions([&] { part->Changed(); });
 }
 
-void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
+void Copier::CopyReference(const Type& type, AnyRef& to, const AnyRef& from) {
     const Tracked* copy = nullptr;
     if (Tracked* target = from.Target()) {
         if (type.isObject)
@@ -64,17 +64,17 @@ void Copier::Reference(const Type& type, AnyRef& to, const AnyRef& from) {
     to = copy ? AnyRef(copy->Block()) : from;
 }
 
-void Copier::Value(const Type& lazy, void* to, const void* from) {
-    const Type& type = lazy.Ready();
+void Copier::CopyValue(const Type& unfilled, void* to, const void* from) {
+    const Type& type = unfilled.Ready();
     void* source = const_cast<void*>(from);  // `type.at` takes no const pointer
     switch (type.kind) {
-        case EKind::Reference: return Reference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
+        case EKind::Reference: return CopyReference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
         case EKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
         case EKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
         case EKind::Event:
             for (auto& call : static_cast<const AnyEvent*>(from)->ConfiguredCalls()) {
                 auto copy = std::make_shared<ConfiguredCall>(*call);
-                Reference(type, copy->target, call->target);
+                CopyReference(type, copy->target, call->target);
                 static_cast<AnyEvent*>(to)->AddConfiguredCall(std::move(copy));
             }
             return;
@@ -83,13 +83,13 @@ void Copier::Value(const Type& lazy, void* to, const void* from) {
             size_t count = type.count(from);
             type.resize(to, 0);
             type.resize(to, count);
-            for (size_t i = 0; i < count; ++i) Value(*type.item, type.at(to, i), type.at(source, i));
+            for (size_t i = 0; i < count; ++i) CopyValue(*type.item, type.at(to, i), type.at(source, i));
             return;
         }
         case EKind::Record:
             for (const Field& field : type.fields)
-                Value(*field.type, static_cast<char*>(to) + field.offset,
-                      static_cast<const char*>(from) + field.offset);
+                CopyValue(*field.type, static_cast<char*>(to) + field.offset,
+                          static_cast<const char*>(from) + field.offset);
             return;
         default: std::memcpy(to, from, type.size);
     }
@@ -105,22 +105,22 @@ Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
 }
 
 Ref<Object> Object::Copy(Ref<Object> parent) const {
-    Object* above = Top(parent);
+    Object* newParent = Top(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
     copier.Fill();
-    copy->Attach(above);
+    copy->Attach(newParent);
     copier.NotifyChanged();
     if (copy) copy->UpdateActivity();
     return copy;
 }
 
 Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> parent) const {
-    Object* above = Top(parent);
+    Object* newParent = Top(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
     copier.Fill();
-    copy->Attach(above);
+    copy->Attach(newParent);
     copy->SetPosition(position);
     copy->SetRotation(rotation);
     copier.NotifyChanged();

@@ -12,6 +12,6 @@ struct Copier {
     void NotifyChanged();
 
 private:
-    void Value(const Type& type, void* to, const void* from);
-    void Reference(const Type& type, AnyRef& to, const AnyRef& from);
+    void CopyValue(const Type& type, void* to, const void* from);
+    void CopyReference(const Type& type, AnyRef& to, const AnyRef& from);
 };

@@ -22,7 +22,7 @@ struct WorldInner {
     Pass passes[Kind];  // one pass for each hook
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
-    uint32_t made = 0;
+    uint32_t lastNumber = 0;
 
     std::vector<RoutineHandle> routines;
     std::vector<Ref<ClipPlayer>> players;
@@ -34,14 +34,14 @@ struct WorldInner {
         std::string name;
         bool isAdded;
     };
-    std::vector<Request> requests;
+    std::vector<Request> sceneRequests;
     // Each scene has a root object without a name. The first one holds the objects that survive scene changes.
     std::vector<std::pair<std::string, Object*>> scenes;
-    Object* current = nullptr;
+    Object* currentScene = nullptr;
 
-    uint64_t changeCount = 0, treeCount = 0, layout = 1;
+    uint64_t changeCount = 0, treeCount = 0, layoutCount = 1;
     std::vector<Ref<Object>> changes;
-    World* before = nullptr;  // the world created before this one
+    World* previous = nullptr;  // the world created before this one
 
     void Enter(Component* component);  // adds it to the Start pass, or to those of its hooks if it has started
     void Leave(Component* component);

@@ -51,20 +51,20 @@ static void EachList(T& mesh, F&& list) {
 
 std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
     auto mesh = std::make_unique<Mesh>();
-    auto take = [&](void* to, size_t size) {
+    auto read = [&](void* to, size_t size) {
         if (content.size() < size) throw DataError("the mesh ends too early");
         if (size) std::memcpy(to, content.data(), size);
         content = content.subspan(size);
     };
     char mark[8];
-    take(mark, sizeof mark);
+    read(mark, sizeof mark);
     if (std::string_view(mark, sizeof mark) != MARK) throw DataError("this is not a mesh");
     EachList(*mesh, [&](auto& list) {
         std::uint32_t count = 0;
-        take(&count, sizeof count);
+        read(&count, sizeof count);
         if (count > content.size() / sizeof list[0]) throw DataError("the mesh ends too early");
         list.resize(count);
-        take(list.data(), count * sizeof list[0]);
+        read(list.data(), count * sizeof list[0]);
     });
     if (!std::ranges::all_of(mesh->vertices, IsFinite)) throw DataError("a vertex is not finite");
     for (std::uint32_t vertex : mesh->triangles)
@@ -82,17 +82,17 @@ Bytes Mesh::Write() const {
     Bytes out(MARK.begin(), MARK.end());
     EachList(*this, [&](const auto& list) {
         auto count = std::uint32_t(list.size());
-        auto add = [&](const void* from, size_t size) {
+        auto append = [&](const void* from, size_t size) {
             auto* bytes = static_cast<const std::uint8_t*>(from);
             out.insert(out.end(), bytes, bytes + size);
         };
-        add(&count, sizeof count);
-        add(list.data(), list.size() * sizeof list[0]);
+        append(&count, sizeof count);
+        append(list.data(), list.size() * sizeof list[0]);
     });
     return out;
 }
 
-[[maybe_unused]] static const bool s_reader = [] {
+[[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("mesh", TypeOf<Mesh>(), Mesh::Read);
     return true;
 }();

@@ -7,10 +7,10 @@
 #include "core/configured_call.h"
 #include "core/text.h"
 
-// -- lines
-static bool BeginsObject(std::string_view rest) {
-    size_t at = rest.find_first_not_of(' ');
-    return at != rest.npos && rest[at] == '-' && at + 1 < rest.size() && rest[at + 1] == ' ';
+// -- splitting text into lines
+static bool BeginsObject(std::string_view text) {
+    size_t at = text.find_first_not_of(' ');
+    return at != text.npos && text[at] == '-' && at + 1 < text.size() && text[at + 1] == ' ';
 }
 
 static bool BeginsFields(std::string_view text) {
@@ -25,12 +25,12 @@ namespace {
 class LineReader {  // joins lines between open brackets
 public:
     void Read(std::string_view line) {
-        ++m_number;
+        ++m_lineNumber;
         if (m_depth > 0 && BeginsObject(line)) Finish();  // a closing bracket is missing: reads on with this line
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_line.text.empty()) {
-            m_line.number = m_number;
+            m_line.number = m_lineNumber;
             m_line.indent = int(first);
         } else {
             m_line.text += ' ';
@@ -40,7 +40,7 @@ public:
     }
     std::vector<NotationLine> All() {
         Finish();
-        return std::move(m_all);
+        return std::move(m_lines);
     }
 
 private:
@@ -66,12 +66,12 @@ private:
         if (line.text.empty()) return;
         line.isObject = line.text[0] == '-';
         line.isFields = BeginsFields(line.text);
-        m_all.push_back(std::move(line));
+        m_lines.push_back(std::move(line));
     }
 
-    std::vector<NotationLine> m_all;
+    std::vector<NotationLine> m_lines;
     NotationLine m_line;
-    int m_number = 0, m_depth = 0;
+    int m_lineNumber = 0, m_depth = 0;
 };
 }  // namespace
 
@@ -113,7 +113,7 @@ std::string_view Notation::Word() {
     return m_text.substr(from, m_at - from);
 }
 
-static std::string Quoted(std::string_view text, size_t& at) {
+static std::string ReadQuoted(std::string_view text, size_t& at) {
     std::string out;
     for (++at; at < text.size() && text[at] != '"'; ++at) {
         if (text[at] != '\\' || at + 1 == text.size()) {
@@ -127,10 +127,10 @@ static std::string Quoted(std::string_view text, size_t& at) {
     return out;
 }
 
-std::string Notation::Text() { return Peek() == '"' ? Quoted(m_text, m_at) : std::string(Word()); }
+std::string Notation::Text() { return Peek() == '"' ? ReadQuoted(m_text, m_at) : std::string(Word()); }
 
 std::string Notation::Name() {
-    if (Peek() == '"') return Quoted(m_text, m_at);
+    if (Peek() == '"') return ReadQuoted(m_text, m_at);
     size_t from = m_at;
     while (m_at < m_text.size() &&
            (std::isalnum(static_cast<unsigned char>(m_text[m_at])) || m_text[m_at] == '_' || m_text[m_at] == '.'))
@@ -145,7 +145,7 @@ std::vector<std::string> Notation::Path() {
     Peek();
     while (m_at < m_text.size() && !EndsWord(m_text[m_at]) && m_text[m_at] != '[') {
         if (m_text[m_at] == '"')
-            out.back() += Quoted(m_text, m_at);
+            out.back() += ReadQuoted(m_text, m_at);
         else if (m_text[m_at++] == '/')
             out.emplace_back();
         else
@@ -171,7 +171,7 @@ std::string_view Notation::Skip() {
     for (; m_at < m_text.size(); ++m_at) {
         char c = m_text[m_at];
         if (c == '"') {
-            Quoted(m_text, m_at);
+            ReadQuoted(m_text, m_at);
             --m_at;
         } else if (c == '[' || c == '(' || c == '{' || c == '<') {
             ++depth;
@@ -185,12 +185,12 @@ std::string_view Notation::Skip() {
     return m_text.substr(from, m_at - from);
 }
 
-// -- values
+// -- reading values
 static Value Number(std::string_view word) {
     if (word.starts_with('+')) word.remove_prefix(1);
     const char *begin = word.data(), *end = begin + word.size();
-    int64_t whole;
-    if (auto read = std::from_chars(begin, end, whole); read.ec == std::errc() && read.ptr == end) return whole;
+    int64_t integer;
+    if (auto read = std::from_chars(begin, end, integer); read.ec == std::errc() && read.ptr == end) return integer;
     double number;
     if (auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end)
         if (std::isfinite(number)) return number;  // from_chars also reads "nan" and "inf", which are words here
@@ -202,11 +202,11 @@ static void SetColor(std::string_view digits, const Variable& to) {
     if (to.type->size != sizeof parts || (digits.size() != 6 && digits.size() != 8))
         throw ParseError{"a color has 6 or 8 digits: #" + std::string(digits)};
     for (size_t i = 0; i < digits.size() / 2; ++i) {
-        int part = 0;
+        int channel = 0;
         const char* at = digits.data() + 2 * i;
-        if (std::from_chars(at, at + 2, part, 16).ptr != at + 2)
+        if (std::from_chars(at, at + 2, channel, 16).ptr != at + 2)
             throw ParseError{"invalid color: #" + std::string(digits)};
-        parts[i] = float(part) / 255;
+        parts[i] = float(channel) / 255;
     }
     std::memcpy(to.data, parts, sizeof parts);
 }
@@ -286,13 +286,13 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
     } else {
         size_t from = m_at;
         auto path = Path();
-        std::string_view written = m_text.substr(from, m_at - from);
-        if (written == "none") {
+        std::string_view pathText = m_text.substr(from, m_at - from);
+        if (pathText == "none") {
             if (finder.none) finder.none(to);
             return;
         }
         target = finder.path ? finder.path(type, path) : Ref<Tracked>();
-        if (!target) throw ParseError{"there is nothing of the right type at " + std::string(written)};
+        if (!target) throw ParseError{"there is nothing of the right type at " + std::string(pathText)};
     }
     reference = target;
 }
@@ -312,7 +312,7 @@ void Notation::ReadList(const Variable& to, const Finder& finder) {
     });
 }
 
-EEase Notation::Keys(const std::function<void(float time)>& readValue) {
+EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
     EEase ease = EEase::Linear;
     if (Peek() != '[') {
         size_t from = m_at;
@@ -339,7 +339,7 @@ void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // `rec
     const Type& list = keys.type->Ready();
     size_t count = 0;
     list.resize(keys.data, 0);
-    EEase readEase = Keys([&](float time) {
+    EEase readEase = ReadKeyList([&](float time) {
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();

@@ -52,7 +52,7 @@ public:
 
     // Reads a curve's keys, such as "[0: 1, 0.5: 2]" or "smooth[0: 1, 0.5: 2]". `readValue` reads the value after a
     // time.
-    EEase Keys(const std::function<void(float time)>& readValue);
+    EEase ReadKeyList(const std::function<void(float time)>& readValue);
 
 private:
     void ReadVector(const Variable& to, const Finder& finder);

@@ -20,7 +20,7 @@ void DeleteDead() {
     }
 }
 
-// -- the tree
+// -- parents and children
 Object::~Object() {
     if (m_isDead) return;  // End() has put its components and children into s_dead, too
     for (Component* part : m_components) delete part;
@@ -31,17 +31,17 @@ Object* Object::Top(const Ref<Object>& parent) {
     if (parent) return &*parent;
     if (parent.m_block) ThrowEmptyReference(typeid(Object));  // the parent was destroyed
     auto* world = WorldInner::Get();
-    return world ? world->current : nullptr;
+    return world ? world->currentScene : nullptr;
 }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
-    Object* above = Top(parent);
+    Object* newParent = Top(parent);
     auto* object = new Object;
-    Ref<Object> made = object;
+    Ref<Object> ref = object;
     object->name = std::move(name);
-    object->Attach(above);
+    object->Attach(newParent);
     object->UpdateActivity();
-    return made;
+    return ref;
 }
 
 Ref<Object> Object::CreateTemplate(std::string name, Ref<Object> parent) {
@@ -59,16 +59,16 @@ void Object::Attach(Object* parent) {
     }
     if (WorldInner* world = parent ? parent->m_world : nullptr; world != m_world) EnterWorld(world);
     if (m_world) ++m_world->treeCount;
-    Moved();
+    MarkMoved();
 }
 
 void Object::Detach() {
     if (!m_parent) return;
-    auto& all = m_parent->m_children;
-    if (all.back() == this) {
-        all.pop_back();
+    auto& siblings = m_parent->m_children;
+    if (siblings.back() == this) {
+        siblings.pop_back();
     } else {
-        all.erase(std::find(all.begin(), all.end(), this));
+        siblings.erase(std::find(siblings.begin(), siblings.end(), this));
         m_parent->m_isOrderOld = true;
     }
     m_parent = nullptr;
@@ -86,16 +86,16 @@ void Object::EnterWorld(WorldInner* world) {
 void Object::MarkChanged() {
     if (!m_world) return;
     ++m_world->changeCount;
-    if (m_changed == m_world->layout || m_isScene) return;
-    m_changed = m_world->layout;
+    if (m_changed == m_world->layoutCount || m_isScene) return;
+    m_changed = m_world->layoutCount;
     m_world->changes.emplace_back(this);
 }
 
 void Object::SetParent(Ref<Object> parent, Keep placement) {
     if (m_isDead) return;
     Object* to = Top(parent);
-    for (Object* above = to; above; above = above->m_parent)
-        if (above == this) throw std::logic_error("The object " + name + " cannot be moved below itself");
+    for (Object* ancestor = to; ancestor; ancestor = ancestor->m_parent)
+        if (ancestor == this) throw std::logic_error("The object " + name + " cannot be moved below itself");
     Vector3 position = Position(), scale = WorldScale();
     Quaternion rotation = Rotation();
     Detach();
@@ -104,15 +104,15 @@ void Object::SetParent(Ref<Object> parent, Keep placement) {
         SetPosition(position);
         SetRotation(rotation);
         if (Object* above = Above()) {
-            Vector3 around = above->WorldScale();
-            for (int i = 0; i < 3; ++i) scale[i] = around[i] != 0 ? scale[i] / around[i] : m_scale[i];
+            Vector3 parentScale = above->WorldScale();
+            for (int i = 0; i < 3; ++i) scale[i] = parentScale[i] != 0 ? scale[i] / parentScale[i] : m_scale[i];
         }
         SetLocalScale(scale);
     } else if (placement == Keep::Nothing) {
         m_position = {};
         m_rotation = {1, 0, 0, 0};
         m_scale = {1, 1, 1};
-        Moved();
+        MarkMoved();
     }
     UpdateActivity();
 }
@@ -131,11 +131,11 @@ int Object::Index() const {
 
 void Object::SetIndex(int index) {
     if (!m_parent) return;
-    auto& all = m_parent->m_children;
-    index = std::clamp(index, 0, int(all.size()) - 1);
+    auto& siblings = m_parent->m_children;
+    index = std::clamp(index, 0, int(siblings.size()) - 1);
     int from = Index();
     if (index == from) return;
-    auto at = all.begin();
+    auto at = siblings.begin();
     if (index > from)
         std::rotate(at + from, at + from + 1, at + index + 1);
     else
@@ -164,7 +164,7 @@ bool Object::IsBefore(const Object& other) const {
     return false;
 }
 
-// -- activity
+// -- showing and hiding
 void Object::SetActive(bool on) {
     if (m_isActiveSelf == on) return;
     m_isActiveSelf = on;
@@ -183,15 +183,15 @@ void Object::CollectChanged(std::vector<Component*>& to) {
 void Object::UpdateActivity() {
     // Hooks may call this function again, so each call uses its own range of this list. Destroyed components stay in
     // memory until the frame ends, so the pointers remain valid.
-    static std::vector<Component*> s_all;
-    size_t from = s_all.size();
-    CollectChanged(s_all);
-    size_t to = s_all.size();
+    static std::vector<Component*> s_changed;
+    size_t from = s_changed.size();
+    CollectChanged(s_changed);
+    size_t to = s_changed.size();
     if (from == to) return;
     if (!m_isActive)
-        for (size_t i = from; i < to; ++i) s_all[i]->StopAll();
-    for (size_t i = from; i < to; ++i) s_all[i]->Refresh();
-    s_all.resize(from);
+        for (size_t i = from; i < to; ++i) s_changed[i]->StopAll();
+    for (size_t i = from; i < to; ++i) s_changed[i]->Refresh();
+    s_changed.resize(from);
 }
 
 // -- destruction
@@ -202,15 +202,15 @@ void Object::RunAllLastHooks() {
         return object;
     };
     std::vector<Component*> notified, waiting;
-    auto gather = [&](auto& again, const Object* object) -> void {
+    auto addWaiting = [&](auto& recurse, const Object* object) -> void {
         std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waiting),
                      [](const Component* part) { return !part->m_isOver; });
-        for (const Object* child : object->m_children) again(again, child);
+        for (const Object* child : object->m_children) recurse(recurse, child);
     };
     for (bool isStable = false; !isStable;) {
         isStable = true;
         waiting.clear();
-        if (!m_isDead) gather(gather, this);
+        if (!m_isDead) addWaiting(addWaiting, this);
         for (Component* part : waiting)
             if (!part->m_isOver && isBelow(part->m_host)) {
                 isStable = false;
@@ -271,14 +271,14 @@ Ref<Component> Object::Add(const Type& type) {
         return {};
     }
     Component* part = type.make();
-    Ref<Component> made = part;
+    Ref<Component> ref = part;
     part->m_host = this;
     part->m_type = &type.Ready();
     m_components.push_back(part);
     if (m_world) m_world->Register(part);
     MarkChanged();
     if (m_isActive) part->Refresh();
-    return made;
+    return ref;
 }
 
 std::vector<Ref<Component>> Object::Components() const { return {m_components.begin(), m_components.end()}; }
@@ -296,27 +296,27 @@ Component* Object::FirstAbove(const Type& type) const {
     return nullptr;
 }
 
-Component* Object::FirstBelow(const Type& type, bool hidden) const {
-    if (!hidden && !m_isActive) return nullptr;
+Component* Object::FirstBelow(const Type& type, bool hiddenToo) const {
+    if (!hiddenToo && !m_isActive) return nullptr;
     if (Component* part = First(type)) return part;
     for (const Object* child : m_children)
-        if (Component* part = child->FirstBelow(type, hidden)) return part;
+        if (Component* part = child->FirstBelow(type, hiddenToo)) return part;
     return nullptr;
 }
 
-void Object::VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const {
-    if (!hidden && !m_isActive) return;
+void Object::VisitBelow(const Type& type, bool hiddenToo, const std::function<void(Component*)>& visit) const {
+    if (!hiddenToo && !m_isActive) return;
     for (Component* part : m_components)
         if (part->m_type->Is(type)) visit(part);
-    for (const Object* child : m_children) child->VisitBelow(type, hidden, visit);
+    for (const Object* child : m_children) child->VisitBelow(type, hiddenToo, visit);
 }
 
-Ref<Object> Object::Find(std::string_view wanted) const {
+Ref<Object> Object::Find(std::string_view wantedName) const {
     static thread_local std::vector<const Object*> s_queue;
     s_queue.assign(1, this);
     for (size_t i = 0; i < s_queue.size(); ++i)
         for (Object* child : s_queue[i]->m_children) {
-            if (child->name == wanted) return child;
+            if (child->name == wantedName) return child;
             if (!child->m_children.empty()) s_queue.push_back(child);
         }
     return {};

@@ -67,19 +67,19 @@ public:
         return static_cast<T*>(FirstAbove(s_type<T>));
     }
     template <class T>
-    Ref<T> Below(bool hidden = true) const {
-        return static_cast<T*>(FirstBelow(s_type<T>, hidden));
+    Ref<T> Below(bool hiddenToo = true) const {
+        return static_cast<T*>(FirstBelow(s_type<T>, hiddenToo));
     }
     template <class T>
-    std::vector<Ref<T>> AllBelow(bool hidden = true) const {
+    std::vector<Ref<T>> AllBelow(bool hiddenToo = true) const {
         std::vector<Ref<T>> out;
-        VisitBelow(s_type<T>, hidden, [&](Component* one) { out.push_back(static_cast<T*>(one)); });
+        VisitBelow(s_type<T>, hiddenToo, [&](Component* one) { out.push_back(static_cast<T*>(one)); });
         return out;
     }
     Component* First(const Type& type) const;
     Component* FirstAbove(const Type& type) const;
-    Component* FirstBelow(const Type& type, bool hidden) const;
-    void VisitBelow(const Type& type, bool hidden, const std::function<void(Component*)>& visit) const;
+    Component* FirstBelow(const Type& type, bool hiddenToo) const;
+    void VisitBelow(const Type& type, bool hiddenToo, const std::function<void(Component*)>& visit) const;
     // Searches the objects below, the nearest level first, then in tree order. Fields are bound in the same way.
     Ref<Object> Find(std::string_view name) const;
 
@@ -119,7 +119,7 @@ private:
     void EnterWorld(WorldInner* world);
     void MarkChanged();  // adds it to World::Changes
     void Invalidate();   // marks its matrix as old, and those of all objects below
-    void Moved() { Invalidate(), MarkChanged(); }
+    void MarkMoved() { Invalidate(), MarkChanged(); }
     void RunAllLastHooks();
     void End();
     static Object* Top(const Ref<Object>& parent);  // the parent, or the current scene
@@ -129,7 +129,7 @@ private:
     std::vector<Component*> m_components;
     WorldInner* m_world = nullptr;     // null outside of scenes
     mutable Object* m_copy = nullptr;  // its copy, while it is copied
-    uint64_t m_changed = 0;            // value of WorldInner::layout when it was added to the list of changes
+    uint64_t m_changed = 0;            // value of WorldInner::layoutCount when it was added to the list of changes
     bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;
     mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // m_isOrderOld: the children's m_index is out of date

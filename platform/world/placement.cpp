@@ -3,8 +3,8 @@
 #include "world/finite.h"
 #include "world/object.h"
 
-static void LogIgnored(const Object& object, const char* what) {
-    Log(ELog::Warning, std::string("A ") + what + " that is not finite was ignored: " + object.name);
+static void LogIgnored(const Object& object, const char* valueName) {
+    Log(ELog::Warning, std::string("A ") + valueName + " that is not finite was ignored: " + object.name);
 }
 
 void Object::Invalidate() {
@@ -21,15 +21,15 @@ const Matrix4& Object::Matrix() const {
     local[1] *= m_scale.y;
     local[2] *= m_scale.z;
     local[3] = Vector4(m_position, 1);
-    const Object* above = Above();
-    m_matrix = above ? above->Matrix() * local : local;
+    const Object* parent = Above();
+    m_matrix = parent ? parent->Matrix() * local : local;
     return m_matrix;
 }
 
 Vector3 Object::Position() const { return Vector3(Matrix()[3]); }
 Quaternion Object::Rotation() const {
-    const Object* above = Above();
-    return above ? above->Rotation() * m_rotation : m_rotation;
+    const Object* parent = Above();
+    return parent ? parent->Rotation() * m_rotation : m_rotation;
 }
 Vector3 Object::WorldScale() const {
     const Object* above = Above();
@@ -55,7 +55,7 @@ void Object::SetLocalPosition(Vector3 v) {
     if (!IsFinite(v)) return LogIgnored(*this, "position");
     if (v == m_position) return;
     m_position = v;
-    Moved();
+    MarkMoved();
 }
 void Object::SetLocalRotation(Quaternion q) {
     float square = dot(q, q);
@@ -63,13 +63,13 @@ void Object::SetLocalRotation(Quaternion q) {
     if (std::abs(square - 1) > 1e-6f) q = normalize(q);
     if (q == m_rotation) return;
     m_rotation = q;
-    Moved();
+    MarkMoved();
 }
 void Object::SetLocalScale(Vector3 v) {
     if (!IsFinite(v)) return LogIgnored(*this, "scale");
     if (v == m_scale) return;
     m_scale = v;
-    Moved();
+    MarkMoved();
 }
 void Object::SetLocalAngles(Vector3 v) { SetLocalRotation(FromAngles(v)); }
 
@@ -86,11 +86,11 @@ void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }
 
 void Object::SetUp(Vector3 v) {  // uses the shortest rotation from the world's up
     const Vector3 from(0, 1, 0), to = Normalized(v);
-    const float along = dot(from, to);
-    if (to == Vector3(0) || along > 0.999999f) return SetRotation({1, 0, 0, 0});
-    if (along < -0.999999f) return SetRotation(AxisAngle({1, 0, 0}, 180));
+    const float cosine = dot(from, to);
+    if (to == Vector3(0) || cosine > 0.999999f) return SetRotation({1, 0, 0, 0});
+    if (cosine < -0.999999f) return SetRotation(AxisAngle({1, 0, 0}, 180));
     const Vector3 axis = cross(from, to);
-    SetRotation(normalize(Quaternion(1 + along, axis.x, axis.y, axis.z)));
+    SetRotation(normalize(Quaternion(1 + cosine, axis.x, axis.y, axis.z)));
 }
 
 void Object::LookAt(Vector3 point, Vector3 up) {

@@ -9,7 +9,7 @@ static constexpr double SLACK = 1e-5;
 void Wait::Begin() {
     const Clock& clock = WorldClock();
     frame = clock.frame;
-    until = (kind == Real ? clock.real : clock.now) + seconds - SLACK;
+    endTime = (kind == Real ? clock.real : clock.now) + seconds - SLACK;
     if (kind == End)
         if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
 }
@@ -19,25 +19,25 @@ bool Wait::IsOver(ByHand byHand) const {
     if (kind == End) return IsFrameEnding() || (byHand && clock.frame > frame);
     if (IsFrameEnding() && !byHand) return false;
     switch (kind) {
-        case Game: return clock.frame > frame && clock.now >= until;
-        case Real: return clock.frame > frame && clock.real >= until;
+        case Game: return clock.frame > frame && clock.now >= endTime;
+        case Real: return clock.frame > frame && clock.real >= endTime;
         case Test: return test();
         default: return clock.frame > frame;
     }
 }
 
-static Wait Make(Wait::Kind kind, float seconds = 0) {
+static Wait MakeWait(Wait::Kind kind, float seconds = 0) {
     Wait wait;
     wait.kind = kind;
     wait.seconds = seconds;
     return wait;
 }
 Wait NextFrame() { return {}; }
-Wait EndOfFrame() { return Make(Wait::End); }
-Wait Seconds(float game) { return Make(Wait::Game, game); }
-Wait RealSeconds(float real) { return Make(Wait::Real, real); }
+Wait EndOfFrame() { return MakeWait(Wait::End); }
+Wait Seconds(float seconds) { return MakeWait(Wait::Game, seconds); }
+Wait RealSeconds(float seconds) { return MakeWait(Wait::Real, seconds); }
 Wait Until(const std::function<bool()>& test) {
-    Wait wait = Make(Wait::Test);
+    Wait wait = MakeWait(Wait::Test);
     wait.test = test;
     return wait;
 }
@@ -46,8 +46,8 @@ Routine After(float seconds, std::function<void()> call) {
     call();
 }
 
-static RoutineRecord* s_inside = nullptr;
-bool Routine::IsStopping() { return s_inside && s_inside->isStopped; }
+static RoutineRecord* s_running = nullptr;
+bool Routine::IsStopping() { return s_running && s_running->isStopped; }
 
 bool Routine::Step(Handle handle, ByHand byHand) {
     if (handle.done()) return false;
@@ -88,9 +88,9 @@ void RoutineHandle::Step() const {
     if (!keep.IsRunning() || record->isInside) return;
     bool isUnfinished = false;
     record->isInside = true;
-    RoutineRecord* before = std::exchange(s_inside, record);
+    RoutineRecord* outer = std::exchange(s_running, record);
     LogExceptions([&] { isUnfinished = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
-    s_inside = before;
+    s_running = outer;
     record->isInside = false;
     if (!isUnfinished || record->isStopped) Free(record);
 }

@@ -45,14 +45,14 @@ public:
     float seconds = 0;
     std::function<bool()> test;
     int64_t frame = 0;
-    double until = 0;
+    double endTime = 0;
     void Begin();
     bool IsOver(ByHand byHand = BY_WORLD) const;
 };
 Wait NextFrame();
 Wait EndOfFrame();  // continues at the end of this frame, after drawing
-Wait Seconds(float game);
-Wait RealSeconds(float real);
+Wait Seconds(float seconds);
+Wait RealSeconds(float seconds);
 Wait Until(const std::function<bool()>& test);  // tested at once, then once per frame
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {

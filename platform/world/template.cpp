@@ -50,7 +50,7 @@ class Descendants {  // finds objects below another by name: the nearest level f
 public:
     explicit Descendants(Object* from) : m_from(from) {}
     Object* Find(std::string_view name) {
-        if (++m_asked < 4) return Search(name);
+        if (++m_searchCount < 4) return Search(name);
         if (m_byName.empty()) Search({});
         auto at = m_byName.find(name);
         return at == m_byName.end() ? nullptr : at->second;
@@ -71,7 +71,7 @@ private:
         return nullptr;
     }
     Object* m_from;
-    int m_asked = 0;
+    int m_searchCount = 0;
     std::unordered_map<std::string_view, Object*> m_byName;
 };
 
@@ -90,15 +90,15 @@ public:
                 AddError(line.number, error.text);
             }
         for (const Setting& setting : m_settings) try {
-                Apply(setting);
+                ApplySetting(setting);
             } catch (const ParseError& error) {
                 AddError(setting.line, setting.name + ": " + error.text);
             }
         m_dropped->Destroy();
-        Object* last = nullptr;
+        Object* lastObject = nullptr;
         for (auto& [part, line] : m_out.lines) {  // reuses m_descendants for components of the same object
             if (!part) continue;
-            if (part->Host() != last) m_descendants.emplace(Descendants(last = part->Host()));
+            if (part->Host() != lastObject) m_descendants.emplace(Descendants(lastObject = part->Host()));
             BindAll(*part);
         }
         for (const Ref<Component>& part : m_included)
@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    struct Open {
+    struct OpenLine {
         int indent;
         std::vector<Owner> owners;
     };
@@ -126,27 +126,27 @@ private:
         m_out.findings.push_back({true, std::move(file), line, std::move(text)});
     }
 
-    // -- the tree
+    // -- creating objects and components
     std::vector<Owner> ReadLine(const NotationLine& line) {
         static const std::vector<Owner> s_none;
-        const auto& around = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
+        const auto& parents = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
         bool isTop = m_open.size() == 1;
-        if (!isTop && around.empty()) return {};  // the line above it had an error
+        if (!isTop && parents.empty()) return {};  // the line above it had an error
         Notation text(line.text);
         std::vector<Owner> owners;
         if (line.isObject) {
             text.Need('-');
-            owners = ReadObject(text, isTop ? std::vector<Owner>{{}} : around);
+            owners = ReadObject(text, isTop ? std::vector<Owner>{{}} : parents);
         } else if (isTop) {
             throw ParseError{"this line needs an object above it"};
         } else if (line.isFields) {
-            owners = around;
+            owners = parents;
         } else {
             std::string name = text.Name();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
             if (ReadingBundle::Is() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
-            for (const Owner& owner : around) owners.push_back({owner.object, Part(owner, *type, line.number)});
+            for (const Owner& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
         }
         while (text.Peek()) {
             std::string name = text.Name();
@@ -157,7 +157,7 @@ private:
         return owners;
     }
 
-    Component* Part(const Owner& owner, const Type& type, int line) {
+    Component* GetPart(const Owner& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
             if (!type.make) throw ParseError{type.name + " is abstract: use a derived class"};
@@ -173,31 +173,31 @@ private:
         }
     }
 
-    struct Written {  // a line such as "- name[3] <Kit/Button>"
+    struct ObjectLine {  // a line such as "- name[3] <Kit/Button>"
         std::vector<std::string> path;
         std::optional<int> rows;
         const TemplateBase* source = nullptr;
     };
 
-    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& around) {
-        Written written;
-        if (text.Peek() != '<') written.path = text.Path();
-        if (text.Next() == '[') written.rows = ReadRows(text);
+    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& parents) {
+        ObjectLine objectLine;
+        if (text.Peek() != '<') objectLine.path = text.Path();
+        if (text.Next() == '[') objectLine.rows = ReadRows(text);
         if (text.Peek() == '<') {
             const std::string_view name = text.Asset();
-            written.source = Include(name);
-            if (!written.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
-            if (written.path.empty()) written.path = {written.source->roots[0]->name};
+            objectLine.source = FindIncluded(name);
+            if (!objectLine.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
+            if (objectLine.path.empty()) objectLine.path = {objectLine.source->roots[0]->name};
         }
         std::vector<Owner> found;
-        for (const Owner& owner : around) {
-            if (written.path.size() > 1) {
-                found.push_back(FindByPath(written, owner));
+        for (const Owner& owner : parents) {
+            if (objectLine.path.size() > 1) {
+                found.push_back(FindByPath(objectLine, owner));
                 continue;
             }
-            if (!written.rows) found.push_back(FindOrCreate(written, owner, written.path[0]));
-            for (int row = 0; row < written.rows.value_or(0); ++row)
-                found.push_back(FindOrCreate(written, owner, written.path[0] + std::to_string(row)));
+            if (!objectLine.rows) found.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
+            for (int row = 0; row < objectLine.rows.value_or(0); ++row)
+                found.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
         }
         return found;
     }
@@ -211,21 +211,21 @@ private:
     }
 
     // Finds the object of a line with a path, such as "- Window/button". It must exist already.
-    static Owner FindByPath(const Written& written, const Owner& owner) {
-        const Ref<Object> found = owner.object ? Walk(owner.object, written.path) : Ref<Object>();
+    static Owner FindByPath(const ObjectLine& objectLine, const Owner& owner) {
+        const Ref<Object> found = owner.object ? FollowPath(owner.object, objectLine.path) : Ref<Object>();
         if (!found) throw ParseError{"there is no object at this path"};
-        if (written.source) throw ParseError{"a path cannot create an object"};
+        if (objectLine.source) throw ParseError{"a path cannot create an object"};
         return {&*found};
     }
 
-    Owner FindOrCreate(const Written& written, const Owner& owner, std::string name) {
-        const Ref<Object> old = FindExisting(owner, name);
-        if (old && !written.source) return {&*old};
-        Object* made = written.source ? CopyOf(*written.source) : &*Object::CreateTemplate("");
-        made->name = std::move(name);
-        Insert(made, owner.object, old);
-        if (written.rows) m_rows.insert(made);
-        return {made, nullptr, !written.source};
+    Owner FindOrCreate(const ObjectLine& objectLine, const Owner& owner, std::string name) {
+        const Ref<Object> existing = FindExisting(owner, name);
+        if (existing && !objectLine.source) return {&*existing};
+        Object* created = objectLine.source ? CopyOf(*objectLine.source) : &*Object::CreateTemplate("");
+        created->name = std::move(name);
+        Insert(created, owner.object, existing);
+        if (objectLine.rows) m_rowObjects.insert(created);
+        return {created, nullptr, !objectLine.source};
     }
 
     // Returns the existing child that a line changes, or null if it adds one. In a new object, only the rows made by a
@@ -233,16 +233,16 @@ private:
     Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
-                if (child->name == name && (!owner.isNew || m_rows.contains(child))) return child;
+                if (child->name == name && (!owner.isNew || m_rowObjects.contains(child))) return child;
         return {};
     }
 
-    void Insert(Object* object, Object* parent, const Ref<Object>& old) {
+    void Insert(Object* object, Object* parent, const Ref<Object>& existing) {
         if (parent) {
             object->SetParent(parent, Keep::Local);
-            if (old) {  // replaces the object of the copied template
-                int index = old->Index();
-                old->SetParent(m_dropped);
+            if (existing) {  // replaces the object of the copied template
+                int index = existing->Index();
+                existing->SetParent(m_dropped);
                 object->SetIndex(index);
             }
             MarkAltered(parent);
@@ -255,7 +255,7 @@ private:
         }
     }
 
-    static const TemplateBase* Include(std::string_view name) {
+    static const TemplateBase* FindIncluded(std::string_view name) {
         bool isLoop = false;
         for (Reading* reading : s_reading)
             if (isLoop |= reading->name == name) reading->isLoop = true;
@@ -275,22 +275,22 @@ private:
         return copy;
     }
 
-    // -- values
-    static Ref<Object> Walk(Ref<Object> at, std::span<const std::string> path) {
+    // -- setting fields
+    static Ref<Object> FollowPath(Ref<Object> at, std::span<const std::string> path) {
         for (const std::string& name : path)
             if (at && name != ".") at = at->Find(name);
         return at;
     }
 
     Ref<Object> Locate(Object* from, std::span<const std::string> path) const {
-        if (!path[0].empty()) return Walk(from, path);
+        if (!path[0].empty()) return FollowPath(from, path);
         Object* top = from;
         while (top->Owner()) top = top->Owner();
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
-        if (Ref<Object> found = Walk(top, path)) return found;
+        if (Ref<Object> found = FollowPath(top, path)) return found;
         for (const Ref<Object>& root : m_out.roots) {  // other top objects of a scene
-            if (Ref<Object> found = root->name == path[0] ? Walk(root, path.subspan(1)) : Walk(root, path))
+            if (Ref<Object> found = root->name == path[0] ? FollowPath(root, path.subspan(1)) : FollowPath(root, path))
                 return found;
         }
         return {};
@@ -305,22 +305,22 @@ private:
             if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
                 for (Reading* reading : s_reading)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
-                const TemplateBase* found = Include(name);
+                const TemplateBase* found = FindIncluded(name);
                 return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();
             }
-            std::string why = "there is no <" + std::string(name) + "> of the right type";
+            std::string reason = "there is no <" + std::string(name) + "> of the right type";
             try {
                 if (Ref<Asset> found = FindAsset(*type.item, name)) return found;
             } catch (const DataError& error) {
-                why = "<" + std::string(name) + "> is damaged: " + error.what();
+                reason = "<" + std::string(name) + "> is damaged: " + error.what();
             }
-            Ref<Asset> instead = Placeholder(*type.item);
-            if (!instead) throw ParseError{why};
-            AddError(setting.line, setting.name + ": " + why);
-            return instead;
+            Ref<Asset> placeholder = Placeholder(*type.item);
+            if (!placeholder) throw ParseError{reason};
+            AddError(setting.line, setting.name + ": " + reason);
+            return placeholder;
         };
         finder.none = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
-            if (setting.owner.part) m_empty.insert(reference.data);
+            if (setting.owner.part) m_unboundReferences.insert(reference.data);
         };
         return finder;
     }
@@ -332,7 +332,7 @@ private:
         return value;
     }
 
-    void Apply(const Setting& setting) {
+    void ApplySetting(const Setting& setting) {
         if (!setting.owner.object) return;
         Object& object = *setting.owner.object;
         Notation::Finder finder = FinderFor(setting);
@@ -364,23 +364,23 @@ private:
         }
     }
 
-    // -- binding
+    // -- binding references by name
     static std::string Key(const Component* part, std::string_view path) {
         std::string key(reinterpret_cast<const char*>(&part), sizeof part);
         return key += path;
     }
     void MarkSet(Component* part, const std::string& path) {
-        if (m_set.insert(Key(part, path)).second) m_out.set.push_back({part, path});
+        if (m_setFields.insert(Key(part, path)).second) m_out.set.push_back({part, path});
     }
     bool IsSet(const Component* part, std::string_view path) const {
-        return !m_set.empty() && m_set.contains(Key(part, path));
+        return !m_setFields.empty() && m_setFields.contains(Key(part, path));
     }
 
     void BindAll(Component& part) {
-        Variable all = VariableOf(part);
-        for (const Field& field : all.type->fields) {
+        Variable component = VariableOf(part);
+        for (const Field& field : component.type->fields) {
             if (!HasReferences(field.type->Ready())) continue;
-            const Variable member{field.type, static_cast<char*>(all.data) + field.offset};
+            const Variable member{field.type, static_cast<char*>(component.data) + field.offset};
             Bind({member, part, field.name, field.name}, *m_descendants);
         }
     }
@@ -389,10 +389,10 @@ private:
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
-        // True for fields inside records and lists. m_set may lack them, so they count as set if they aren't null.
+        // True for fields inside records and lists. m_setFields may lack them: they count as set if not null.
         bool IsInside() const { return path != name; }
-        Slot Inner(const Variable& inner, const std::string& innerName, const std::string& step) const {
-            return {inner, part, innerName, path + "." + step};
+        Slot Member(const Variable& member, const std::string& memberName, const std::string& step) const {
+            return {member, part, memberName, path + "." + step};
         }
     };
 
@@ -410,7 +410,7 @@ private:
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
-        if (m_empty.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
+        if (m_unboundReferences.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
         if (Object* found = below.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
@@ -419,10 +419,10 @@ private:
         const Type& type = *slot.field.type;
         if (!HasReferences(type)) return;
         Object* recordObject = below.Find(slot.name);
-        Descendants inside(recordObject ? recordObject : below.From());
+        Descendants descendants(recordObject ? recordObject : below.From());
         for (const Field& field : type.fields)
-            Bind(slot.Inner({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
-                 recordObject ? inside : below);
+            Bind(slot.Member({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
+                 recordObject ? descendants : below);
     }
 
     void BindList(const Slot& slot, Descendants& below) {
@@ -439,7 +439,7 @@ private:
             const std::string number = std::to_string(i);
             const Variable entry{type.item, type.at(slot.field.data, i)};
             if (isReference) *static_cast<AnyRef*>(entry.data) = {};
-            Bind(slot.Inner(entry, slot.name + number, number), below);
+            Bind(slot.Member(entry, slot.name + number, number), below);
         }
     }
 
@@ -454,14 +454,14 @@ private:
 
     TemplateBase& m_out;
     bool m_isScene;
-    std::vector<Open> m_open;
+    std::vector<OpenLine> m_open;
     std::vector<Setting> m_settings;
     Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
     std::vector<Ref<Component>> m_included;                     // components copied from other templates
     std::unordered_set<Object*> m_altered;                      // objects on or below which the file added something
-    std::unordered_set<Object*> m_rows;
-    std::unordered_set<std::string> m_set;
-    std::unordered_set<const void*> m_empty;
+    std::unordered_set<Object*> m_rowObjects;
+    std::unordered_set<std::string> m_setFields;
+    std::unordered_set<const void*> m_unboundReferences;
     std::optional<Descendants> m_descendants;
 };
 
@@ -473,7 +473,7 @@ std::unique_ptr<T> ReadFile(std::string name, std::string_view text) {
     return out;
 }
 
-[[maybe_unused]] const bool s_readers = [] {
+[[maybe_unused]] const bool s_areReadersSet = [] {
     AddReader("template", TypeOf<Template>(),
               [](ByteView content) { return ReadTemplate(std::string(LoadingName()), ToText(content)); });
     AddReader("scene", TypeOf<Scene>(),
@@ -495,7 +495,7 @@ Ref<Object> FindTemplate(std::string_view name) {
     return found ? found->root : Ref<Object>();
 }
 
-// -- checks
+// -- checking templates
 std::vector<Finding> CheckTemplate(std::string_view name) {
     Ref<Template> found = Load<Template>(name);
     if (!found) return {{true, std::string(name) + ".template", 0, "there is no such template"}};
@@ -528,9 +528,9 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
     };
     for (const Ref<Object>& root : layout.roots)
         for (const Ref<Component>& part : root->AllBelow<Component>()) {
-            Variable all = VariableOf(*part);
-            for (const Field& field : all.type->fields)
-                visit(visit, part, {field.type, static_cast<char*>(all.data) + field.offset}, field.name);
+            Variable component = VariableOf(*part);
+            for (const Field& field : component.type->fields)
+                visit(visit, part, {field.type, static_cast<char*>(component.data) + field.offset}, field.name);
         }
     return out;
 }
@@ -540,9 +540,9 @@ std::string TreeText(const Object& root) {
     auto visit = [&](auto& again, const Object& object, int depth) -> void {
         out.append(size_t(depth) * 2, ' ').append("- ").append(object.name);
         if (!object.IsActiveSelf()) out += " (hidden)";
-        const char* before = ": ";
+        const char* separator = ": ";
         for (const Ref<Component>& part : object.Components()) {
-            out.append(std::exchange(before, ", ")).append(TypeOf(*part).name);
+            out.append(std::exchange(separator, ", ")).append(TypeOf(*part).name);
             if (!part->IsEnabled()) out += " (off)";
         }
         out += '\n';

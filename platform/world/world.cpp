@@ -10,20 +10,20 @@
 
 static World* s_world = nullptr;     // the one created last
 static World* s_stepping = nullptr;  // the one whose Step, Run or destructor is running
-static World* Now() { return s_stepping ? s_stepping : s_world; }
+static World* CurrentWorld() { return s_stepping ? s_stepping : s_world; }
 namespace {
 struct Stepping {
-    World* before;
-    explicit Stepping(World* world) : before(std::exchange(s_stepping, world)) {}
-    ~Stepping() { s_stepping = before; }
+    World* previous;
+    explicit Stepping(World* world) : previous(std::exchange(s_stepping, world)) {}
+    ~Stepping() { s_stepping = previous; }
 };
 }  // namespace
 
 World::World() : m_inner(std::make_unique<Inner>()) {
-    m_inner->before = s_world;
+    m_inner->previous = s_world;
     s_world = this;
     m_inner->AddScene("");  // holds objects that survive scene changes
-    m_inner->current = m_inner->AddScene("");
+    m_inner->currentScene = m_inner->AddScene("");
 }
 
 World::~World() {
@@ -34,23 +34,23 @@ World::~World() {
         DeleteDead();
     }
     World** at = &s_world;
-    while (*at != this) at = &(*at)->m_inner->before;
-    *at = m_inner->before;
+    while (*at != this) at = &(*at)->m_inner->previous;
+    *at = m_inner->previous;
 }
 
 World& World::Current() {
-    if (!Now()) throw std::logic_error("there is no world");
-    return *Now();
+    if (!CurrentWorld()) throw std::logic_error("there is no world");
+    return *CurrentWorld();
 }
 bool World::Exists() { return s_world; }
-WorldInner* WorldInner::Get() { return Now() ? Now()->m_inner.get() : nullptr; }
+WorldInner* WorldInner::Get() { return CurrentWorld() ? CurrentWorld()->m_inner.get() : nullptr; }
 const Clock& WorldClock() {
     static const Clock s_none;
-    return Now() ? Now()->clock : s_none;
+    return CurrentWorld() ? CurrentWorld()->clock : s_none;
 }
-bool IsFrameEnding() { return Now() && WorldInner::Get()->isEnding; }
+bool IsFrameEnding() { return CurrentWorld() && WorldInner::Get()->isEnding; }
 
-// -- passes
+// -- calling hooks
 static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::entering
 
 void WorldInner::Enter(int pass, Component* part) {
@@ -91,10 +91,10 @@ void WorldInner::Call(int number, F&& call) {
         from.clear();
     };
     if (pass.gaps) {
-        std::vector<Component*> old;
-        old.swap(pass.list);
-        pass.list.reserve(old.size());
-        append(old);
+        std::vector<Component*> oldList;
+        oldList.swap(pass.list);
+        pass.list.reserve(oldList.size());
+        append(oldList);
         pass.gaps = 0;
     }
     // Components that enter meanwhile go to a separate list, so this one is not reallocated. After an exception, the
@@ -120,7 +120,7 @@ void WorldInner::StepRoutines() {
     for (size_t i = 0, count = routines.size(); i < count; ++i) routines[i].Step();
 }
 
-// -- the frame
+// -- running frames
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_stepping) return Log(ELog::Error, "World::Step was called inside a frame");
@@ -153,7 +153,7 @@ void World::Step(float seconds) {
     LogExceptions([&] { OnEffects(clock.delta); });
     LogExceptions([&] { OnLayout(clock.realDelta); });
     inner.changes.clear();
-    ++inner.layout;
+    ++inner.layoutCount;
     LogExceptions([&] { OnDraw(clock.realDelta); });
 
     if (std::exchange(inner.hasEndWaits, false)) {
@@ -168,12 +168,12 @@ void World::Step(float seconds) {
 }
 
 void World::Run(Wait until, float frame) {
-    auto ask = [&](auto&& call) {  // makes this the current world meanwhile
+    auto runAsCurrent = [&](auto&& call) {  // makes this the current world meanwhile
         Stepping stepping(this);
         return call();
     };
-    ask([&] { return until.Begin(), true; });
-    for (int frames = 0; !ask([&] { return until.IsOver(BY_HAND); }); ++frames) {
+    runAsCurrent([&] { return until.Begin(), true; });
+    for (int frames = 0; !runAsCurrent([&] { return until.IsOver(BY_HAND); }); ++frames) {
         if (frames == 1000000) throw std::runtime_error("World::Run still waits after a million frames");
         Step(frame);
     }
@@ -187,8 +187,8 @@ void WorldInner::DestroyDue(double now) {
 }
 
 // -- scenes
-void World::LoadScene(std::string name) { m_inner->requests.push_back({std::move(name), false}); }
-void World::AddScene(std::string name) { m_inner->requests.push_back({std::move(name), true}); }
+void World::LoadScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), false}); }
+void World::AddScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), true}); }
 bool World::HasScene(std::string_view name) const {
     for (auto& [known, scene] : m_inner->scenes)
         if (known == name && !name.empty()) return true;
@@ -196,7 +196,7 @@ bool World::HasScene(std::string_view name) const {
 }
 std::string World::SceneName() const {
     for (auto& [name, scene] : m_inner->scenes)
-        if (scene == m_inner->current) return name;
+        if (scene == m_inner->currentScene) return name;
     return {};
 }
 
@@ -210,26 +210,26 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        current = scenes[i].second;  // last hooks create their objects here: they never wake, and end with the scene
-        current->Destroy();
-        current->m_children.clear();
+        currentScene = scenes[i].second;  // last hooks create objects here, which never wake and end with the scene
+        currentScene->Destroy();
+        currentScene->m_children.clear();
     }
     scenes.resize(from);
 }
 
 void WorldInner::ChangeScene() {
-    if (requests.empty()) return;
-    auto taken = std::exchange(requests, {});
-    size_t last = taken.size();  // only the last LoadScene counts, and drops scenes added before it
-    for (size_t i = 0; i < taken.size(); ++i)
-        if (!taken[i].isAdded) last = i;
-    for (size_t i = 0; i < taken.size(); ++i) {
-        if (!taken[i].isAdded && i != last) continue;
-        Ref<Scene> source = Load<Scene>(taken[i].name);
+    if (sceneRequests.empty()) return;
+    auto newRequests = std::exchange(sceneRequests, {});
+    size_t last = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
+    for (size_t i = 0; i < newRequests.size(); ++i)
+        if (!newRequests[i].isAdded) last = i;
+    for (size_t i = 0; i < newRequests.size(); ++i) {
+        if (!newRequests[i].isAdded && i != last) continue;
+        Ref<Scene> source = Load<Scene>(newRequests[i].name);
         if (!source) continue;  // logged; the old scene stays
-        if (!taken[i].isAdded) EndScenes(AFTER_SURVIVORS);
-        Object* scene = AddScene(taken[i].name);
-        if (!taken[i].isAdded) current = scene;
+        if (!newRequests[i].isAdded) EndScenes(AFTER_SURVIVORS);
+        Object* scene = AddScene(newRequests[i].name);
+        if (!newRequests[i].isAdded) currentScene = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));
@@ -241,27 +241,27 @@ void WorldInner::ChangeScene() {
     }
 }
 
-// -- searches
+// -- finding components and objects
 void WorldInner::Register(Component* part) {
-    Class& all = classes[part->m_type];
-    part->m_number = ++made;
-    part->m_indices[Kind] = int(all.list.size());
-    all.list.push_back(part);
+    Class& sameClass = classes[part->m_type];
+    part->m_number = ++lastNumber;
+    part->m_indices[Kind] = int(sameClass.list.size());
+    sameClass.list.push_back(part);
 }
 
 void WorldInner::Forget(Component* part) {
     Leave(part);
     int index = std::exchange(part->m_indices[Kind], -1);
     if (index < 0) return;
-    Class& all = classes[part->m_type];
-    all.list[size_t(index)] = nullptr;
-    if (++all.gaps * 2 < all.list.size() || all.gaps < 16) return;
-    std::erase(all.list, nullptr);
-    all.gaps = 0;
-    for (size_t i = 0; i < all.list.size(); ++i) all.list[i]->m_indices[Kind] = int(i);
+    Class& sameClass = classes[part->m_type];
+    sameClass.list[size_t(index)] = nullptr;
+    if (++sameClass.gaps * 2 < sameClass.list.size() || sameClass.gaps < 16) return;
+    std::erase(sameClass.list, nullptr);
+    sameClass.gaps = 0;
+    for (size_t i = 0; i < sameClass.list.size(); ++i) sameClass.list[i]->m_indices[Kind] = int(i);
 }
 
-std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
+std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
     struct Found {
         bool isHidden;
         size_t scene;
@@ -272,7 +272,7 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hidden) {
     std::vector<Found> found;
     for (auto* family : m_inner->Family(type))
         for (Component* part : family->list) {
-            if (!part || (!hidden && !part->m_host->m_isActive)) continue;
+            if (!part || (!hiddenToo && !part->m_host->m_isActive)) continue;
             size_t scene = 0;
             if (m_inner->scenes.size() > 2) {
                 Object* top = part->m_host;
@@ -294,12 +294,12 @@ void World::Visit(const Type& type, const std::function<void(Component&)>& visit
             if (part && part->m_isEnabled && part->m_host->m_isActive) visit(*part);
 }
 
-Ref<Component> World::Find(const Type& type, bool hidden) {
+Ref<Component> World::Find(const Type& type, bool hiddenToo) {
     auto& family = m_inner->Family(type);
     if (family.size() == 1 && m_inner->scenes.size() <= 2)
         for (Component* part : family[0]->list)
             if (part && part->m_host->m_isActive) return part;
-    auto all = All(type, hidden);
+    auto all = All(type, hiddenToo);
     return all.empty() ? Ref<Component>() : all[0];
 }
 

@@ -35,17 +35,17 @@ public:
     Clock clock;                                   // WorldClock() is the current world's
 
     template <class T>
-    Ref<T> Find(bool hidden = false) {
-        return static_cast<T*>(static_cast<Component*>(Find(s_type<T>, hidden).Target()));
+    Ref<T> Find(bool hiddenToo = false) {
+        return static_cast<T*>(static_cast<Component*>(Find(s_type<T>, hiddenToo).Target()));
     }
     template <class T>
-    std::vector<Ref<T>> All(bool hidden = false) {
+    std::vector<Ref<T>> All(bool hiddenToo = false) {
         std::vector<Ref<T>> out;
-        for (const Ref<Component>& part : All(s_type<T>, hidden)) out.push_back(static_cast<T*>(&*part));
+        for (const Ref<Component>& part : All(s_type<T>, hiddenToo)) out.push_back(static_cast<T*>(&*part));
         return out;
     }
-    Ref<Component> Find(const Type& type, bool hidden);
-    std::vector<Ref<Component>> All(const Type& type, bool hidden);
+    Ref<Component> Find(const Type& type, bool hiddenToo);
+    std::vector<Ref<Component>> All(const Type& type, bool hiddenToo);
     // For the engine's own loops: visits active and enabled components by class. `visit` must not add or remove any.
     void Visit(const Type& type, const std::function<void(Component&)>& visit);
     Ref<Object> Find(std::string_view name);
