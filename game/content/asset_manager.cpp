@@ -12,7 +12,7 @@
 
 COMPONENT(AssetManager, Component)
 
-// -- names
+// -- asset names
 
 std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
     const size_t atSign = name.find('@'), caret = name.find('^');
@@ -21,10 +21,10 @@ std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
         return AssetName{Lower(name), std::string(name), ""};
     }
     const size_t end = atSign != name.npos ? atSign : caret;
-    const std::string front = Lower(name.substr(0, end));
+    const std::string prefix = Lower(name.substr(0, end));
     const std::string resource = Split(name.substr(end + 1), name.substr(end, 1)).front();
-    if (front.empty() || resource.empty()) return {};
-    return atSign != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
+    if (prefix.empty() || resource.empty()) return {};
+    return atSign != name.npos ? AssetName{Lower(name), resource, prefix} : AssetName{prefix, resource, ""};
 }
 
 std::string AssetManager::GetBundleFileName(std::string_view name) { return Lower(name.substr(0, name.find('^'))); }
@@ -210,9 +210,9 @@ void AssetManager::CancelReserve(const std::string& data_name, const T& callback
     if (!name) return;
     const auto found = m_dicCallbackData.find(name->bundle);
     const Record record = found == m_dicCallbackData.end() ? nullptr : found->second;
-    const int requests = !callback ? 1 : record ? record->CancelCallback(callback, name->resource) : 0;
-    if (requests == 0) return DetachProgressState(data_name, callback_progress);
-    for (int i = 0; i < requests; ++i) {
+    const int requestCount = !callback ? 1 : record ? record->CancelCallback(callback, name->resource) : 0;
+    if (requestCount == 0) return DetachProgressState(data_name, callback_progress);
+    for (int i = 0; i < requestCount; ++i) {
         ClearDownloadData(name->bundle, callback_progress);
         if (!name->base.empty()) ClearDownloadData(name->base, callback_progress);
     }

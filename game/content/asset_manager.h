@@ -161,8 +161,8 @@ private:
         return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening};
     }
     bool IsRunning(const DownloadData* data);
-    enum class Choice { Any, Awaited, Local };  // Local: on this device
-    std::optional<DownloadData> TakeNextDownload(Choice among);
+    enum class Filter { Any, Awaited, Local };  // Local: on this device
+    std::optional<DownloadData> TakeNextDownload(Filter filter);
     Routine GetNextDownload();
     void BeginDownloads();
     Routine DownloadAssetbundle(Running& running);

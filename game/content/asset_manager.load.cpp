@@ -142,13 +142,13 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     const auto loaded = m_dicLoadedAssetBundles.find(name->bundle);
     if (loaded == m_dicLoadedAssetBundles.end()) return {};
     // After an update, the old bundle stays open for assets in use, but new requests wait for the new one.
-    const auto isOld = [this](const std::string& bundleName, const AssetbundleData& data) {
+    const auto isOutdated = [this](const std::string& bundleName, const AssetbundleData& data) {
         const AssetVersionData* row = GetVersionData(bundleName);
         return row && row->version != data.version;
     };
     AssetbundleData& bundle = loaded->second;
-    if (isOld(name->bundle, bundle)) return {};
-    if (!name->base.empty() && isOld(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
+    if (isOutdated(name->bundle, bundle)) return {};
+    if (!name->base.empty() && isOutdated(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
     if (bundle.bundle) return bundle.GetAsset(type, name->resource, save_flag, get_cloned);
     m_dicLoadedAssetBundles.erase(loaded);
     return {};
@@ -162,9 +162,9 @@ void AssetManager::ReleaseBundles(SaveFlag flag) {
         });
     };
     for (auto loaded = m_dicLoadedAssetBundles.begin(); loaded != m_dicLoadedAssetBundles.end();) {
-        const SaveFlag left = DeleteFlag(loaded->second.saveFlag, flag);
-        if (left != SaveFlag::None) loaded->second.saveFlag = left;
-        if (left != SaveFlag::None || isAwaited(loaded->first)) {
+        const SaveFlag remainingFlags = DeleteFlag(loaded->second.saveFlag, flag);
+        if (remainingFlags != SaveFlag::None) loaded->second.saveFlag = remainingFlags;
+        if (remainingFlags != SaveFlag::None || isAwaited(loaded->first)) {
             ++loaded;
             continue;
         }

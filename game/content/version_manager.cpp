@@ -27,7 +27,7 @@ void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t&
     asset_version = parts.size() > 1 ? Parse<int32_t>(parts[1]).value_or(0) : 0;
 }
 
-// -- planning
+// -- choosing downloads
 
 void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
                                           TableCallback eventTables, AssetListCallback eventAssetLists,
@@ -42,7 +42,7 @@ void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& f
 }
 
 void BaseVersionManager::GiveUp() {
-    ++m_run;
+    ++m_runNumber;
     m_listDownload.clear();
     if (m_activatedDownload) StopWWW(m_activatedDownload->target_url);
     m_activatedDownload.reset();
@@ -109,10 +109,10 @@ void BaseVersionManager::UpdateProcessing(float rate) {
 
 void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (!m_activatedDownload) return;
-    const int runNumber = m_run;
+    const int runNumber = m_runNumber;
     const DownloadData file = *m_activatedDownload;
     const bool isDelivered = webdata && webdata->error().empty() && Deliver(file, webdata->bytes());
-    if (runNumber != m_run) return;
+    if (runNumber != m_runNumber) return;
     if (isDelivered) {
         m_activatedDownload.reset();
         return SetNextDownload(SUCCESS);
@@ -157,7 +157,7 @@ bool BaseVersionManager::WriteData(const Bytes& data, const Path& target) {
     return Files::Exists(target) || Files::Replace(target, data);
 }
 
-// -- default transfer
+// -- direct downloads
 
 void BaseVersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
     m_wwwEnum = WWWManager::Instance().Start(ProcessWWW(url, std::move(callback), std::move(progress)));
@@ -182,7 +182,7 @@ bool BaseVersionManager::DownloadError(const std::string& url, bool retry, Compl
     return retry;
 }
 
-// -- through the request manager
+// -- downloads with WWWManager
 
 void VersionManager::LoadVersion() {
     BaseVersionManager::LoadVersion();

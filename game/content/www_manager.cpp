@@ -81,7 +81,7 @@ void WWWManager::StopAllLoadWWW() {
     m_qTitleCallback.clear();
 }
 
-// -- each frame
+// -- starting and finishing requests
 
 void WWWManager::OnFrame() {
     DeliverNext(m_qTitleCallback);

@@ -36,9 +36,9 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
     }
     GizmoShape::Corners corners = GizmoShape::BoxCorners({}, Vector3(2));
     for (Vector3& corner : corners) {
-        const float ahead = corner.z > 0 ? farClip : nearClip;
-        const float halfHeight = std::tan(glm::radians(camera.fieldOfView / 2)) * ahead;
-        corner = {corner.x * halfHeight * aspect, corner.y * halfHeight, ahead};
+        const float depth = corner.z > 0 ? farClip : nearClip;
+        const float halfHeight = std::tan(glm::radians(camera.fieldOfView / 2)) * depth;
+        corner = {corner.x * halfHeight * aspect, corner.y * halfHeight, depth};
     }
     return corners;
 }
@@ -47,8 +47,8 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
 
 void ColliderGizmos::OnLate() {
     const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
-    const float light = isResting ? 0.5f : 1;
-    Visualize(Host()->Get<Collider>(), {color.r * light, color.g * light, color.b * light, color.a}, isLine, isFill);
+    const float factor = isResting ? 0.5f : 1;
+    Visualize(Host()->Get<Collider>(), {color.r * factor, color.g * factor, color.b * factor, color.a}, isLine, isFill);
 }
 
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
@@ -88,7 +88,7 @@ void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool 
     GizmoShape shape(MakeMatrix(object.Position(), object.Rotation(), scale), {.isLine = isLine, .isFill = isFill});
     if (ball) AddBall(shape, *ball);
     if (const auto box = collider.As<BoxCollider>()) shape.AddBox(GizmoShape::BoxCorners(box->center, box->size));
-    if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh) AddMesh(shape, *solid->mesh);
+    if (const auto model = collider.As<MeshCollider>(); model && model->mesh) AddMesh(shape, *model->mesh);
     shape.Draw(color);
 }
 

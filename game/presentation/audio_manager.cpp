@@ -32,7 +32,7 @@ void AudioManager::Initialize() {
     Host()->SurviveSceneChange();
 }
 
-// -- one layer
+// -- a layer of sound sources
 
 AudioManager::AudioSourceClip* AudioManager::Layer::Free() {
     auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
@@ -44,7 +44,7 @@ AudioManager::AudioSourceClip* AudioManager::Layer::Find(const Ref<AudioClip>& c
     return found == pool.end() || !clip ? nullptr : &*found;
 }
 
-void AudioManager::Layer::Switch(bool isOn) {
+void AudioManager::Layer::SetOn(bool isOn) {
     factor = isOn ? 1.f : 0.f;
     for (auto& [source, volume] : volumes)
         if (source) source->volume = factor * volume;
@@ -68,7 +68,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     AudioSourceClip* entry = layer.Free();
     if (!entry || !speech.Begin(clip)) return {};
 
-    ApplySwitch(clip, type);
+    ApplySoundSetting(clip, type);
     ++entry->use;
     layer.volumes[entry->src] = volume;
     entry->clip = entry->src->clip = clip;
@@ -80,11 +80,11 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
 }
 
 // Reads the player's options before each sound, because the player may have changed them.
-void AudioManager::ApplySwitch(const Ref<AudioClip>& clip, AudioType type) {
+void AudioManager::ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type) {
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
     const bool isLobby = clip->name.find("LOBBY") != std::string::npos;
-    const int chosen = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobby ? "LOBBY_BGM" : "GAME_BGM", 1);
-    if (isEffect || chosen == 0 || chosen == 1) LayerOf(type).Switch(chosen != 0);
+    const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobby ? "LOBBY_BGM" : "GAME_BGM", 1);
+    if (isEffect || setting == 0 || setting == 1) LayerOf(type).SetOn(setting != 0);
 }
 
 void AudioManager::PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop) { PlayAudioClip(clip, isLoop, AudioType::BGM); }
@@ -151,10 +151,10 @@ void AudioManager::StopFadeBGMCoroutine() {
 }
 
 std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
-    std::vector<Fading> all;
+    std::vector<Fading> fades;
     for (AudioSourceClip& entry : m_bgm.pool)
-        if (entry.src->IsPlaying()) all.push_back({&entry, entry.src->volume, entry.use});
-    return all;
+        if (entry.src->IsPlaying()) fades.push_back({&entry, entry.src->volume, entry.use});
+    return fades;
 }
 
 Routine AudioManager::BGMFadeOut(float time) {
@@ -194,9 +194,9 @@ void AudioManager::ResumeBGM(const Ref<AudioClip>& clip) {
 
 // -- settings and state
 
-void AudioManager::BGMOnOff(bool isOn) { m_bgm.Switch(isOn); }
-void AudioManager::EffectOnOff(bool isOn) { m_effect.Switch(isOn); }
-void AudioManager::VoiceOnOff(bool isOn) { m_voice.Switch(isOn); }
+void AudioManager::BGMOnOff(bool isOn) { m_bgm.SetOn(isOn); }
+void AudioManager::EffectOnOff(bool isOn) { m_effect.SetOn(isOn); }
+void AudioManager::VoiceOnOff(bool isOn) { m_voice.SetOn(isOn); }
 
 void AudioManager::BGMPitch(float pitch) {
     for (AudioSourceClip& entry : m_bgm.pool) entry.src->pitch = pitch;

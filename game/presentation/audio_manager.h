@@ -85,7 +85,7 @@ private:
         float factor = 1;                                     // 1 on, 0 off
         AudioSourceClip* Free();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
-        void Switch(bool isOn);
+        void SetOn(bool isOn);
         void Stop();
     };
     struct Fading {
@@ -96,7 +96,7 @@ private:
     };
     std::vector<Fading> PlayingBGM();
     Layer& LayerOf(AudioType type);
-    void ApplySwitch(const Ref<AudioClip>& clip, AudioType type);
+    void ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);
     bool StepFade(AudioFadeData& fade);  // true when it has ended
     Routine BGMFadeOut(float time);

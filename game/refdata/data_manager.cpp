@@ -26,8 +26,8 @@ const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
 // NextLevel of the last level is that level itself. If this row is missing, returns the greatest NextLevel.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
-    if (auto* last = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
-        return last->NextLevel;
+    if (auto* lastLevel = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
+        return lastLevel->NextLevel;
     int32_t greatest = 0;
     if (levels)
         for (const Row& row : *levels) greatest = std::max(greatest, row.NextLevel);
@@ -40,7 +40,7 @@ const Row* RowOfRank(const std::vector<Row>* brackets, int32_t rank) {
 }
 
 template <class T>
-T Converted(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
+T ParseSetting(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
     if (!row || !row->ConfigValue) return 0;
     if (const std::optional<T> value = parse(*row->ConfigValue)) return *value;
     throw DataError(Format("RefCommonconfig, {0}: \"{1}\" is not a valid number", key, *row->ConfigValue));
@@ -68,10 +68,10 @@ std::string DataManager::GetRefCommonconfigValue(TextSetting key) {
     return row ? row->ConfigValue.value_or("") : "";
 }
 int32_t DataManager::GetRefCommonconfigValueToInt(WholeSetting key) {
-    return Converted(key, GetRefCommonconfig(key), &Parse<int32_t>);
+    return ParseSetting(key, GetRefCommonconfig(key), &Parse<int32_t>);
 }
 float DataManager::GetRefCommonconfigValueToFloat(NumberSetting key) {
-    return Converted(key, GetRefCommonconfig(key), &ParseFloat);
+    return ParseSetting(key, GetRefCommonconfig(key), &ParseFloat);
 }
 
 // -- equipment
@@ -135,10 +135,10 @@ const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t 
 }
 
 int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
-    int32_t highest = 0;
+    int32_t highestCount = 0;
     if (auto* prices = Store().FindRefEquipCuration(type))
-        for (const CRefEquipCuration& row : *prices) highest = std::max(highest, row.TryCount);
-    return highest;
+        for (const CRefEquipCuration& row : *prices) highestCount = std::max(highestCount, row.TryCount);
+    return highestCount;
 }
 
 // -- arenas, chests, progression
@@ -169,12 +169,12 @@ int32_t DataManager::GetRefChestRewardIDToChestID(int32_t id) {
 }
 
 const CRefGoldRushReward* DataManager::GetRefGoldRushReward(int32_t rank) {
-    const CRefGoldRushReward* widest = nullptr;
+    const CRefGoldRushReward* widestBracket = nullptr;
     for (const CRefGoldRushReward& row : DicRefGoldRushReward()) {
         if (row.BeginRank <= rank && rank <= row.EndRank) return &row;
-        if (!widest || row.EndRank > widest->EndRank) widest = &row;
+        if (!widestBracket || row.EndRank > widestBracket->EndRank) widestBracket = &row;
     }
-    return widest;
+    return widestBracket;
 }
 
 const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t rank) {

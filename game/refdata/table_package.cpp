@@ -21,7 +21,7 @@ std::vector<SourceTable> AllTables() {
 #undef TABLE_
 }
 
-std::string Replaced(std::string text, std::string_view what, std::string_view by) {
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
     for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
     return text;
 }
@@ -70,22 +70,22 @@ private:
         }
         std::string text;
         for (size_t i = 0; i < columns.size(); ++i)
-            text += (i ? ";" : "") + Cell(line, columns[i], Replaced(line.cells[i], "{server}", m_server));
+            text += (i ? ";" : "") + Cell(line, columns[i], ReplaceAll(line.cells[i], "{server}", m_server));
         return text;
     }
 
     std::string Cell(const CsvLine& line, const Field& column, const std::string& cell) {
         const EKind kind = column.type->kind;
-        std::optional<std::string> fit;
+        std::optional<std::string> validCell;
         if (kind == EKind::Integer || kind == EKind::Float) {
             const bool isNumber = kind == EKind::Integer ? bool(Parse<int32_t>(cell)) : bool(ParseFloat(cell));
-            if (isNumber || cell.empty()) fit = cell.empty() ? "0" : cell;
+            if (isNumber || cell.empty()) validCell = cell.empty() ? "0" : cell;
         } else if (kind == EKind::DateTime) {
-            if (const auto at = Parse<DateTime>(cell)) fit = at->ToText();
+            if (const auto at = Parse<DateTime>(cell)) validCell = at->ToText();
         } else if (cell.find(';') == cell.npos && cell.find("##") == cell.npos && !cell.ends_with('#'))
-            fit = cell;
-        if (!fit) AddError(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
-        return fit.value_or("");
+            validCell = cell;
+        if (!validCell) AddError(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
+        return validCell.value_or("");
     }
 
     SourceTable m_table;

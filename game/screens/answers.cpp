@@ -9,7 +9,7 @@ struct PendingAnswer {
     int number = 0;
     Ref<Tracked> asker;
     const void* answer = nullptr;
-    double since = 0;
+    double startTime = 0;
     std::function<void()> forget;
     Waiting::Terms terms;
     bool isBound = false;  // the wait ends when its screen closes
@@ -20,13 +20,13 @@ int s_lastNumber = 0;
 
 // Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
 void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
-    std::vector<PendingAnswer> over;
+    std::vector<PendingAnswer> endedWaits;
     std::erase_if(s_waits, [&](PendingAnswer& wait) {
         if (wait.asker && !isOver(wait)) return false;
-        over.push_back(std::move(wait));
+        endedWaits.push_back(std::move(wait));
         return true;
     });
-    for (const PendingAnswer& wait : over)
+    for (const PendingAnswer& wait : endedWaits)
         if (wait.asker && wait.forget) wait.forget();
 }
 }  // namespace
@@ -61,12 +61,12 @@ void Waiting::ForgetAll() {
 }
 
 bool Waiting::ForgetLate() {
-    bool isLost = false;
+    bool isConnectionLost = false;
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
-        const bool isLate = now - wait.since > SERVER_TIMEOUT;
-        isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
-        const bool isOfOtherWorld = wait.since > now;  // a new world's clock starts at 0 again
+        const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
+        isConnectionLost |= isLate && wait.IsShown() && wait.terms.isCertain;
+        const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });
-    return isLost;
+    return isConnectionLost;
 }

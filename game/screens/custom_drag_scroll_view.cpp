@@ -38,7 +38,7 @@ void DragForwarder::Wheel(float notches) {
     if (scrollView && IsWorking()) scrollView->Scroll(notches);
 }
 
-// -- one view
+// -- dragging one view
 
 void CustomDragScrollView::Press(bool pressed) {
     if (mAutoFind && mScroll != scrollView) {  // `scrollView` was changed by code
@@ -57,7 +57,7 @@ void CustomDragScrollView::Drag(Vector2) {
     if (scrollView && IsWorking()) scrollView->Drag();
 }
 
-// -- a vertical and a horizontal one
+// -- dragging a vertical or a horizontal view
 
 void CustomHVDragScrollView::FindScrollView() {
     if (mAutoFind) scrollView = Host()->Above<ScrollView>();

@@ -11,7 +11,7 @@
 namespace {
 struct Recorder {
     Path folder;
-    double next = 0;
+    double nextTime = 0;
     int count = 0;
     std::vector<std::string> screens;  // opened since the last frame
 
@@ -24,8 +24,8 @@ struct Recorder {
         for (const std::string& screen : screens)
             if (Files::IsPlainName(screen)) Take(screen);
         screens.clear();
-        if (now < next) return;
-        next = std::max(next + 1, now);
+        if (now < nextTime) return;
+        nextTime = std::max(nextTime + 1, now);
         Take(Format("{0:D3}", count++));
     }
 };

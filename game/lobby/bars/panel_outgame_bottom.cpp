@@ -54,7 +54,7 @@ void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
     if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()));
 }
 
-void PanelOutgameBottom::InitButton(int i, Opens isOpen) {
+void PanelOutgameBottom::InitButton(int i, OpensScreen isOpen) {
     if (i >= 0 && i < int(m_buttons.size())) Select(i, isOpen);
 }
 
@@ -92,15 +92,15 @@ static void PlayTab(const Ref<Object>& button, const char* clip) {
 
 bool PanelOutgameBottom::SelectedButton(int index) {
     if (index >= COUNT) return false;
-    UIMenuButton& chosen = m_buttons[size_t(index)];
-    if (chosen.IsClicked) return false;
-    m_spBG->SetTint(chosen.color);
+    UIMenuButton& selected = m_buttons[size_t(index)];
+    if (selected.IsClicked) return false;
+    m_spBG->SetTint(selected.color);
     SpreadButtons(index);
     PlaceLines(index);
 
-    PlayTab(chosen.Trans, "MainMenuBtnOn");
-    Slide(chosen.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
-    chosen.IsClicked = true;
+    PlayTab(selected.Trans, "MainMenuBtnOn");
+    Slide(selected.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
+    selected.IsClicked = true;
     for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
         if (i == index) continue;
         UIMenuButton& other = m_buttons[size_t(i)];

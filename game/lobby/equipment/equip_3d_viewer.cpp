@@ -20,7 +20,7 @@ struct ViewedItem {
 };
 }  // namespace
 
-static ViewedItem Find(int32_t id) {
+static ViewedItem FindItem(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
@@ -43,10 +43,10 @@ static void DestroyChildren(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
-Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> completed) {
+Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> onCompleted) {
     Stop("AwaitModel");
-    m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(completed);
-    const ViewedItem item = Find(equipID);
+    m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(onCompleted);
+    const ViewedItem item = FindItem(equipID);
     const Ref<Object> position = LoadObject(item.stage);
     if (!position) {
         Complete();
@@ -58,7 +58,7 @@ Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, C
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
                           }));
     PlayMotion(item.type);
-    Turn(item.type);
+    PlayTurn(item.type);
     return position;
 }
 
@@ -131,7 +131,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
                     type == EEquipType::Vehicle ? "EquipPopupRenderTexture_Vehicle" : "EquipPopupRenderTextureIntro");
 }
 
-void Equip3DViewer::Turn(EEquipType type) {
+void Equip3DViewer::PlayTurn(EEquipType type) {
     m_tweenRotation->SetEnabled(false);  // the next SetEnabled(true) restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);

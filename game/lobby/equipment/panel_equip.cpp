@@ -78,9 +78,9 @@ void PanelEquip::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 // -- equipped items
 
 Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
-    const auto found = std::ranges::find_if(m_uiEquippedEquipmentSlot,
-                                            [=](const auto& cell) { return cell && cell->SlotType == slot; });
-    return found == m_uiEquippedEquipmentSlot.end() ? Ref<UIOutgameEquipSlot>() : *found;
+    const auto cell = std::ranges::find_if(m_uiEquippedEquipmentSlot,
+                                           [=](const auto& cell) { return cell && cell->SlotType == slot; });
+    return cell == m_uiEquippedEquipmentSlot.end() ? Ref<UIOutgameEquipSlot>() : *cell;
 }
 
 void PanelEquip::InitEquippedEquipmentSlot() {
@@ -93,11 +93,11 @@ void PanelEquip::InitEquippedEquipmentSlot() {
 }
 
 void PanelEquip::SetWeaponEquip() {
-    const Ref<UIOutgameEquipSlot> chosen = CellOf(m_currentSlotType);
+    const Ref<UIOutgameEquipSlot> selectedCell = CellOf(m_currentSlotType);
     for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
         if (!cell) continue;
         cell->SetObjNewActive(Equipment().isPanelEquipSeletedNewMark(cell->SlotType));
-        if (chosen) cell->SetSelectActive(cell == chosen);
+        if (selectedCell) cell->SetSelectActive(cell == selectedCell);
     }
 }
 
@@ -122,9 +122,9 @@ static EEquipSlot OtherSlot(EEquipSlot weapon) {
 
 void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh) {
     if (slot == m_currentSlotType && !isRefresh) return;
-    const Ref<UIOutgameEquipSlot> previous = CellOf(m_currentSlotType);
-    if (!isRefresh && previous) {
-        previous->SetSelectActive(false);
+    const Ref<UIOutgameEquipSlot> previousCell = CellOf(m_currentSlotType);
+    if (!isRefresh && previousCell) {
+        previousCell->SetSelectActive(false);
         ShowMarks(m_currentSlotType);
         if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherSlot(m_currentSlotType));
     }

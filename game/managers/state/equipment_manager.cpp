@@ -11,7 +11,7 @@ using CommonDefine::eNotifyEquipInfoType;
 
 enum SeenMark { New, Seen };  // saved under the item's id; no entry means new
 static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
-static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
+static void SaveMark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
     if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));
 }
 
@@ -100,14 +100,14 @@ void EquipmentManager::CheckLinkedAccount() {
     AccountManager& account = AccountManager::Instance();
     if (!m_isOnNotifyEquipInfo || !account.IsFacebookLogin() || account.FacebookUserNewEquipInit()) return;
     const auto markNew = [](const auto& table) {
-        for (const auto& row : table) Mark(row.ID, New);
+        for (const auto& row : table) SaveMark(row.ID, New);
     };
     markNew(DataManager::DicRefWeapon());
     markNew(DataManager::DicRefArmor());
     markNew(DataManager::DicRefHelmet());
     markNew(DataManager::DicRefShield());
     markNew(DataManager::DicRefVehicle());
-    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, Seen);
+    for (const CEquipInfo& item : m_listMyEquipment) SaveMark(item.ID, Seen);
     account.FacebookUserNewEquipInit(true);
 }
 
@@ -117,17 +117,17 @@ void EquipmentManager::Clear() {
     m_listNewEquipment.clear();
 }
 
-// -- marks
+// -- marks for new items
 
 bool EquipmentManager::IsNewEquip(int32_t id) const { return !IsSeen(id); }
 void EquipmentManager::SetNewEquip(int32_t id) {
-    if (GetMyEquipment(id)) Mark(id, Seen);
+    if (GetMyEquipment(id)) SaveMark(id, Seen);
 }
 int32_t EquipmentManager::NewEquipCount() const {
     return int32_t(std::ranges::count_if(m_listMyEquipment, [](const CEquipInfo& item) { return !IsSeen(item.ID); }));
 }
 void EquipmentManager::ClearNewEquip() {
-    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, New);
+    for (const CEquipInfo& item : m_listMyEquipment) SaveMark(item.ID, New);
 }
 
 int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {

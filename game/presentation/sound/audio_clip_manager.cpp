@@ -39,9 +39,9 @@ void AudioClipManager::OnWake() {
 
 AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int count) {
     const Ref<Object> carrier = Object::Create(name, Host());
-    Sources all;
-    for (int i = 0; i < count; ++i) all.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
-    return all;
+    Sources sources;
+    for (int i = 0; i < count; ++i) sources.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
+    return sources;
 }
 
 // -- banks
@@ -124,9 +124,9 @@ void AudioClipManager::PlayEffect(const Ref<AudioClip>& clip, float volume, Call
     PlayAudio(clip, volume, !LOOPING, AS_EFFECT, 0, std::move(callback));
 }
 
-void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float seconds,
                                     Callback<Ref<AudioSource>> callback) {
-    Start(CoVolumeUpdate(source, toVolume, second, std::move(callback)));
+    Start(CoVolumeUpdate(source, toVolume, seconds, std::move(callback)));
 }
 
 Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
@@ -168,15 +168,15 @@ void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
 
 void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
     AudioClipManager& manager = Instance();
-    const auto remaining = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
+    const auto onFirstEnd = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
     for (const Ref<AudioSource>& source : manager.m_music) {
         if (isFade <= 0) {
             StopSource(source);
             continue;
         }
-        const auto end = [&manager, remaining, use = manager.m_uses[source]](Ref<AudioSource> ended) {
+        const auto end = [&manager, onFirstEnd, use = manager.m_uses[source]](Ref<AudioSource> ended) {
             if (manager.m_uses[ended] == use) StopSource(ended);
-            std::exchange(*remaining, {})();
+            std::exchange(*onFirstEnd, {})();
         };
         manager.VolumeUpdate(source, 0, isFade, {&manager, end});
     }
@@ -213,8 +213,8 @@ bool AudioClipManager::IsPlaying(const Ref<AudioClip>& clip) {
     const Ref<AudioSource> source = FindAudioSource(clip);
     return source && source->IsPlaying();
 }
-static bool IsAnyPlaying(const AudioClipManager::Sources& all) {
-    return std::ranges::any_of(all, [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
+static bool IsAnyPlaying(const AudioClipManager::Sources& sources) {
+    return std::ranges::any_of(sources, [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
 }
 bool AudioClipManager::IsPlayingMusic() { return IsAnyPlaying(Music()); }
 bool AudioClipManager::IsPlayingEffect() { return IsAnyPlaying(Effect()); }

@@ -70,7 +70,7 @@ public:
 
     Ref<AudioSource> GetEmptyMusic() const;
     Ref<AudioSource> GetEmptyEffect() const;
-    void VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+    void VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float seconds,
                       Callback<Ref<AudioSource>> callback = {});
     void RegisterCallback(float time, Callback<> callback);
 

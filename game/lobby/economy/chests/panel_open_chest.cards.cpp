@@ -72,8 +72,8 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
     Show(objLevelBar, hasLevel);
     Show(objGradeBar, !hasLevel && grade > int32_t(EEquipGrade::Normal));
     spGradeBar->SetSprite(GradeSprite("CommonGuage", grade));
-    if (const Ref<Sprite> bar = sliderLevelGauge->foreground.As<Sprite>())
-        bar->SetSprite(GradeSprite("CommonGuage", grade));
+    if (const Ref<Sprite> gaugeBar = sliderLevelGauge->foreground.As<Sprite>())
+        gaugeBar->SetSprite(GradeSprite("CommonGuage", grade));
     sprLevelBack->SetSprite(GradeSprite("IconLevel", grade));
     sprLevelGaugeBack->SetSprite(GradeSprite("CommonGuageBack", grade));
     Show(objUpgradeEffect, m_isLevelUp);

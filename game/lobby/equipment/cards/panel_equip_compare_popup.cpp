@@ -78,18 +78,18 @@ void PanelEquipComparePopup::Equip() {
 void PanelEquipComparePopup::LevelUp(Ref<UIEquipCompareInfo> card) {
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t equipID) {
         if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
-        if (const auto& shown = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*shown);
+        if (const auto& card = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*card);
     });
     Network().LevelUpEquipReq(card->GetID());
 }
 
 void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
-    const auto then = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
+    const auto onClosed = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
         if (self) self->LevelUpEffectCallBack(id);
     };
     const bool isOpen = OpenPopupSilently<PanelEquipUpgrade>([&](PanelEquipUpgrade& result) {
         result.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
-                    then);
+                    onClosed);
     });
     if (!isOpen) LevelUpEffectCallBack(card.GetID());
 }

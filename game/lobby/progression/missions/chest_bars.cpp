@@ -19,19 +19,19 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
 // Does nothing while another chest or a mission's reward is awaited, because answers don't name their request.
-static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
-    if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
-    Show(waiting);
+static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, Event<>& onChanged) {
+    if (Utility::GetActive(waitingIcon) || Missions().IsMissionCompleting) return;
+    Show(waitingIcon);
     QueltoNetwork& network = QueltoNetwork::Instance();
     AwaitAnswer(
         network.OnOpenChestAck, bar,
-        [=, &changed](const auto& reward, EErrorCode code) {
-            Show(waiting, false);
+        [=, &onChanged](const auto& reward, EErrorCode code) {
+            Show(waitingIcon, false);
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
             RevealChest(*reward, type);
-            changed();
+            onChanged();
         },
-        [waiting] { Show(waiting, false); });
+        [waitingIcon] { Show(waitingIcon, false); });
     network.OpenChestReq(type, 0, EOpenChestOptions::None);
 }
 

@@ -34,7 +34,7 @@ public:
     void OnBackButton() override;
     void OnUpdate() override;
     bool IsPlaying() const { return m_isPlaying; }  // scrolls by itself and ignores taps
-    void PlayGoldEffect(int64_t before);
+    void PlayGoldEffect(int64_t oldGold);
     void PlayCashEffect(int64_t before);
 
 protected:

@@ -48,7 +48,7 @@ private:
     void Request();
     void ShowDivisionAlone();
 
-    // -- a season has ended
+    // -- result of an ended season
     void ShowSeasonEnd();
     void OfferReward(ERankingType ended);
     void ShowDivisions(ERankingType ended);

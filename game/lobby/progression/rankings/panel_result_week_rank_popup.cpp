@@ -40,9 +40,9 @@ void PanelResultWeekRankPopup::OnIn(bool) {
 
 void PanelResultWeekRankPopup::ShowGoldRush() {
     const auto& records = Ranks().PrevRankingGoldRush();
-    const auto own = std::ranges::find_if(records, IsOwn);
-    Show(labelRank, own != records.end());
-    if (own != records.end()) labelRank->SetText(Format("#{0}", own->Rank));
+    const auto ownRecord = std::ranges::find_if(records, IsOwn);
+    Show(labelRank, ownRecord != records.end());
+    if (ownRecord != records.end()) labelRank->SetText(Format("#{0}", ownRecord->Rank));
 
     const bool hasRewards = !Ranks().Reward().empty();
     Show(objReward, hasRewards);
@@ -71,13 +71,13 @@ void PanelResultWeekRankPopup::ShowRanking() {
     if (!table || !originaleItem || !originaleMyItem) return;
     const bool isLeague = rankingType == ERankingType::League;
     RankManager::Records others = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
-    const auto own = std::ranges::find_if(others, IsOwn);
-    const auto index = size_t(own - others.begin());
-    const bool isListed = own != others.end();
+    const auto ownRecord = std::ranges::find_if(others, IsOwn);
+    const auto index = size_t(ownRecord - others.begin());
+    const bool isListed = ownRecord != others.end();
     Show(originaleMyItem, isListed);
     if (isListed) {
-        originaleMyItem->Play(*own);
-        others.erase(own);
+        originaleMyItem->Play(*ownRecord);
+        others.erase(ownRecord);
     }
     FillRows(m_list, originaleItem, table, others.size(),
              [&](UIResultWeekRankItem& row, size_t i) { row.Play(others[i]); });

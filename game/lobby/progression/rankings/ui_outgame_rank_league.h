@@ -32,7 +32,7 @@ public:
     struct Parts {
         bool division = false, ranking = false;
     };
-    void SetActive(Parts shown);
+    void SetActive(Parts shownParts);
     void SetActive(bool state) override { SetActive({.division = state, .ranking = state}); }
 
 protected:

@@ -32,14 +32,14 @@ void PanelLoginNewsPopup::OnEnable() {
 
 // Omits one page for each product that can no longer be bought.
 PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
-    News all = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
-    for (const int32_t sold : ShopManager::Instance().NonPurchaseList()) {
-        const auto page = std::ranges::find_if(all, [sold](const CRefLoginPopUp* one) {
-            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == sold;
+    News news = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
+    for (const int32_t soldProductID : ShopManager::Instance().NonPurchaseList()) {
+        const auto page = std::ranges::find_if(news, [soldProductID](const CRefLoginPopUp* one) {
+            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == soldProductID;
         });
-        if (page != all.end()) all.erase(page);
+        if (page != news.end()) news.erase(page);
     }
-    return all;
+    return news;
 }
 
 void PanelLoginNewsPopup::OnIn(bool) {
@@ -63,8 +63,8 @@ void PanelLoginNewsPopup::Clear() {
 void PanelLoginNewsPopup::SetNews(const News& all) {
     FillRows(m_listNews, OriginalContent, GridContent, all.size(),
              [&](UILoginNewContent& page, size_t i) { page.Show(*all[i], *this); });
-    const size_t dots = all.size() > 1 ? all.size() : 0;
-    FillRows(m_listDot, OriginalDot, GridDot, dots, [](Sprite&, size_t) {});
+    const size_t dotCount = all.size() > 1 ? all.size() : 0;
+    FillRows(m_listDot, OriginalDot, GridDot, dotCount, [](Sprite&, size_t) {});
     SelectDot(0);
     if (!ScrollView) return;
     ScrollView->ResetPosition();
@@ -84,8 +84,8 @@ void PanelLoginNewsPopup::OnUpdate() {
     m_scrollTimer += WorldClock().delta;
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;
-    const int pages = int(m_listNews.size()), index = int(m_index);
-    ScrollView->OnMoveScroll(index < pages - 1 ? 1 : -pages);  // from the last page back to the first
+    const int pageCount = int(m_listNews.size()), index = int(m_index);
+    ScrollView->OnMoveScroll(index < pageCount - 1 ? 1 : -pageCount);  // from the last page back to the first
 }
 
 void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {

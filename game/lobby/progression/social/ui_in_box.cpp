@@ -31,9 +31,9 @@ static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
 // Opens gifts. The top bar counts up their gold.
 static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
-        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*bar,
-                    [bar, before = AccountManager::Instance().Gold()] { bar->PlayGoldEffect(before); });
+    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
+        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*topBar,
+                    [topBar, before = AccountManager::Instance().Gold()] { topBar->PlayGoldEffect(before); });
     network.RecvAndSendSocialGiftReq(friendPID);
 }
 
