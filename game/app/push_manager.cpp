@@ -69,8 +69,8 @@ static bool IsPushAllowedIn(int64_t seconds) {
     return start < end ? start < hour && hour < end : hour > start || hour < end;
 }
 
-static std::optional<PushManager::PushInfo> PlanAfter(Span remaining, const std::string& message) {
-    const int64_t seconds = int64_t(remaining.TotalSeconds());
+static std::optional<PushManager::PushInfo> PlanAfter(Span delay, const std::string& message) {
+    const int64_t seconds = int64_t(delay.TotalSeconds());
     if (seconds <= 0 || !IsPushAllowedIn(seconds)) return {};
     return PushManager::PushInfo{seconds, message};
 }

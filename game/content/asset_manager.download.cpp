@@ -92,16 +92,16 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load
     }
     const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
     if (first != m_listBundlesToDownloadFirst.end()) return &*first;
-    for (Running* running : AllRunning())
-        if (*running && (*running)->bundleName == bundle_name) {
-            (*running)->load_immediately |= load_first;
-            return &**running;
+    for (Slot* slot : AllSlots())
+        if (*slot && (*slot)->bundleName == bundle_name) {
+            (*slot)->load_immediately |= load_first;
+            return &**slot;
         }
     return nullptr;
 }
 
 bool AssetManager::IsRunning(const DownloadData* data) {
-    return std::ranges::any_of(AllRunning(), [&](const Running* one) { return *one && data == &**one; });
+    return std::ranges::any_of(AllSlots(), [&](const Slot* one) { return *one && data == &**one; });
 }
 
 // A running transfer continues, so that the bundle is on the device the next time.
@@ -193,7 +193,7 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto start = [this](Running& slot, const char* routine, Filter filter) {
+    const auto start = [this](Slot& slot, const char* routine, Filter filter) {
         if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
     start(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
@@ -202,33 +202,33 @@ void AssetManager::BeginDownloads() {
     start(m_activatedOpening, "OpenAssetbundle", Filter::Local);
 }
 
-Routine AssetManager::DownloadAssetbundle(Running& running) {
-    const std::string name = running->bundleName;
-    Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
+Routine AssetManager::DownloadAssetbundle(Slot& slot) {
+    const std::string name = slot->bundleName;
+    Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
     for (float previous = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
-        if (std::exchange(previous, progress) != progress) running->lastProgress = TimeHelper::realtimeSinceStartup();
-        running->callbackProgress(name, progress);
+        if (std::exchange(previous, progress) != progress) slot->lastProgress = TimeHelper::realtimeSinceStartup();
+        slot->callbackProgress(name, progress);
         co_await NextFrame();
     }
-    const OpenedBundle& opened = transfer.Result();
-    if (opened.bundle) running->callbackProgress(name, 1);
-    if (!running) {  // the progress callback has cleared everything
-        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
+    const OpenedBundle& openedBundle = transfer.Result();
+    if (openedBundle.bundle) slot->callbackProgress(name, 1);
+    if (!slot) {  // the progress callback has cleared everything
+        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
         co_return;
     }
-    DownloadData data = std::move(*running);
-    running.reset();
+    DownloadData data = std::move(*slot);
+    slot.reset();
     Restart("GetNextDownload", GetNextDownload());
     if (data.referenceCount < 1) {
-        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
-    } else if (opened.bundle) {
-        TakeBundle(data, opened.bundle);
+        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
+    } else if (openedBundle.bundle) {
+        TakeBundle(data, openedBundle.bundle);
     } else {
-        Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + opened.error);
+        Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + openedBundle.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
             m_listSkipAssets.push_back(name);  // uses the server's copy from now on
-        const bool isListOutdated = data.Fail(opened.isOutdated);
+        const bool isListOutdated = data.Fail(openedBundle.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
         if (isListOutdated) OnListOutdated();
     }
@@ -248,9 +248,9 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
-            const Record record = found->second;
+            const Job job = found->second;
             m_dicCallbackData.erase(found);
-            record->ExecuteAll();
+            job->ExecuteAll();
         }
         return;
     }

@@ -123,9 +123,9 @@ void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Textur
 // Sets the asset in all fields that need it.
 void BaseAssetLoaderWithScriptData::FinishRequest(const Ref<Asset>& asset) {
     m_fileName.clear();
-    const PostLoadingAssetInfo wanted = m_list.front();
+    const PostLoadingAssetInfo request = m_list.front();
     std::erase_if(m_list, [&](const PostLoadingAssetInfo& info) {
-        if (info.asset_name != wanted.asset_name || info.asset_type != wanted.asset_type) return false;
+        if (info.asset_name != request.asset_name || info.asset_type != request.asset_type) return false;
         AssetIOUtil::ApplyLoadedAsset(info, asset);
         return true;
     });

@@ -83,8 +83,8 @@ void BaseVersionManager::AddDownloadList(VersionType type, const std::string& ur
 void BaseVersionManager::AddDownloadList(VersionType type, const std::string& url, int32_t target_version,
                                          const std::string& ext) {
     DownloadData file{.type = type, .target_version = target_version, .target_url = url, .server_url = url};
-    file.cached = GetVersionFilePath() / (std::to_string(target_version) + ext);
-    if (Files::Exists(file.cached)) file.target_url = "file://" + file.cached.string();
+    file.cachePath = GetVersionFilePath() / (std::to_string(target_version) + ext);
+    if (Files::Exists(file.cachePath)) file.target_url = "file://" + file.cachePath.string();
     if (!file.target_url.empty()) m_listDownload.push_back(std::move(file));
 }
 
@@ -123,7 +123,7 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     ++current.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {
         // The saved copy is damaged: replace it by the server's.
-        Files::Delete(file.cached);
+        Files::Delete(file.cachePath);
         current.target_url = file.server_url;
         current.try_count = 0;
     }
@@ -140,12 +140,12 @@ bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content)
     const std::string name = std::to_string(file.target_version);
     if (file.type == VersionType::Resource) {
         if (!ResourceManager::IsTablePackage(content)) return false;
-        if (WriteData(content, file.cached)) CompleteDownload(file.type, m_RefsData.revision, name);
+        if (WriteData(content, file.cachePath)) CompleteDownload(file.type, m_RefsData.revision, name);
         m_eventLoadTables(content);
     } else {
         const bool isBuiltIn = file.target_version <= 0;
         m_eventLoadAssetLists(isBuiltIn, content);
-        if (!isBuiltIn && WriteData(content, file.cached)) CompleteDownload(file.type, file.target_version, name);
+        if (!isBuiltIn && WriteData(content, file.cachePath)) CompleteDownload(file.type, file.target_version, name);
     }
     return true;
 } catch (const std::exception& error) {

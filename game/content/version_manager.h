@@ -52,7 +52,7 @@ protected:
         int32_t target_version = 0;  // 0 if built in
         std::string target_url, server_url;
         int try_count = 0;
-        Path cached;  // path of the saved copy
+        Path cachePath;  // path of the saved copy
     };
 
     virtual void LoadVersion();

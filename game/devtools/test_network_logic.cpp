@@ -64,11 +64,11 @@ TestNetworkLogic::CVehicle* TestNetworkLogic::FindVehicle(int64_t PID) const {
 }
 
 TestNetworkLogic::CVehicle* TestNetworkLogic::FindRushTarget(const CVehicle& vehicle, float) const {
-    CVehicle* nearest = nullptr;
+    CVehicle* nearestVehicle = nullptr;
     for (const auto& entry : vehicle.Team == ETeam::A ? m_enemyVehicle : m_teamVehicle)
-        if (!nearest || vehicle.GetAngle(entry->Vehicle.Position) <= vehicle.GetAngle(nearest->Position))
-            nearest = &entry->Vehicle;
-    return nearest;
+        if (!nearestVehicle || vehicle.GetAngle(entry->Vehicle.Position) <= vehicle.GetAngle(nearestVehicle->Position))
+            nearestVehicle = &entry->Vehicle;
+    return nearestVehicle;
 }
 
 bool TestNetworkLogic::IgnoreDodge(EMoveType type) {

@@ -127,13 +127,13 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
 }
 
 static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
-    float remaining = 0;
+    float remainingSeconds = 0;
     if (HasClip(anim, aniName))
         if (const Ref<ClipState> state = anim->Play(aniName, {.copy = true})) {
             state->speed = speed;
-            if (speed != 0) remaining = state->Length() / speed;
+            if (speed != 0) remainingSeconds = state->Length() / speed;
         }
-    for (; remaining > 0; remaining -= WorldClock().delta) co_await NextFrame();
+    for (; remainingSeconds > 0; remainingSeconds -= WorldClock().delta) co_await NextFrame();
     Call(callback);
 }
 

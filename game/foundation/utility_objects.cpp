@@ -51,9 +51,9 @@ Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int 
 
 Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    const std::string wanted = ConvertCase(name, strType);
+    const std::string text = ConvertCase(name, strType);
     return FirstBelow(
-        from, [&](const Object& one) { return ConvertCase(one.name, strType).find(wanted) != std::string::npos; });
+        from, [&](const Object& one) { return ConvertCase(one.name, strType).find(text) != std::string::npos; });
 }
 
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType) {
@@ -144,13 +144,13 @@ float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
     object->SetActive(true);
 
     const auto systems = object->AllBelow<ParticleSystem>();
-    float longest = 0;
+    float longestDuration = 0;
     for (const Ref<ParticleSystem>& system : systems) {
         if (system->IsPlaying()) system->Stop();
         system->Play();
-        longest = std::max(longest, system->duration);
+        longestDuration = std::max(longestDuration, system->duration);
     }
-    return systems.empty() ? 0 : longest + 1;
+    return systems.empty() ? 0 : longestDuration + 1;
 }
 
 Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,

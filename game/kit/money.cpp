@@ -60,7 +60,7 @@ std::string TimeLeft(Span timeLeft) {
     const std::string text = CommonDefine::GetSimpleTimeText(timeLeft);
     return text.empty() ? Texts::Translate("Second_Text", 0) : text;
 }
-std::string TimeLeft(DateTime until) { return TimeLeft(QueltoNetwork::GetRemainTime(until)); }
+std::string TimeLeft(DateTime endTime) { return TimeLeft(QueltoNetwork::GetRemainTime(endTime)); }
 
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds) {
     const double start = WorldClock().now;

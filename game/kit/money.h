@@ -28,5 +28,5 @@ RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  //
 
 bool EndsWithinAYear(DateTime endTime);  // false also for offers that never end: their date is far away
 std::string TimeLeft(Span timeLeft);     // "0s" below one second
-std::string TimeLeft(DateTime until);    // uses the server's clock
+std::string TimeLeft(DateTime endTime);  // uses the server's clock
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);

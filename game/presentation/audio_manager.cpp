@@ -69,7 +69,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     if (!entry || !speech.Begin(clip)) return {};
 
     ApplySoundSetting(clip, type);
-    ++entry->use;
+    ++entry->playCount;
     layer.volumes[entry->src] = volume;
     entry->clip = entry->src->clip = clip;
     entry->src->isLooping = isLoop;
@@ -82,8 +82,8 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
 // Reads the player's options before each sound, because the player may have changed them.
 void AudioManager::ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type) {
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
-    const bool isLobby = clip->name.find("LOBBY") != std::string::npos;
-    const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobby ? "LOBBY_BGM" : "GAME_BGM", 1);
+    const bool isLobbyMusic = clip->name.find("LOBBY") != std::string::npos;
+    const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobbyMusic ? "LOBBY_BGM" : "GAME_BGM", 1);
     if (isEffect || setting == 0 || setting == 1) LayerOf(type).SetOn(setting != 0);
 }
 
@@ -105,7 +105,7 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     if (!entry) return;
     if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // otherwise audible until the first step
     std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
-    m_fadeList.push_back({{type, 0, time}, entry, entry->use});
+    m_fadeList.push_back({{type, 0, time}, entry, entry->playCount});
 }
 
 void AudioManager::OnFrame() {
@@ -113,7 +113,7 @@ void AudioManager::OnFrame() {
 }
 
 bool AudioManager::StepFade(AudioFadeData& fade) {
-    if (fade.use != fade.sourceClip->use) return true;  // the source plays another sound now
+    if (fade.playCount != fade.sourceClip->playCount) return true;  // the source plays another sound now
     return fade.Step(*fade.sourceClip->src);
 }
 
@@ -153,7 +153,7 @@ void AudioManager::StopFadeBGMCoroutine() {
 std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
     std::vector<Fading> fades;
     for (AudioSourceClip& entry : m_bgm.pool)
-        if (entry.src->IsPlaying()) fades.push_back({&entry, entry.src->volume, entry.use});
+        if (entry.src->IsPlaying()) fades.push_back({&entry, entry.src->volume, entry.playCount});
     return fades;
 }
 

@@ -17,11 +17,11 @@ public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
         Ref<AudioClip> clip;  // the last clip played; not cleared at its end
-        int use = 0;          // number of sounds played, so that a fade stops when the source plays another sound
+        int playCount = 0;    // number of sounds played, so that a fade stops when the source plays another sound
     };
     struct AudioFadeData : SoundFade {
         AudioSourceClip* sourceClip = nullptr;
-        int use = 0;
+        int playCount = 0;
     };
     static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;
 
@@ -91,8 +91,8 @@ private:
     struct Fading {
         AudioSourceClip* sourceClip;
         float volume;  // at the start of the fade
-        int use;
-        bool IsCurrent() const { return use == sourceClip->use; }
+        int playCount;
+        bool IsCurrent() const { return playCount == sourceClip->playCount; }
     };
     std::vector<Fading> PlayingBGM();
     Layer& LayerOf(AudioType type);

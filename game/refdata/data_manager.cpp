@@ -28,10 +28,10 @@ template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
     if (auto* lastLevel = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
         return lastLevel->NextLevel;
-    int32_t greatest = 0;
+    int32_t greatestLevel = 0;
     if (levels)
-        for (const Row& row : *levels) greatest = std::max(greatest, row.NextLevel);
-    return greatest;
+        for (const Row& row : *levels) greatestLevel = std::max(greatestLevel, row.NextLevel);
+    return greatestLevel;
 }
 
 template <class Row>

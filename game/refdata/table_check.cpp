@@ -58,8 +58,8 @@ public:
 
 private:
     template <class... A>
-    void Check(bool isRight, std::string_view table, std::string_view text, const A&... arguments) {
-        if (!isRight) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
+    void Check(bool isValid, std::string_view table, std::string_view text, const A&... arguments) {
+        if (!isValid) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
     }
     bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
     bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }

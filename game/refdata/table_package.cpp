@@ -21,8 +21,8 @@ std::vector<SourceTable> AllTables() {
 #undef TABLE_
 }
 
-std::string ReplaceAll(std::string text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
     return text;
 }
 
@@ -53,10 +53,10 @@ private:
     bool HasRightHeader(const CsvLine& header) {
         const auto& columns = m_table.row.fields;
         for (size_t i = 0; i < std::max(columns.size(), header.cells.size()); ++i) {
-            const std::string expected = i < columns.size() ? columns[i].name : "";
-            const std::string found = i < header.cells.size() ? header.cells[i] : "";
-            if (expected == found) continue;
-            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, expected));
+            const std::string expectedName = i < columns.size() ? columns[i].name : "";
+            const std::string foundName = i < header.cells.size() ? header.cells[i] : "";
+            if (expectedName == foundName) continue;
+            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, foundName, expectedName));
             return false;
         }
         return true;

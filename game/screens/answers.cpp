@@ -11,12 +11,12 @@ struct PendingAnswer {
     const void* answer = nullptr;
     double startTime = 0;
     std::function<void()> forget;
-    Waiting::Terms terms;
+    Waiting::Options options;
     bool isBound = false;  // the wait ends when its screen closes
-    bool IsShown() const { return !isBound || (terms.screen && terms.screen->Host()->IsActive()); }
+    bool IsShown() const { return !isBound || (options.screen && options.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
-int s_lastNumber = 0;
+int s_lastID = 0;
 
 // Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
 void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
@@ -31,10 +31,10 @@ void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
 }
 }  // namespace
 
-int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Terms& terms) {
+int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Options& options) {
     End(asker, answer);
-    s_waits.push_back({++s_lastNumber, &asker, answer, WorldClock().now, std::move(forget), terms, bool(terms.screen)});
-    return s_lastNumber;
+    s_waits.push_back({++s_lastID, &asker, answer, WorldClock().now, std::move(forget), options, bool(options.screen)});
+    return s_lastID;
 }
 
 void Waiting::End(const Tracked& asker, const void* answer) {
@@ -64,7 +64,7 @@ bool Waiting::ForgetLate() {
     bool isConnectionLost = false;
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
-        isConnectionLost |= isLate && wait.IsShown() && wait.terms.isCertain;
+        isConnectionLost |= isLate && wait.IsShown() && wait.options.isCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });

@@ -16,7 +16,7 @@
 namespace Waiting {
 inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
-struct Terms {
+struct Options {
     Ref<Component> screen;  // the wait ends when this closes; null for a wait that doesn't depend on a screen
     bool isCertain = true;  // if the answer is overdue, the connection counts as lost
 };
@@ -24,7 +24,7 @@ struct Terms {
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `answer` is an
 // address that tells the asker's waits apart, usually that of the answer's event. `forget` runs if ForgetAll or
 // ForgetLate ends the wait. Returns the wait's number.
-int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Terms& terms = {});
+int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Options& options = {});
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 

@@ -24,9 +24,9 @@ void DragForwarder::OnStart() {
 }
 
 void DragForwarder::FindScrollView() {
-    const Ref<ScrollView> nearest = Host()->Above<ScrollView>();
-    if (!scrollView) scrollView = nearest;
-    if (scrollView == nearest) mAutoFind = true;
+    const Ref<ScrollView> nearestView = Host()->Above<ScrollView>();
+    if (!scrollView) scrollView = nearestView;
+    if (scrollView == nearestView) mAutoFind = true;
     mScroll = scrollView;
 }
 

@@ -14,11 +14,11 @@ static int Round(float value) { return int(std::lrint(value)); }
 
 // -- finding the view
 
-void CustomUIWrapContent::Awaken(Filled isFilled) {
+void CustomUIWrapContent::Awaken(Filled fillsRows) {
     if (mPanel) return;
     if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
     if (!CacheScrollView()) return;
-    if (isFilled) {
+    if (fillsRows) {
         SortBasedOnScrollMovement();
         WrapContent();
         mFirstTime = false;
@@ -237,11 +237,11 @@ Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows r
 Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
-    const int middle = int(mChildren.size()) / 2;
+    const int middleRow = int(mChildren.size()) / 2;
     if (reset || dataIndex != mCenterIndex) {
         mCenterIndex = dataIndex;
         mFirstTime = true;
-        ResetChildPositions(mChildren, -middle);
+        ResetChildPositions(mChildren, -middleRow);
         WrapContent();
         ResetPosition();
         RestrictAtOnce();
@@ -249,7 +249,7 @@ Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
         WrapContent();
     }
     mFirstTime = false;
-    return mChildren[size_t(middle)];
+    return mChildren[size_t(middleRow)];
 }
 
 void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {

@@ -57,13 +57,13 @@ static TextureLoaded TextureSetter(const Ref<Picture>& picture) {
 
 static delegateImageLoading BeginRequest(const Ref<Picture>& picture, const std::string& name,
                                          const TextureLoaded& onLoaded) {
-    const delegateImageLoading show(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
+    const delegateImageLoading onTexture(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
         if (!isPlaceholder)
             std::erase_if(s_requests, [&](const PictureRequest& one) { return one.picture == picture; });
         onLoaded(isPlaceholder, texture);
     });
-    SetRequest({picture, name, show});
-    return show;
+    SetRequest({picture, name, onTexture});
+    return onTexture;
 }
 
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
@@ -115,11 +115,11 @@ void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<O
 
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names) {
     AssetManager& assets = AssetManager::Instance();
-    std::vector<std::string> missing;
-    std::ranges::copy_if(names, std::back_inserter(missing), [&](const std::string& name) {
+    std::vector<std::string> missingBundles;
+    std::ranges::copy_if(names, std::back_inserter(missingBundles), [&](const std::string& name) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsFailing(bundle);
     });
-    return missing;
+    return missingBundles;
 }
 void FetchBundles(const std::vector<std::string>& names) { AssetManager::Instance().ArenaDownLoadAssetData(names); }

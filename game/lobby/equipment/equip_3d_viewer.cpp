@@ -43,16 +43,16 @@ static void DestroyChildren(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
-Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> onCompleted) {
+Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosition, Callback<> onCompleted) {
     Stop("AwaitModel");
-    m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(onCompleted);
+    m_onCompleted = isOnlyPosition ? Callback<>() : std::move(onCompleted);
     const ViewedItem item = FindItem(equipID);
     const Ref<Object> position = LoadObject(item.stage);
     if (!position) {
         Complete();
         return {};
     }
-    if (!isOnlyPosCreate) LoadEquip(ModelsOf(item.type), item.model, position);
+    if (!isOnlyPosition) LoadEquip(ModelsOf(item.type), item.model, position);
     if (item.type == EEquipType::Shield)
         Utility::DeepFind(position, std::function<void(Ref<Object>)>([](Ref<Object> part) {
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);

@@ -30,7 +30,7 @@ public:
     static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `onCompleted`
     // Replaces the previous item. Returns the new one's parent object, or null if the item or its stage doesn't exist.
     // Calls `onCompleted` when the model is in place or can't be loaded, for example to hide a loading indicator.
-    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> onCompleted = {});
+    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosition = false, Callback<> onCompleted = {});
     Ref<Object> Play(int32_t equipID, Callback<> onCompleted) {
         return Play(equipID, !ONLY_POSITION, std::move(onCompleted));
     }

@@ -20,8 +20,8 @@ static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType ty
     for (const auto& row : table) {
         if (row.ListSort == 0 || !isListed(row)) continue;
         const bool isOnlyOwned = row.Haveview == 1;
-        if (const std::optional<CEquipInfo> owned = Equipment().GetMyEquipment(row.ID)) {
-            if (!isOnlyOwned || owned->Count > 0 || (hasLevels && owned->Level != 1)) items.push_back(*owned);
+        if (const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(row.ID)) {
+            if (!isOnlyOwned || item->Count > 0 || (hasLevels && item->Level != 1)) items.push_back(*item);
         } else if (!isOnlyOwned) {
             items.push_back({.ID = row.ID, .Type = type, .Slot = EEquipSlot::None, .Level = 1, .Count = 0});
         }

@@ -16,8 +16,8 @@ void PanelEquip::Change3DViewer() {
         return;
     }
     ReturnVehicle();
-    const auto equipped = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
-    if (hasViewer) m_equip3dViewer->Play(equipped ? equipped->ID : 0);  // an empty slot empties the stage
+    const auto equippedItem = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
+    if (hasViewer) m_equip3dViewer->Play(equippedItem ? equippedItem->ID : 0);  // an empty slot empties the stage
 }
 
 void PanelEquip::ShowVehicle() {

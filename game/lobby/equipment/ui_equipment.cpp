@@ -99,12 +99,12 @@ void UIEquipment::ChangeList(eEquipmentType type) {
     const auto selectedList = std::ranges::find_if(equipmentList, [=](const Ref<UIEquipmentList>& list) {
         return list && list->Type() == eEquipmentListType(int32_t(type) - 1);
     });
-    const size_t place = selectedList == equipmentList.end() ? 0 : size_t(selectedList - equipmentList.begin());
-    std::rotate(equipmentList.begin(), equipmentList.begin() + ptrdiff_t(place),
-                equipmentList.begin() + ptrdiff_t(place) + 1);
+    const size_t index = selectedList == equipmentList.end() ? 0 : size_t(selectedList - equipmentList.begin());
+    std::rotate(equipmentList.begin(), equipmentList.begin() + ptrdiff_t(index),
+                equipmentList.begin() + ptrdiff_t(index) + 1);
     for (size_t i = 0; i < equipmentList.size(); ++i)
         if (equipmentList[i]) equipmentList[i]->Depth(HEIGHT_DEPTH - 2 * int(i));
-    Restart("Move", Move(place + 1));
+    Restart("Move", Move(index + 1));
 }
 
 // Moves the first `count` lists to their places, one below the other.

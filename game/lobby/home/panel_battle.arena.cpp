@@ -112,7 +112,7 @@ void PanelBattle::TintArena(const CRefArena& arena) {
     if (colors.upper) upper->SetTint(*colors.upper);
     if (!colors.middle) return;
     middle->SetTint(*colors.middle);
-    for (const Maybe<Sprite>& back : spLockBG) back->SetTint(*colors.middle);
+    for (const Maybe<Sprite>& background : spLockBG) background->SetTint(*colors.middle);
 }
 
 // Plays a light that runs over the gauge again and again.

@@ -111,8 +111,8 @@ void QueltoNetwork::OnPause(bool isPaused) {
         m_OnApplication = now;
         return;
     }
-    const int configured = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
-    if (now - m_OnApplication < (configured ? configured : DEFAULT_TIMEOUT_SECONDS)) return;
+    const int timeoutSetting = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
+    if (now - m_OnApplication < (timeoutSetting ? timeoutSetting : DEFAULT_TIMEOUT_SECONDS)) return;
     m_isClientNetworkTimeOut = true;
     Manager().Close(AT_ONCE);
     ShowLeaverNotice();

@@ -119,7 +119,7 @@ public:
     bool CheckIAPReq(int32_t productID);  // false if it can't be sent
     using Restored = Flag<struct RestoredTag>;
     static constexpr Restored RESTORED = true, NEWLY_BOUGHT = false;
-    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestore);
+    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestored);
     void DailyOfferReq();
     void NonPurchase();
     void InterlockFacebookReq();

@@ -62,21 +62,21 @@ void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
     m_listNewEquipment.clear();
     eNotifyEquipInfoType change = eNotifyEquipInfoType::ADD;
     for (const CEquipInfo& equip : equips) {
-        const auto owned = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
-        if (owned == m_listMyEquipment.end()) {
+        const auto ownedItem = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
+        if (ownedItem == m_listMyEquipment.end()) {
             m_listMyEquipment.push_back(equip);
             if (m_isOnNotifyEquipInfo) m_listNewEquipment.push_back(equip);
             continue;
         }
-        if (equip.Level != owned->Level) {
+        if (equip.Level != ownedItem->Level) {
             change = eNotifyEquipInfoType::LEVELUP;
-        } else if (equip.Count > owned->Count) {
+        } else if (equip.Count > ownedItem->Count) {
             change = eNotifyEquipInfoType::CONSUMABLE_BUY;
-        } else if (equip.Slot != owned->Slot) {
+        } else if (equip.Slot != ownedItem->Slot) {
             change = eNotifyEquipInfoType::EQUIP_CHANGE;
             if (equip.Slot == EEquipSlot::ThrowWeapon) IsThrowingEquipLimitedCount = false;
         }
-        *owned = equip;
+        *ownedItem = equip;
     }
     if (!m_isOnNotifyEquipInfo) OnFirstList();
     OnNotifyEquipInfoEvent(change);
@@ -91,9 +91,9 @@ void EquipmentManager::OnFirstList() {
     CheckLinkedAccount();
 
     if (AccountManager::Instance().PlayerResultInfo) return;  // the player is back from a battle
-    const std::optional<CEquipInfo> thrown = GetMyEquipment(EEquipSlot::ThrowWeapon);
-    const CRefWeapon* weapon = thrown ? DataManager::GetRefWeapon(thrown->ID) : nullptr;
-    IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrown->Count == 0;
+    const std::optional<CEquipInfo> thrownWeapon = GetMyEquipment(EEquipSlot::ThrowWeapon);
+    const CRefWeapon* weapon = thrownWeapon ? DataManager::GetRefWeapon(thrownWeapon->ID) : nullptr;
+    IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrownWeapon->Count == 0;
 }
 
 void EquipmentManager::CheckLinkedAccount() {

@@ -375,8 +375,8 @@ static std::string ShortName(const WirePlan& plan) {
     name = name.substr(0, name.find('<'));
     return name.substr(name.rfind(':') + 1);
 }
-static DataError ConversionError(const char* what, const WirePlan& plan, const std::exception& cause) {
-    return DataError(std::string("Failed to ") + what + ": " + ShortName(plan) + ". exception: " + cause.what() +
+static DataError ConversionError(const char* action, const WirePlan& plan, const std::exception& cause) {
+    return DataError(std::string("Failed to ") + action + ": " + ShortName(plan) + ". exception: " + cause.what() +
                      "\r\n");
 }
 // Reuses one buffer per thread, but not the memory of large messages.

@@ -61,9 +61,9 @@ void CNetClient::_RequestState(EState state) {
     m_NextState = state;
 }
 // Does nothing if another state was requested meanwhile, for example by a callback that connects again.
-void CNetClient::_RequestState(EState state, EState expected) {
+void CNetClient::_RequestState(EState state, EState expectedState) {
     std::lock_guard guard(m_lock);
-    if (m_NextState == expected) m_NextState = state;
+    if (m_NextState == expectedState) m_NextState = state;
 }
 
 void CNetClient::Connect(const Address& uri) {

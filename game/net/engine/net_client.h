@@ -104,7 +104,7 @@ private:
     void _ApplyState();
     void _Enter(EState from);
     void _RequestState(EState state);
-    void _RequestState(EState state, EState expected);
+    void _RequestState(EState state, EState expectedState);
     void _CloseAction();
     void _SetUpSocket();
     void _SendAuth(bool isResuming);

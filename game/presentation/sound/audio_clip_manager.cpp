@@ -104,7 +104,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Loopi
     if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
     const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
-    ++manager.m_uses[source];
+    ++manager.m_playCounts[source];
     source->clip = clip;
     source->isLooping = isLoop;
     source->volume = fade > 0 ? 0 : level;
@@ -134,10 +134,10 @@ Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume
     if (!source) co_return;
     const double begin = WorldClock().now;
     const float from = source->volume;
-    const int use = m_uses[source];
+    const int playCount = m_playCounts[source];
     for (float rate = 0; rate < 1;) {
         rate = second > 0 ? std::clamp(float(WorldClock().now - begin) / second, 0.f, 1.f) : 1;
-        if (m_uses[source] == use) source->volume = Lerp(from, toVolume, rate);
+        if (m_playCounts[source] == playCount) source->volume = Lerp(from, toVolume, rate);
         if (rate < 1) co_await NextFrame();
     }
     callback(source);
@@ -174,8 +174,8 @@ void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
             StopSource(source);
             continue;
         }
-        const auto end = [&manager, onFirstEnd, use = manager.m_uses[source]](Ref<AudioSource> ended) {
-            if (manager.m_uses[ended] == use) StopSource(ended);
+        const auto end = [&manager, onFirstEnd, playCount = manager.m_playCounts[source]](Ref<AudioSource> ended) {
+            if (manager.m_playCounts[ended] == playCount) StopSource(ended);
             std::exchange(*onFirstEnd, {})();
         };
         manager.VolumeUpdate(source, 0, isFade, {&manager, end});

@@ -141,16 +141,16 @@ void PanelBoxPopup::SetUI() {
 
 // Shows the two best grades that the chest guarantees, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<Amounts, EEquipGrade>> guaranteed;
+    std::vector<std::pair<Amounts, EEquipGrade>> guarantees;
     for (const auto& [amount, grade] :
          {std::pair(Amounts{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
           std::pair(Amounts{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
           std::pair(Amounts{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
-        if (amount.least > 0) guaranteed.emplace_back(amount, grade);
-    if (guaranteed.size() > 2) guaranteed.erase(guaranteed.begin());
-    guaranteed.resize(2);
-    SetGuarantee(m_minGuarantee_1, guaranteed[0].first, guaranteed[0].second);
-    SetGuarantee(m_minGuarantee_2, guaranteed[1].first, guaranteed[1].second);
+        if (amount.least > 0) guarantees.emplace_back(amount, grade);
+    if (guarantees.size() > 2) guarantees.erase(guarantees.begin());
+    guarantees.resize(2);
+    SetGuarantee(m_minGuarantee_1, guarantees[0].first, guarantees[0].second);
+    SetGuarantee(m_minGuarantee_2, guarantees[1].first, guarantees[1].second);
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 

@@ -50,8 +50,8 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     Show(objEquip);
     PlaySound(kind == eIDType::VEHICLE ? audioGetVehicle : audioGetEquip);
 
-    const auto owned = EquipmentManager::Instance().GetMyEquipment(id);
-    const int32_t level = owned ? owned->Level : 1;
+    const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(id);
+    const int32_t level = ownedItem ? ownedItem->Level : 1;
     const int64_t cards = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelOf(id, level);

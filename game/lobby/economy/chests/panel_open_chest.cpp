@@ -29,9 +29,9 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
 // Counts cards but not money, like the chest's description.
-void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remaining) {
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
     int32_t cards = 0;
-    for (const CRewardItem& item : remaining) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
+    for (const CRewardItem& item : remainingItems) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
     labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
 }
 
@@ -154,13 +154,13 @@ void PanelOpenChest::SkipItemChek() {
 
 // -- totals of what has been shown so far. Owned amounts already include credited rewards, but not offered ones.
 
-int64_t PanelOpenChest::Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const {
+int64_t PanelOpenChest::Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const {
     const auto sumOf = [&](const std::vector<CRewardItem>& items) {
         int64_t amount = 0;
         for (const CRewardItem& item : items) amount += isCounted(item) ? item.ItemValue : 0;
         return amount;
     };
-    return owned - sumOf(m_rewardItems) + (IsOffered() ? sumOf(m_rewardInfo.RewardItems) : 0);
+    return ownedAmount - sumOf(m_rewardItems) + (IsOffered() ? sumOf(m_rewardInfo.RewardItems) : 0);
 }
 
 int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {

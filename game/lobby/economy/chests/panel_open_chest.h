@@ -26,7 +26,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(const std::vector<CRewardItem>& remaining);
+        void SetRewardNum(const std::vector<CRewardItem>& remainingItems);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;
@@ -98,7 +98,7 @@ private:
     void FetchPictures();
     bool MarkIfNew(const CRewardItem& reward);
     void SkipItemChek();
-    int64_t Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const;
+    int64_t Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const;
     int64_t GetTotalEarnAmount(EItemType type) const;
     int64_t GetTotalEquipAmount(int32_t itemID) const;
 

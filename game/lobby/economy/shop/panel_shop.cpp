@@ -128,13 +128,13 @@ void PanelShop::Init() {
     for (const CRefShopSection& row : DataManager::DicRefShopSection())
         if (row.ViewOrder != 0) rows.push_back(&row);
     std::ranges::stable_sort(rows, {}, &CRefShopSection::ViewOrder);
-    const bool isFirst = !std::exchange(m_isInit, true);
+    const bool isFirstOpening = !std::exchange(m_isInit, true);
     for (size_t i = 0; i < rows.size(); ++i) {
         const auto type = EShopType(rows[i]->ShopType);
         const Ref<UIOutgameShopSection> section = SectionOf(type);
         if (!section) continue;
         section->Host()->SetIndex(int(i));
-        if (isFirst || (type != EShopType::Cash && type != EShopType::Gold)) section->Init();
+        if (isFirstOpening || (type != EShopType::Cash && type != EShopType::Gold)) section->Init();
     }
     if (uiShopTap) uiShopTap->Init(rows);
 

@@ -54,10 +54,10 @@ void UIOutgameShopEquipItem::ShowItem() {
 }
 
 void UIOutgameShopEquipItem::Refresh() {
-    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
-    Show(newObject, !owned);
-    ShowLevel(owned ? owned->Level : 1, owned ? owned->Count : 0);
-    ShowStock(bool(owned));
+    const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
+    Show(newObject, !ownedItem);
+    ShowLevel(ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Count : 0);
+    ShowStock(bool(ownedItem));
 }
 
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {

@@ -111,14 +111,14 @@ static Routine SpendCards(LevelUpAnimation anim) {
     const double start = WorldClock().now;
     const auto showCards = [&](double progress) {
         if (!anim.cards) return;
-        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.owned - int64_t(double(anim.spent) * progress), anim.spent));
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.stock - int64_t(double(anim.price) * progress), anim.price));
     };
     for (double elapsed = 0; elapsed < CARDS_SECONDS; elapsed = WorldClock().now - start) {
         showCards(elapsed / CARDS_SECONDS);
         co_await NextFrame();
     }
     // Shows the new level, how many cards are left, and how many the next level needs.
-    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.owned - anim.spent);
+    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 

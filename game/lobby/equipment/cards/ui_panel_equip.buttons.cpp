@@ -65,8 +65,8 @@ void UIPanelEquip::PlayLevelUp() {
                                             .level = labelEquipLevel,
                                             .gauge = sliderGauge,
                                             .rows = m_infoList,
-                                            .owned = m_state.count,
-                                            .spent = m_state.level.cards,
+                                            .stock = m_state.count,
+                                            .price = m_state.level.cards,
                                             .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
                                             .btnOut = BtnLevelUpOut}));

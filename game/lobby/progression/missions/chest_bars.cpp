@@ -76,12 +76,12 @@ void UIOutgameMissionKill::Init() {
         ShowChest(boxImage.Top, boxImage.Bottom, chest->ChestID);
         labelBoxName->SetTerm(chest->ChestName);
     }
-    const bool hasChance = Missions().KillDailyChestCount() > 0, isFull = Missions().KillRatio() == 1;
-    Show(barObject, hasChance && !isFull);
-    Show(btnReward, hasChance && isFull);
-    Show(msgObject, !hasChance || !isFull);
-    Show(timeObject, !hasChance);
-    if (!hasChance || isFull) return;
+    const bool hasDailyChest = Missions().KillDailyChestCount() > 0, isFull = Missions().KillRatio() == 1;
+    Show(barObject, hasDailyChest && !isFull);
+    Show(btnReward, hasDailyChest && isFull);
+    Show(msgObject, !hasDailyChest || !isFull);
+    Show(timeObject, !hasDailyChest);
+    if (!hasDailyChest || isFull) return;
     labelCount->SetText(Format("{0}/{1}", Missions().KillCount(), Missions().MaxKillCount()));
     sliderBar->SetValue(Missions().KillRatio());
 }

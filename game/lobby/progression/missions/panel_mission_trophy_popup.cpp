@@ -75,7 +75,7 @@ void PanelMissionTrophyPopup::OnUpdate() {
 // -- the strip
 
 void PanelMissionTrophyPopup::SetShortCut() {
-    const std::vector<int32_t>& collected = Account().ListTrophyRewardInfo();
+    const std::vector<int32_t>& collectedIDs = Account().ListTrophyRewardInfo();
     const int32_t count = Account().TrophyCollectCount();
     const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
     m_listInfo.clear();
@@ -83,7 +83,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
     m_reward.reset();
     m_playerIndex = m_firstRewardIndex = -1;
     for (const CRefTrophyCollect* row : DataManager::GetListTrophyCollect()) {
-        const bool isCollected = std::ranges::find(collected, row->ID) != collected.end();
+        const bool isCollected = std::ranges::find(collectedIDs, row->ID) != collectedIDs.end();
         const int index = int(m_listInfo.size());
         m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
@@ -102,11 +102,11 @@ void PanelMissionTrophyPopup::SetShortCut() {
 void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int index) {
     const Ref<UIMissionTrophyContents> cell = object ? object->Get<UIMissionTrophyContents>() : nullptr;
     if (!cell || index < 0 || index >= int(m_listInfo.size())) return;
-    const bool isPlayers = index == m_playerIndex;
+    const bool isPlayerCell = index == m_playerIndex;
     cell->Init(m_listInfo[size_t(index)], {.index = index,
                                            .isFirstReward = index == m_firstRewardIndex,
-                                           .isUseTrophy = isPlayers,
-                                           .playerOffset = isPlayers ? m_player->at - m_player->view : 0});
+                                           .isUseTrophy = isPlayerCell,
+                                           .playerOffset = isPlayerCell ? m_player->at - m_player->view : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 

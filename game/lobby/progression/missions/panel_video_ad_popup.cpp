@@ -35,7 +35,7 @@ static const CRefChestInfo* ChestOf(const CRefVideoAds& step) {
 // -- a video's step
 
 void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
-    const int32_t collected = Account().VideoRewardCount;
+    const int32_t collectedCount = Account().VideoRewardCount;
     labelNumber->SetText(std::to_string(step.RewardCnt));
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {
@@ -45,10 +45,10 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
         const RewardLook look = LookOf(type, 0, 0);
         ShowImage(textureIcon, look.image, look.kind);
     }
-    Show(objInfo, collected < step.RewardCnt);
-    Show(objCheck, collected >= step.RewardCnt);
-    Show(objFx, collected == step.RewardCnt);
-    if (collected == step.RewardCnt && animCheck) animCheck->Play();
+    Show(objInfo, collectedCount < step.RewardCnt);
+    Show(objCheck, collectedCount >= step.RewardCnt);
+    Show(objFx, collectedCount == step.RewardCnt);
+    if (collectedCount == step.RewardCnt && animCheck) animCheck->Play();
 }
 
 // -- opening and closing

@@ -174,26 +174,26 @@ void UIOutgameMissionList::Collect(int64_t id) {
 
 void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRewardAck& answer) {
     if (m_collectRequest.id == 0) return;
-    const CollectRequest collected = std::exchange(m_collectRequest, {});
+    const CollectRequest request = std::exchange(m_collectRequest, {});
     Waiting::End(*this, &m_collectRequest);
     Missions().IsMissionCompleting = false;
     ShowWaiting();
     if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    if (Host()->IsActive()) PlayMoney(collected);
-    Missions().RemoveMission(collected.id);
+    if (Host()->IsActive()) PlayMoney(request);
+    Missions().RemoveMission(request.id);
 }
 
-void UIOutgameMissionList::PlayMoney(const CollectRequest& collected) {
-    const bool isGold = collected.reward == EItemType::Gold;
+void UIOutgameMissionList::PlayMoney(const CollectRequest& request) {
+    const bool isGold = request.reward == EItemType::Gold;
     const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>();
-    const auto row = std::ranges::find(m_rows, collected.id, [](const Ref<Row>& one) { return one->MissionID(); });
-    if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
+    const auto row = std::ranges::find(m_rows, request.id, [](const Ref<Row>& one) { return one->MissionID(); });
+    if (!popup || (!isGold && request.reward != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
-    CountUpMoney(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
+    CountUpMoney(request.reward, isGold ? account.Gold() - request.gold : account.Cash() - request.cash, 0);
     if (isGold)
-        popup->PlayGoldEffect(collected.gold);
+        popup->PlayGoldEffect(request.gold);
     else
-        popup->PlayCashEffect(collected.cash);
+        popup->PlayCashEffect(request.cash);
     if (row == m_rows.end()) return;
     PlaySound(isGold ? (*row)->audioGetCoin : (*row)->audioGetCash);
     if (const Ref<EffectMoveMoney> effect = isGold ? (*row)->effectCoin : (*row)->effectCash)

@@ -86,7 +86,7 @@ private:
     void ResetRequests();
     bool IsWaiting(int64_t id) const;
     void ShowWaiting();
-    void PlayMoney(const CollectRequest& collected);
+    void PlayMoney(const CollectRequest& request);
     std::vector<Ref<Row>> m_rows;
     CollectRequest m_collectRequest;
     std::vector<int64_t> m_renewedMissions;  // missions being renewed, in the order of requests and answers

@@ -52,8 +52,8 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> rows;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
-    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool isHere) {
-        if (!isDue || !isHere) return;
+    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool belongsHere) {
+        if (!isDue || !belongsHere) return;
         isDue = false;
         rows.push_back(divider);
     };
@@ -86,10 +86,10 @@ void UIOutgameRankLeague::ListClear() {
     UIOutgameRankView::ListClear();
 }
 
-void UIOutgameRankLeague::SetShowInfo(bool isInfo) {
-    for (const Ref<Object>& part : {divisionInfoObject, btnDivisionInfo}) Show(part, isInfo);
-    for (const Ref<Object>& part : {divisionListObject, btnDivisionList}) Show(part, !isInfo);
-    if (!isInfo && divisionListScroll) divisionListScroll->ResetPosition();
+void UIOutgameRankLeague::SetShowInfo(bool showsInfo) {
+    for (const Ref<Object>& part : {divisionInfoObject, btnDivisionInfo}) Show(part, showsInfo);
+    for (const Ref<Object>& part : {divisionListObject, btnDivisionList}) Show(part, !showsInfo);
+    if (!showsInfo && divisionListScroll) divisionListScroll->ResetPosition();
 }
 
 void UIOutgameRankLeague::SetActive(Parts shownParts) {

@@ -41,11 +41,11 @@ public:
     static std::string MoneyToString(int32_t amount) { return Format("$ {0:n0}", amount); }
 
 private:
-    void SetExpire(DateTime until, bool isShown);
+    void SetExpire(DateTime endTime, bool isShown);
     void SetBonus(int32_t rate);
     void SetButtonGo(const std::string& term, const std::string& link);
     void SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped);
-    Routine CountDown(DateTime until);
+    Routine CountDown(DateTime endTime);
 };
 
 class PanelLoginNewsPopup : public UIPopupPanel {

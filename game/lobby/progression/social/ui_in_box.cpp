@@ -76,9 +76,9 @@ void InBoxSlot::SetAccept(InBoxAcceptType type) {
     if (type == InBoxAcceptType::OpenCooldown) Start("CoolDown", CoolDown(m_friendInfo.ExpireRecvGiftCoolTime));
 }
 
-Routine InBoxSlot::CoolDown(DateTime until) {
-    while (QueltoNetwork::GetRemainTime(until).TotalSeconds() > -1) {
-        labelCoolDown->SetText(TimeLeft(until));
+Routine InBoxSlot::CoolDown(DateTime endTime) {
+    while (QueltoNetwork::GetRemainTime(endTime).TotalSeconds() > -1) {
+        labelCoolDown->SetText(TimeLeft(endTime));
         co_await NextFrame();
     }
     Play(m_inBoxInfo, m_isBackColor);
