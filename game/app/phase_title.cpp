@@ -101,8 +101,8 @@ void PhaseTitle::UpdateNextState() {
 }
 
 void PhaseTitle::OnFrame() {
-    const StateData* current = CurrentStateData();
-    if (current && current->updateDelegate) (this->*current->updateDelegate)();
+    const StateData* state = CurrentStateData();
+    if (state && state->updateDelegate) (this->*state->updateDelegate)();
 }
 
 // Called each frame by states that wait for a server. The waiting time starts again after a notice.

@@ -228,7 +228,7 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
         Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + openedBundle.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
             m_listSkipAssets.push_back(name);  // uses the server's copy from now on
-        const bool isListOutdated = data.Fail(openedBundle.isOutdated);
+        const bool isListOutdated = data.AddFailure(openedBundle.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
         if (isListOutdated) OnListOutdated();
     }

@@ -15,7 +15,7 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
     callbackProgress.Remove(progress);
 }
 
-bool DownloadData::Fail(bool isOutdated) {
+bool DownloadData::AddFailure(bool isOutdated) {
     static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
     static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();

@@ -119,16 +119,16 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     }
     const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // the query may contain a secret
     Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
-    DownloadData& current = *m_activatedDownload;
-    ++current.try_count;
+    DownloadData& download = *m_activatedDownload;
+    ++download.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {
         // The saved copy is damaged: replace it by the server's.
         Files::Delete(file.cachePath);
-        current.target_url = file.server_url;
-        current.try_count = 0;
+        download.target_url = file.server_url;
+        download.try_count = 0;
     }
-    const bool retry = current.try_count < TRY_MAX_COUNT && !current.target_url.empty();
-    if (DownloadError(current.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
+    const bool retry = download.try_count < TRY_MAX_COUNT && !download.target_url.empty();
+    if (DownloadError(download.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
                       {this, &BaseVersionManager::UpdateProcessing}))
         return;
     m_activatedDownload.reset();

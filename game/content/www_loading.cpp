@@ -15,11 +15,11 @@ void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> job) {
 
 std::shared_ptr<WWWObject> WWWLoading::NextWWWObject() {
     if (IsFullLoading() || m_vIdleList.empty()) return nullptr;
-    std::shared_ptr<WWWObject> next = m_vIdleList.front();
+    std::shared_ptr<WWWObject> nextJob = m_vIdleList.front();
     m_vIdleList.erase(m_vIdleList.begin());
-    m_vLoadingList.push_back(next);
+    m_vLoadingList.push_back(nextJob);
     ++m_totalLoadingCount;
-    return next;
+    return nextJob;
 }
 
 void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& job) { std::erase(m_vLoadingList, job); }

@@ -83,9 +83,9 @@ void WWWManager::StopAllLoadWWW() {
 
 void WWWManager::OnFrame() {
     DeliverNext(m_qTitleCallback);
-    if (Job next = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(next)));
+    if (Job job = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(job)));
     DeliverNext(m_qCallback);
-    if (Job next = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(next)));
+    if (Job job = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(job)));
     UpdateTimeOut();
 }
 
@@ -199,6 +199,6 @@ std::shared_ptr<WWWObject> WWWManager::GetWWWObject(std::string_view privateKey)
 }
 
 std::shared_ptr<WWW> WWWManager::LoadMemoryObject(std::string_view privateKey) const {
-    const auto cached = GetWWWObject(privateKey);
-    return cached ? cached->www : nullptr;
+    const auto cachedJob = GetWWWObject(privateKey);
+    return cachedJob ? cachedJob->www : nullptr;
 }

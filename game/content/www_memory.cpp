@@ -27,9 +27,9 @@ bool WWWMemory::DeleteWWWObject(std::string_view privateKey) {
 
 void WWWMemory::ClearWWW() {
     std::erase_if(m_dict, [](const auto& entry) {
-        WWWObject& cached = *entry.second;
-        if (cached.www && !cached.www->isDone()) return false;
-        cached.www.reset();
+        WWWObject& cachedObject = *entry.second;
+        if (cachedObject.www && !cachedObject.www->isDone()) return false;
+        cachedObject.www.reset();
         return true;
     });
 }

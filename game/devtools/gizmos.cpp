@@ -53,7 +53,7 @@ void ColliderGizmos::OnLate() {
 
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     constexpr int SECTORS = 24, RINGS = SECTORS / 2;
-    const auto at = [&](int sector, int ring) {
+    const auto pointAt = [&](int sector, int ring) {
         const float yaw = glm::two_pi<float>() * float(sector) / SECTORS;
         const float polar = glm::pi<float>() * float(ring) / RINGS;
         const Vector3 direction(std::sin(polar) * std::cos(yaw), std::cos(polar), std::sin(polar) * std::sin(yaw));
@@ -61,13 +61,13 @@ static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     };
     for (int sector = 0; sector < SECTORS; ++sector) {
         for (int ring = 0; ring < RINGS; ++ring) {
-            const Vector3 a = at(sector, ring), b = at(sector + 1, ring), c = at(sector, ring + 1);
+            const Vector3 a = pointAt(sector, ring), b = pointAt(sector + 1, ring), c = pointAt(sector, ring + 1);
             shape.AddFace(a, b, c);
-            shape.AddFace(b, at(sector + 1, ring + 1), c);
+            shape.AddFace(b, pointAt(sector + 1, ring + 1), c);
         }
-        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));  // these lines form three circles
-        shape.AddLine(at(0, sector), at(0, sector + 1));
-        shape.AddLine(at(SECTORS / 4, sector), at(SECTORS / 4, sector + 1));
+        shape.AddLine(pointAt(sector, RINGS / 2), pointAt(sector + 1, RINGS / 2));  // these lines form three circles
+        shape.AddLine(pointAt(0, sector), pointAt(0, sector + 1));
+        shape.AddLine(pointAt(SECTORS / 4, sector), pointAt(SECTORS / 4, sector + 1));
     }
 }
 

@@ -58,9 +58,9 @@ Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view na
 
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    const std::string wanted = ConvertCase(name, strType);
+    const std::string text = ConvertCase(name, strType);
     for (Ref<Object> parent = from->Parent(); parent; parent = parent->Parent())
-        if (ConvertCase(parent->name, strType) == wanted) return parent;
+        if (ConvertCase(parent->name, strType) == text) return parent;
     return {};
 }
 

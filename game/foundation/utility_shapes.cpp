@@ -53,9 +53,9 @@ Bounds MakeBounds(const std::vector<Ref<Object>>& objects) {
 }
 
 bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& hasBounds) {
-    const std::vector<Ref<Renderer>> all = object->AllBelow<Renderer>();
-    for (const Ref<Renderer>& renderer : all) Widen(bounds, hasBounds, renderer->WorldBounds());
-    return !all.empty();
+    const std::vector<Ref<Renderer>> renderers = object->AllBelow<Renderer>();
+    for (const Ref<Renderer>& renderer : renderers) Widen(bounds, hasBounds, renderer->WorldBounds());
+    return !renderers.empty();
 }
 
 // -- shapes
@@ -79,9 +79,9 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
     camera->Host()->LookAt(bounds.center);
 
     const Ref<Texture> preview = Own(std::make_unique<Texture>(PICTURE_SIZE, PICTURE_SIZE));
-    DrawCall all;
-    all.renderers = copy->AllBelow<Renderer>(ONLY_SHOWN);
-    Render::Draw(camera, {all}, preview);
+    DrawCall drawCall;
+    drawCall.renderers = copy->AllBelow<Renderer>(ONLY_SHOWN);
+    Render::Draw(camera, {drawCall}, preview);
     copy->DestroyAfter(0);
     camera->Host()->DestroyAfter(0);
     return preview;

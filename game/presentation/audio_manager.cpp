@@ -158,27 +158,27 @@ std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
 }
 
 Routine AudioManager::BGMFadeOut(float time) {
-    const std::vector<Fading> all = PlayingBGM();
+    const std::vector<Fading> fades = PlayingBGM();
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
-        for (const Fading& fading : all)
+        for (const Fading& fading : fades)
             if (fading.IsCurrent()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    for (const Fading& fading : all)
+    for (const Fading& fading : fades)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
     constexpr float STEP = 0.05f;
-    const std::vector<Fading> all = PlayingBGM();
+    const std::vector<Fading> fades = PlayingBGM();
     for (float level = 1; level > 0; level -= STEP) {
         co_await Seconds(0.2f);
-        for (const Fading& fading : all)
+        for (const Fading& fading : fades)
             if (fading.IsCurrent())
                 fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - STEP, 0.f);
     }
-    for (const Fading& fading : all)
+    for (const Fading& fading : fades)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 

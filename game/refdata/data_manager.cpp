@@ -9,24 +9,24 @@
 namespace NORQ::ReferenceTable {
 namespace {
 template <class List, class Fits>
-auto First(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
+auto Find(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
     const auto at = std::find_if(list.begin(), list.end(), fits);
     return at == list.end() ? nullptr : &*at;
 }
 template <class Row, class Fits>
-const Row* First(const std::vector<Row>* list, Fits&& fits) {  // `list` may be null
-    return list ? First(*list, fits) : nullptr;
+const Row* Find(const std::vector<Row>* list, Fits&& fits) {  // `list` may be null
+    return list ? Find(*list, fits) : nullptr;
 }
 
 template <class Row>
 const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
-    return First(levels, [&](const Row& row) { return row.CurrentLevel == level; });
+    return Find(levels, [&](const Row& row) { return row.CurrentLevel == level; });
 }
 
 // NextLevel of the last level is that level itself. If this row is missing, returns the greatest NextLevel.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
-    if (auto* lastLevel = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
+    if (auto* lastLevel = Find(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
         return lastLevel->NextLevel;
     int32_t greatestLevel = 0;
     if (levels)
@@ -36,7 +36,7 @@ int32_t MaxLevel(const std::vector<Row>* levels) {
 
 template <class Row>
 const Row* RowOfRank(const std::vector<Row>* brackets, int32_t rank) {
-    return First(brackets, [&](const Row& row) { return row.BeginRank <= rank && rank <= row.EndRank; });
+    return Find(brackets, [&](const Row& row) { return row.BeginRank <= rank && rank <= row.EndRank; });
 }
 
 template <class T>
@@ -130,8 +130,8 @@ std::vector<int32_t> DataManager::GetAppearanceIDList(int32_t stage) {
 }
 
 const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount) {
-    return First(Store().FindRefEquipCuration(type),
-                 [&](const CRefEquipCuration& row) { return row.EquipGrade == grade && row.TryCount == buyCount; });
+    return Find(Store().FindRefEquipCuration(type),
+                [&](const CRefEquipCuration& row) { return row.EquipGrade == grade && row.TryCount == buyCount; });
 }
 
 int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
@@ -181,8 +181,8 @@ const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t 
     return RowOfRank(GetRefLeagueDivisionRewardList(id), rank);
 }
 const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end) {
-    return First(GetRefLeagueDivisionRewardList(id),
-                 [&](const CRefLeagueDivisionReward& row) { return row.BeginRank == start && row.EndRank == end; });
+    return Find(GetRefLeagueDivisionRewardList(id),
+                [&](const CRefLeagueDivisionReward& row) { return row.BeginRank == start && row.EndRank == end; });
 }
 
 std::vector<const CRefTrophyCollect*> DataManager::GetListTrophyCollect() {
@@ -216,7 +216,7 @@ std::vector<int32_t> DataManager::GetRefShopProductItemID(EShopType type) {
 }
 
 const CRefShopProduct_new* DataManager::GetRefShopProduct(std::string_view productID) {
-    return First(DicRefShopProduct_new(), [&](const CRefShopProduct_new& row) { return row.ProductID == productID; });
+    return Find(DicRefShopProduct_new(), [&](const CRefShopProduct_new& row) { return row.ProductID == productID; });
 }
 
 int32_t DataManager::GetProductID(std::string_view productID) {
@@ -232,11 +232,11 @@ std::vector<std::string> DataManager::GetProductIDList() {
 }
 
 const CRefUnlockOffer* DataManager::GetRefUnlockOfferData(int32_t productID) {
-    return First(DicRefUnlockOffer(), [&](const CRefUnlockOffer& row) { return row.ProductID == productID; });
+    return Find(DicRefUnlockOffer(), [&](const CRefUnlockOffer& row) { return row.ProductID == productID; });
 }
 
 const CRefVideoAds* DataManager::GetRefVideoAds(int32_t arena_id, int32_t reward_id) {
-    return First(GetListRefVideoAds(arena_id), [&](const CRefVideoAds& row) { return row.RewardCnt == reward_id; });
+    return Find(GetListRefVideoAds(arena_id), [&](const CRefVideoAds& row) { return row.RewardCnt == reward_id; });
 }
 
 std::vector<const CRefLoginPopUp*> DataManager::GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime) {

@@ -52,9 +52,9 @@ inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
             at = end;
         return Vector3(std::clamp(at.x, sides.first, sides.second), end.y, at.z);
     };
-    const Vector3 onNear = cut(a, near.y), onFar = cut(b, far.y);
-    a = onNear;
-    b = onFar;
+    const Vector3 nearPoint = cut(a, near.y), farPoint = cut(b, far.y);
+    a = nearPoint;
+    b = farPoint;
 }
 
 // The distance from the arena's middle to each team's lane.

@@ -12,8 +12,8 @@ struct PendingAnswer {
     double startTime = 0;
     std::function<void()> forget;
     Waiting::Options options;
-    bool isBound = false;  // the wait ends when its screen closes
-    bool IsShown() const { return !isBound || (options.screen && options.screen->Host()->IsActive()); }
+    bool hasScreen = false;  // the wait ends when its screen closes
+    bool IsShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
 int s_lastID = 0;

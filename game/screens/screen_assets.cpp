@@ -73,9 +73,9 @@ void ShowImage(const Ref<Picture>& picture, const std::string& name, const Quelt
 }
 
 static void FetchChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part,
-                            const TextureLoaded& loaded) {
+                            const TextureLoaded& onLoaded) {
     const std::string asset = Format("IconChest^{0}", name);
-    AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, loaded), SaveFlag::Global,
+    AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, onLoaded), SaveFlag::Global,
                                               QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
                                               AssetManager::FIRST);
 }

@@ -15,18 +15,18 @@ struct Recorder {
     int count = 0;
     std::vector<std::string> screens;  // opened since the last frame
 
-    void Take(const std::string& name) const {
+    void SavePicture(const std::string& name) const {
         Bytes picture = Render::TakePicture();
         if (!picture.empty() && !Files::Replace(folder / (name + ".png"), picture))
             Log(ELog::Error, "Could not save a picture in " + folder.string());
     }
     void Update(double now) {
         for (const std::string& screen : screens)
-            if (Files::IsPlainName(screen)) Take(screen);
+            if (Files::IsPlainName(screen)) SavePicture(screen);
         screens.clear();
         if (now < nextTime) return;
         nextTime = std::max(nextTime + 1, now);
-        Take(Format("{0:D3}", count++));
+        SavePicture(Format("{0:D3}", count++));
     }
 };
 std::shared_ptr<Recorder>& Current() {

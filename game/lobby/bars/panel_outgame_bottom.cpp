@@ -144,7 +144,7 @@ void PanelOutgameBottom::SetSocialBadge() {
         return from && from->ExpireRecvGiftCoolTime <= now;
     };
     const int openable = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.Giftable().size()) : 0;
+    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.GiftableFriends().size()) : 0;
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

@@ -82,14 +82,14 @@ void PanelProfilePopup::ShowServiceIcon() {
 
 void PanelProfilePopup::Init(const CAnotherPlayerProfileInfo& info) {
     m_info = info;
-    if (IsOwn())
+    if (IsOwnProfile())
         m_isEquipHide = Account().Config(EPlayerConfig::DisableViewEquip).value_or(m_isEquipHide);
     else
         m_isEquipHide = info.EquipInfos.empty();
     SetEquipHide(m_isEquipHide);
 }
 
-bool PanelProfilePopup::IsOwn() const { return m_info.PlayerPID == Account().PID(); }
+bool PanelProfilePopup::IsOwnProfile() const { return m_info.PlayerPID == Account().PID(); }
 
 void PanelProfilePopup::SetEquipHide(bool isHide) {
     m_isEquipHide = isHide;
@@ -99,7 +99,7 @@ void PanelProfilePopup::SetEquipHide(bool isHide) {
 }
 
 void PanelProfilePopup::SetDisableViewEquip() {
-    if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
+    if (IsOwnProfile()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
 // After a request to link an account, moves this popup one layer down, so that a popup of the same depth covers it.
@@ -112,9 +112,9 @@ void PanelProfilePopup::InterlockFacebookCallback() {
 
 void PanelProfilePopup::Refresh() {
     if (m_info.PlayerPID == 0) return;  // Init hasn't been called yet
-    if (IsOwn()) m_info.FacebookUserID = Social().FacebookID();
-    const bool isUnlinked = IsOwn() && m_info.FacebookUserID.empty();
-    for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwn());
+    if (IsOwnProfile()) m_info.FacebookUserID = Social().FacebookID();
+    const bool isUnlinked = IsOwnProfile() && m_info.FacebookUserID.empty();
+    for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwnProfile());
     for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, isUnlinked);
     Show(btnConfirm, !isUnlinked);
     ShowPlayer();
@@ -132,7 +132,7 @@ void PanelProfilePopup::Refresh() {
 void PanelProfilePopup::ShowPlayer() {
     ShowPortrait(textureProfile, m_info.FacebookUserID, m_info.PlayerPID);
     ShowFlag(textureFlag, m_info.CountryCode);
-    Show(labelPID, IsOwn());
+    Show(labelPID, IsOwnProfile());
     labelPID->SetText(Format("ID : {0}", m_info.PlayerPID));
     labelTrophy->SetText(Format("{0:N0}", m_info.TrophyCnt));
     WriteName();
@@ -140,10 +140,10 @@ void PanelProfilePopup::ShowPlayer() {
 
 void PanelProfilePopup::WriteName() {
     const std::string& socialID = m_info.FacebookUserID;
-    Show(labelName, !IsOwn() || !socialID.empty());
-    labelName->SetText(IsOwn() ? "" : Format("ID : {0}", m_info.PlayerPID));
-    const std::string& name = IsOwn() ? Social().FacebookName() : m_info.FacebookFirstName;
-    if (IsOwn() && socialID.empty()) return;
+    Show(labelName, !IsOwnProfile() || !socialID.empty());
+    labelName->SetText(IsOwnProfile() ? "" : Format("ID : {0}", m_info.PlayerPID));
+    const std::string& name = IsOwnProfile() ? Social().FacebookName() : m_info.FacebookFirstName;
+    if (IsOwnProfile() && socialID.empty()) return;
     if (!name.empty()) return labelName->SetText(Literal(name));
     if (socialID.empty()) return;
     Social().GetUserName(socialID, {this, [this, socialID](bool isSuccess, std::string foundName) {
@@ -154,7 +154,7 @@ void PanelProfilePopup::WriteName() {
 }
 
 void PanelProfilePopup::ShowEquipment() {
-    Show(equipHide, !IsOwn() && m_isEquipHide);
+    Show(equipHide, !IsOwnProfile() && m_isEquipHide);
     const std::pair<EEquipSlot, EquipData*> cells[] = {
         {EEquipSlot::Weapon1, &weaponData_1},  {EEquipSlot::Weapon2, &weaponData_2},
         {EEquipSlot::ThrowWeapon, &throwData}, {EEquipSlot::Consumable, &consumableData},
@@ -221,8 +221,8 @@ void PanelProfilePopup::ShowRecords() {
 }
 
 void PanelProfilePopup::ShowProgress() {
-    Show(objAchieve, IsOwn());
-    if (!IsOwn()) return;
+    Show(objAchieve, IsOwnProfile());
+    if (!IsOwnProfile()) return;
     const auto count = [](EEquipType type) {
         return int32_t(std::ranges::count_if(EquipmentManager::Instance().GetListMyEquipment(), [=](const auto& item) {
             return item.Type == type && !ItemLook::Of(item.ID).isStackable;

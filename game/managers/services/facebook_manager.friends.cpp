@@ -248,9 +248,9 @@ void FacebookManager::GetInvitableFriends() {
 
 void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
     m_invitableFriend.clear();
-    const Value all = Read(answer);
-    for (size_t i = 0; i < all["data"].Count(); ++i) {
-        const Value& person = all["data"][i];
+    const Value root = Read(answer);
+    for (size_t i = 0; i < root["data"].Count(); ++i) {
+        const Value& person = root["data"][i];
         if (!person["id"] || !person["first_name"] || !person["picture"]) continue;
         const Value& picture = person["picture"]["data"];
         const bool hasPicture = picture["is_silhouette"] && picture["url"];

@@ -16,7 +16,7 @@ static void SaveMark(int32_t id, SeenMark mark) {  // writes only what changes: 
 }
 
 template <class Test>
-static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Test&& fits) {
+static std::optional<CEquipInfo> Find(const std::vector<CEquipInfo>& items, Test&& fits) {
     const auto found = std::ranges::find_if(items, fits);
     return found == items.end() ? std::nullopt : std::optional(*found);
 }
@@ -24,13 +24,13 @@ static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Tes
 // -- owned items
 
 std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(int32_t id) const {
-    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+    return Find(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
 }
 std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(EEquipSlot slot) const {
-    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.Slot == slot; });
+    return Find(m_listMyEquipment, [=](const CEquipInfo& item) { return item.Slot == slot; });
 }
 std::optional<CEquipInfo> EquipmentManager::GetNewEquipment(int32_t id) const {
-    return First(m_listNewEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+    return Find(m_listNewEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
 }
 
 std::vector<CBattleEquipInfo> EquipmentManager::GetListMyBattleEquipInfos() const {

@@ -11,7 +11,7 @@ std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPI
     return found == m_listFriendInfos.end() ? std::nullopt : std::optional(*found);
 }
 
-std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
+std::vector<CSocialFriendInfo> FriendManager::GiftableFriends() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
     const int32_t limit = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
     std::vector<CSocialFriendInfo> giftable;

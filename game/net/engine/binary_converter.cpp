@@ -369,9 +369,9 @@ bool CBinaryConverter::Read(CBuffer& buffer, void* object, const WirePlan& plan)
 static std::string ShortName(const WirePlan& plan) {
     if (!plan.name) return "";
     int status = 0;
-    char* full = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
-    std::string name = full ? full : plan.name->name();
-    std::free(full);
+    char* fullName = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
+    std::string name = fullName ? fullName : plan.name->name();
+    std::free(fullName);
     name = name.substr(0, name.find('<'));
     return name.substr(name.rfind(':') + 1);
 }

@@ -184,8 +184,8 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             peer->SendProtocol(receipt);
         }
         const auto keptAlive = m_peers.at(peer->PeerID());  // a handler may close the peer
-        auto deliver = [&](const CMessage& inner) {
-            if (RecvMessageHandler) RecvMessageHandler(*peer, inner);
+        auto deliver = [&](const CMessage& innerMessage) {
+            if (RecvMessageHandler) RecvMessageHandler(*peer, innerMessage);
         };
         for (const MessagePtr& next : peer->_ProcessableRecvMessages(message))
             Unpack(*next, deliver, [&](const std::exception& failure) { Report(failure); });

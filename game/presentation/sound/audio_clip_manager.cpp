@@ -89,9 +89,9 @@ int AudioClipManager::GetMaxIndex(std::string_view key) {
 
 // -- playing
 
-static Ref<AudioSource> Free(const AudioClipManager::Sources& all) {
-    const auto found = std::ranges::find_if(all, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
-    return found == all.end() ? Ref<AudioSource>() : *found;
+static Ref<AudioSource> Free(const AudioClipManager::Sources& sources) {
+    const auto found = std::ranges::find_if(sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
+    return found == sources.end() ? Ref<AudioSource>() : *found;
 }
 Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return Free(m_music); }
 Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect); }
@@ -204,8 +204,8 @@ void AudioClipManager::EffectOnOff(bool isOn) {
 
 Ref<AudioSource> AudioClipManager::FindAudioSource(const Ref<AudioClip>& clip) {
     if (!clip) return {};
-    for (const Sources* all : {&Music(), &Effect()})
-        for (const Ref<AudioSource>& source : *all)
+    for (const Sources* sources : {&Music(), &Effect()})
+        for (const Ref<AudioSource>& source : *sources)
             if (source->clip == clip) return source;
     return {};
 }

@@ -155,13 +155,13 @@ void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centeredPage) {
 }
 
 void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
-    const auto last = int32_t(m_slotGridList.size()) - 1;
+    const auto lastPage = int32_t(m_slotGridList.size()) - 1;
     Show(BtnArrowLeft, index > 0);
-    Show(BtnArrowRight, index < last);
-    Show(objGuide, index < last && !AccountManager::Instance().RewardPageGuide());  // a hint that there is a next page
+    Show(BtnArrowRight, index < lastPage);
+    Show(objGuide, index < lastPage && !AccountManager::Instance().RewardPageGuide());  // hints at the next page
     for (size_t i = 0; i < m_dotList.size(); ++i)
         if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
-    if (index != last || last < 1) return;
+    if (index != lastPage || lastPage < 1) return;
     ShowAccept(true);
     Show(BtnNext, false);
 }

@@ -93,9 +93,9 @@ void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
 void UIOutgameShopEquipItem::Open() {
     if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has expired while shown: load the next one
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
-    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
+    const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
     OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {
-        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, PanelEquipPopup::CURATED,
-                  m_type, Shop().GetBuyCount(m_id));
+        card.Init(m_id, ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Slot : EEquipSlot::None,
+                  PanelEquipPopup::CURATED, m_type, Shop().GetBuyCount(m_id));
     });
 }

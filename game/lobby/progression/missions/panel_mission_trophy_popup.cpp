@@ -240,6 +240,6 @@ Routine PanelMissionTrophyPopup::PlayParticles(Ref<ParticleSystem> particles) {
 void PanelMissionTrophyPopup::PlayGoldEffect(int64_t oldGold) {
     Restart("Gold", CountTo(labelGold, oldGold, Account().Gold()));
 }
-void PanelMissionTrophyPopup::PlayCashEffect(int64_t before) {
-    Restart("Cash", CountTo(labelCash, before, Account().Cash()));
+void PanelMissionTrophyPopup::PlayCashEffect(int64_t oldCash) {
+    Restart("Cash", CountTo(labelCash, oldCash, Account().Cash()));
 }

@@ -35,7 +35,7 @@ public:
     void OnUpdate() override;
     bool IsPlaying() const { return m_isPlaying; }  // scrolls by itself and ignores taps
     void PlayGoldEffect(int64_t oldGold);
-    void PlayCashEffect(int64_t before);
+    void PlayCashEffect(int64_t oldCash);
 
 protected:
     void OnWake() override;

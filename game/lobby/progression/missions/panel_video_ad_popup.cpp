@@ -154,9 +154,9 @@ void PanelVideoAdPopup::PlayGoldEffect(int64_t oldGold) {
     m_gold = Account().Gold();
     Restart("Gold", CountTo(labelCoin, oldGold, m_gold));
 }
-void PanelVideoAdPopup::PlayCashEffect(int64_t before) {
+void PanelVideoAdPopup::PlayCashEffect(int64_t oldCash) {
     m_cash = Account().Cash();
-    Restart("Cash", CountTo(labelCash, before, m_cash));
+    Restart("Cash", CountTo(labelCash, oldCash, m_cash));
 }
 
 // -- the next video

@@ -57,7 +57,7 @@ public:
     static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // updates AccountManager
     void ShowVideoAds();  // call it when a video has been watched
     void PlayGoldEffect(int64_t oldGold);
-    void PlayCashEffect(int64_t before);
+    void PlayCashEffect(int64_t oldCash);
     void OnIn(bool) override { Init(); }
     void OnOut() override { onOut(); }
     void OnBackButton() override { OutNow(); }

@@ -50,8 +50,8 @@ private:
 
     // -- result of an ended season
     void ShowSeasonEnd();
-    void OfferReward(ERankingType ended);
-    void ShowDivisions(ERankingType ended);
+    void OfferReward(ERankingType endedSeason);
+    void ShowDivisions(ERankingType endedSeason);
 
     ERankingType m_currentType = ERankingType::GoldRush;
     bool m_isShowingSeason = false;  // true until the result's last popup has closed

@@ -101,7 +101,7 @@ void PanelGiftbox::Badge::Show(int count) {
 void PanelGiftbox::SetInboxBadge() { badgeInBox.Show(IsFacebook ? GiftBoxManager::Instance().InBoxCount() : 0); }
 
 void PanelGiftbox::SetSendRequestBadge() {
-    badgeSend_Request.Show(IsFacebook ? int(FriendManager::Instance().Giftable().size()) : 0);
+    badgeSend_Request.Show(IsFacebook ? int(FriendManager::Instance().GiftableFriends().size()) : 0);
 }
 
 void PanelGiftbox::SetAllBadge() {

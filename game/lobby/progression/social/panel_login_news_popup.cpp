@@ -44,10 +44,10 @@ PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
 
 void PanelLoginNewsPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    const News all = ValidNews();
-    if (all.empty()) return OutNow();
+    const News news = ValidNews();
+    if (news.empty()) return OutNow();
     Clear();
-    SetNews(all);
+    SetNews(news);
     Show(ObjOn, false);
     Show(ObjOff, true);
     const float interval = DataManager::GetRefCommonconfigValueToFloat("LoginPopupDelay");
@@ -60,10 +60,10 @@ void PanelLoginNewsPopup::Clear() {
     for (const Ref<Sprite>& dot : std::exchange(m_listDot, {})) dot->Host()->Destroy();
 }
 
-void PanelLoginNewsPopup::SetNews(const News& all) {
-    FillRows(m_listNews, OriginalContent, GridContent, all.size(),
-             [&](UILoginNewContent& page, size_t i) { page.Show(*all[i], *this); });
-    const size_t dotCount = all.size() > 1 ? all.size() : 0;
+void PanelLoginNewsPopup::SetNews(const News& news) {
+    FillRows(m_listNews, OriginalContent, GridContent, news.size(),
+             [&](UILoginNewContent& page, size_t i) { page.Show(*news[i], *this); });
+    const size_t dotCount = news.size() > 1 ? news.size() : 0;
     FillRows(m_listDot, OriginalDot, GridDot, dotCount, [](Sprite&, size_t) {});
     SelectDot(0);
     if (!ScrollView) return;

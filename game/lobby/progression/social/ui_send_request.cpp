@@ -74,7 +74,7 @@ void UISendRequest::OnSendGiftAndInvite() {
 }
 
 void UISendRequest::MakeSlots() {
-    const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().Giftable();
+    const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().GiftableFriends();
     m_count = friends.size();
     FillRows(m_listSlots, objSlot, uiGrid, m_count,
              [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
