@@ -78,9 +78,9 @@ void PanelEquip::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); }
 // -- equipped items
 
 Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
-    const auto cell = std::ranges::find_if(m_uiEquippedEquipmentSlot,
-                                           [=](const auto& cell) { return cell && cell->SlotType == slot; });
-    return cell == m_uiEquippedEquipmentSlot.end() ? Ref<UIOutgameEquipSlot>() : *cell;
+    const auto found = std::ranges::find_if(m_uiEquippedEquipmentSlot,
+                                            [=](const auto& cell) { return cell && cell->SlotType == slot; });
+    return found == m_uiEquippedEquipmentSlot.end() ? Ref<UIOutgameEquipSlot>() : *found;
 }
 
 void PanelEquip::InitEquippedEquipmentSlot() {

@@ -78,7 +78,7 @@ void PanelEquipComparePopup::Equip() {
 void PanelEquipComparePopup::LevelUp(Ref<UIEquipCompareInfo> card) {
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t equipID) {
         if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
-        if (const auto& card = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*card);
+        if (const auto& target = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*target);
     });
     Network().LevelUpEquipReq(card->GetID());
 }

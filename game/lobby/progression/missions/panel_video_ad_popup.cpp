@@ -97,9 +97,9 @@ void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
     const std::tuple<size_t, Ref<Object>, const Steps*> layouts[] = {
         {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
     for (const auto& [stepCount, layout, steps] : layouts) {
-        if (length != rewards.size()) continue;
+        if (stepCount != rewards.size()) continue;
         Show(layout);
-        for (size_t i = 0; i < std::min(steps->size(), length - 1); ++i) {
+        for (size_t i = 0; i < std::min(steps->size(), stepCount - 1); ++i) {
             const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
             step->Init(rewards[i]);
             if (rewards[i].RewardCnt == Account().VideoRewardCount)
