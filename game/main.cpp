@@ -40,13 +40,13 @@ static std::optional<Vector2> ReadSize(std::string_view text) {
 
 static constexpr const char* TITLE = "Quelto";
 
-static int Fail(const std::string& why) {
-    std::fprintf(stderr, "%s\n", why.c_str());
+static int Fail(const std::string& message) {
+    std::fprintf(stderr, "%s\n", message.c_str());
     return 2;
 }
-static int FailWithDialog(const std::string& why) {  // for players who can't see the terminal
-    if (Application::HasDisplay()) Application::ShowError(TITLE, why);
-    return Fail(why);
+static int FailWithDialog(const std::string& message) {  // for players who can't see the terminal
+    if (Application::HasDisplay()) Application::ShowError(TITLE, message);
+    return Fail(message);
 }
 
 int main() {
@@ -54,8 +54,8 @@ int main() {
         std::printf("game-client: the game\n%s", HELP);
         return 0;
     }
-    if (const auto unknown = UnknownArgument(HELP))
-        return Fail("Unknown option " + *unknown + "; --help lists all options");
+    if (const auto unknownArgument = UnknownArgument(HELP))
+        return Fail("Unknown option " + *unknownArgument + "; --help lists all options");
     auto size = ReadSize(StartOption("size").value_or("1280x720"));
     if (!size) return Fail("--size needs two numbers, such as 1920x1080");
     auto seconds = Parse<float>(StartOption("seconds").value_or("0"));

@@ -20,9 +20,9 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
 }
 
 // Remembers the key before the report is sent, so that an exception while sending isn't reported again and again.
-bool ExceptionHandler::Remember(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
+bool ExceptionHandler::RememberReport(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
-static std::string ReportHead(const std::string& condition) {
+static std::string ReportHeader(const std::string& condition) {
     return Format("{0}__{1}__{2}", condition, DeviceFacts::Get().applicationVersion, AccountManager::Instance().PID());
 }
 static void Send(const std::string& text) {
@@ -32,14 +32,14 @@ static void Send(const std::string& text) {
 void ExceptionHandler::SendException(const std::string& condition, std::string stackTrace) {
     for (char& letter : stackTrace)
         if (letter == '(' || letter == ')') letter = ' ';
-    if (!Remember(stackTrace)) return;
+    if (!RememberReport(stackTrace)) return;
     const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
     // Errors of the player's device. Their reports contain no time, so that equal ones can be counted together.
-    const bool isOfDevice = mentions("Disk full") || mentions("UnauthorizedAccessException");
-    Send(ReportHead(condition) + (isOfDevice ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
+    const bool isDeviceError = mentions("Disk full") || mentions("UnauthorizedAccessException");
+    Send(ReportHeader(condition) + (isDeviceError ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
 }
 
 void ExceptionHandler::SendAnalyticsMsg(const std::string& condition, const std::string& msg, bool isTimeCheck) {
-    if (!Remember(msg)) return;
-    Send(ReportHead(condition) + "__" + (isTimeCheck ? DateTime::UtcNow().ToText() : "") + "__ : " + msg);
+    if (!RememberReport(msg)) return;
+    Send(ReportHeader(condition) + "__" + (isTimeCheck ? DateTime::UtcNow().ToText() : "") + "__ : " + msg);
 }

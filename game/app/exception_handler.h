@@ -16,7 +16,7 @@ protected:
 
 private:
     void SendException(const std::string& condition, std::string stackTrace);
-    bool Remember(const std::string& key);
+    bool RememberReport(const std::string& key);
 
     int32_t m_ExceptionCount = 0;                              // unused
     std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // reported stack traces and messages

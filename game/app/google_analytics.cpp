@@ -60,7 +60,7 @@ std::string GoogleTrackTypeToString(GoogleTrackType type) {
     return type == GoogleTrackType::GAPurchaseItem ? "item" : "page";
 }
 
-// -- static functions
+// -- shortcuts for callers without an instance
 
 void GoogleAnalytics::SendEvent(const std::vector<std::string>& texts) {
     if (!instance || texts.size() < 2 || texts.size() > 3) return;
@@ -130,20 +130,20 @@ int32_t GoogleAnalytics::Hash(std::string_view text) {
     for (size_t i = codes.size(); i-- > 0;) {
         const uint32_t code = codes[i];
         hash = ((hash << 6) & 0x0FFFFFFF) + code + (code << 14);
-        if (const uint32_t high = hash & 0x0FE00000) hash ^= high >> 21;
+        if (const uint32_t highBits = hash & 0x0FE00000) hash ^= highBits >> 21;
     }
     return int32_t(hash);
 }
 
 std::string GoogleAnalytics::CookieText() const {
-    const int32_t domain = Hash(defaultURL);
-    return Format("__utma%3d{0}.{1}.{2}.{3}.{4}.{5}%3b%2b", domain, Hash(DeviceID()), firstSessionStartTime,
+    const int32_t domainHash = Hash(defaultURL);
+    return Format("__utma%3d{0}.{1}.{2}.{3}.{4}.{5}%3b%2b", domainHash, Hash(DeviceID()), firstSessionStartTime,
                   lastSessionStartTime, currentSessionStartTime, sessions) +
-           Format("__utmz%3d{0}.{1}.{2}.1.utmcsr%3d(direct)%7cutmccn%3d(direct)%7cutmcmd%3d(none)%3b", domain,
+           Format("__utmz%3d{0}.{1}.{2}.1.utmcsr%3d(direct)%7cutmccn%3d(direct)%7cutmcmd%3d(none)%3b", domainHash,
                   currentSessionStartTime, sessions);
 }
 
-// -- hits
+// -- sending hits
 
 GoogleAnalytics::Parameters GoogleAnalytics::NewHit(const std::optional<GALevel>& level) {
     SetUpSession();

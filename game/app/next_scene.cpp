@@ -43,27 +43,27 @@ static SceneAssets LobbyAssets() {
     const AccountManager& account = AccountManager::Instance();
     const CRefArena* arena =
         DataManager::GetRefArena(account.SelectedArenaID ? account.SelectedArenaID : account.MaxUnlockArenaID);
-    SceneAssets needed{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
-    AddModels(needed.models, EquipmentManager::Instance().GetListMyBattleEquipInfos());
+    SceneAssets content{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
+    AddModels(content.models, EquipmentManager::Instance().GetListMyBattleEquipInfos());
     const auto needsDownload = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
-    std::erase_if(needed.models, needsDownload);  // the lobby opens without waiting for downloads
-    if (needsDownload(needed.picture)) needed.picture.clear();
-    return needed;
+    std::erase_if(content.models, needsDownload);  // the lobby opens without waiting for downloads
+    if (needsDownload(content.picture)) content.picture.clear();
+    return content;
 }
 
 static SceneAssets TutorialAssets() {
-    SceneAssets needed;
-    AddModels(needed.models, QueltoNetwork::CreateDummyEquipInfos({}));
-    return needed;
+    SceneAssets content;
+    AddModels(content.models, QueltoNetwork::CreateDummyEquipInfos({}));
+    return content;
 }
 
 static SceneAssets BattleAssets() {
     const QueltoNetwork& network = QueltoNetwork::Instance();
-    SceneAssets needed;
-    needed.models = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
+    SceneAssets content;
+    content.models = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
     for (const CJoinedBattlePlayerInfo& info : network.PlayerList)
-        if (info.Team == network.TEAM) AddModels(needed.models, info.EquipInfos);
-    return needed;
+        if (info.Team == network.TEAM) AddModels(content.models, info.EquipInfos);
+    return content;
 }
 
 static SceneAssets AssetsOf(std::string_view scene) {
@@ -74,16 +74,16 @@ static SceneAssets AssetsOf(std::string_view scene) {
 
 Routine OpenScene(Ref<Component> screen, std::string scene) {
     AssetManager& assets = AssetManager::Instance();
-    const SceneAssets needed = AssetsOf(scene);
+    const SceneAssets content = AssetsOf(scene);
     const delegateGameObjectLoading model(&*screen, [](bool, const std::string&, Ref<Object>) {});
-    for (const std::string& name : needed.models)
-        assets.LoadGameObject(name, needed.saveFlag, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+    for (const std::string& name : content.models)
+        assets.LoadGameObject(name, content.saveFlag, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     const delegateImageLoading picture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!needed.picture.empty()) assets.LoadImage(needed.picture, needed.saveFlag, picture, AssetManager::FIRST);
+    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, picture, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
     const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
-    while (WorldClock().real < end && (isOnItsWay(needed.picture) || std::ranges::any_of(needed.models, isOnItsWay)))
+    while (WorldClock().real < end && (isOnItsWay(content.picture) || std::ranges::any_of(content.models, isOnItsWay)))
         co_await NextFrame();
     World::Current().LoadScene(scene);
 }

@@ -15,7 +15,7 @@ void PanelLoading::OnWake() {
 void PanelLoading::OnStart() {
     Start([this]() -> Routine {
         co_await NextFrame();
-        const std::string next = AccountManager::Instance().NextScene;
-        if (!next.empty()) co_await OpenScene(this, next);
+        const std::string nextScene = AccountManager::Instance().NextScene;
+        if (!nextScene.empty()) co_await OpenScene(this, nextScene);
     });
 }

@@ -28,9 +28,9 @@ Routine PanelTitle::CoLoading(std::string scene) {
     co_await OpenScene(this, scene);
 }
 
-void PanelTitle::ShowProgress(float share) {
-    labelProgress->SetText(Format("{0}%", ToInt(share * 100)));
-    sprProgress->SetAmount(share);
+void PanelTitle::ShowProgress(float progress) {
+    labelProgress->SetText(Format("{0}%", ToInt(progress * 100)));
+    sprProgress->SetAmount(progress);
 }
 
 void PanelTitle::SetNetworkState(const std::string& text) {
@@ -38,20 +38,20 @@ void PanelTitle::SetNetworkState(const std::string& text) {
     labelState->SetText(text);
 }
 
-RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& text, bool twinkle) {
+RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& text, bool isTwinkling) {
     StopAll();
     labelState->SetText(text);
-    return text.empty() ? RoutineHandle() : Start("EffectNetworkState", EffectNetworkState(duration, twinkle));
+    return text.empty() ? RoutineHandle() : Start("EffectNetworkState", EffectNetworkState(duration, isTwinkling));
 }
 
-Routine PanelTitle::EffectNetworkState(float duration, bool twinkle) {
+Routine PanelTitle::EffectNetworkState(float duration, bool isTwinkling) {
     const std::string origin = labelState->text;
     const double end = WorldClock().now + duration;
     for (int dots = 0; WorldClock().now < end;) {
         if (dots >= 3) {
             labelState->SetText(origin);
             dots = 0;
-        } else if (twinkle) {
+        } else if (isTwinkling) {
             labelState->SetAlpha(1 - labelState->tint.a);
         } else {
             labelState->SetText(labelState->text + ".");

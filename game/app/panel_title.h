@@ -15,10 +15,10 @@ public:
 
     void PlayState(PhaseTitle::State state);
     void StateProgress(PhaseTitle::State state) { ShowProgress(float(int(state) + 1) / totalState); }
-    void ShowProgress(float share);
+    void ShowProgress(float progress);
     void SetNetworkState(const std::string& text);
     // Shows the text for `duration` seconds, blinking or with a growing number of dots.
-    RoutineHandle PlayNetworkState(float duration, const std::string& text, bool twinkle);
+    RoutineHandle PlayNetworkState(float duration, const std::string& text, bool isTwinkling);
     void EnableStart(bool) {}  // not needed: the game starts automatically
 
 protected:
@@ -26,5 +26,5 @@ protected:
 
 private:
     Routine CoLoading(std::string scene);
-    Routine EffectNetworkState(float duration, bool twinkle);
+    Routine EffectNetworkState(float duration, bool isTwinkling);
 };

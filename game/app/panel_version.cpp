@@ -7,15 +7,15 @@
 
 COMPONENT(PanelVersion, Component)
 
-static void Collect(const Xml& element, std::string& version, std::string& server) {
+static void ReadElement(const Xml& element, std::string& version, std::string& server) {
     if (element.name == "type") server = Trim(element.text);
     if (element.name == "ver") version = Trim(element.text);
-    for (const Xml& child : element.children) Collect(child, version, server);
+    for (const Xml& child : element.children) ReadElement(child, version, server);
 }
 
 std::string PanelVersion::Read(std::string_view xml) {
     std::string version, server;
-    if (!xml.empty()) Collect(Xml::Parse(xml), version, server);
+    if (!xml.empty()) ReadElement(Xml::Parse(xml), version, server);
     return Format("{0}.{1}", server.empty() ? "v" : server, version);
 }
 

@@ -85,11 +85,11 @@ void PhaseTitle::ChangeState(State state) {
 }
 
 void PhaseTitle::NextState() {
-    const StateData* current = CurrentStateData();
-    if (current && current->outDelegate) (this->*current->outDelegate)();
+    const StateData* state = CurrentStateData();
+    if (state && state->outDelegate) (this->*state->outDelegate)();
     ChangeState(State(m_currentStataData + 1));
-    current = CurrentStateData();
-    if (current && current->inDelegate) (this->*current->inDelegate)();
+    state = CurrentStateData();
+    if (state && state->inDelegate) (this->*state->inDelegate)();
 }
 
 void PhaseTitle::EndState(State state) {
@@ -101,8 +101,8 @@ void PhaseTitle::UpdateNextState() {
 }
 
 void PhaseTitle::OnFrame() {
-    const StateData* current = CurrentStateData();
-    if (current && current->updateDelegate) (this->*current->updateDelegate)();
+    const StateData* state = CurrentStateData();
+    if (state && state->updateDelegate) (this->*state->updateDelegate)();
 }
 
 // Called each frame by states that wait for a server. The waiting time starts again after a notice.
@@ -124,7 +124,7 @@ void PhaseTitle::OfferRetry() {
                              [] { AccountManager::Instance().LogOut(); });
 }
 
-// -- resources
+// -- downloading tables and bundles
 
 void PhaseTitle::TitleIntro() {
     QueltoNetwork::Instance().Init();
@@ -137,7 +137,7 @@ void PhaseTitle::ResourceServerCheck() {
     m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
     m_isForceUpdateUrl.clear();
     m_tables.clear();
-    m_share = 0;
+    m_stateProgress = 0;
     AssetManager::Instance().OnListOutdated.Clear();  // the list is about to be replaced
     VersionManager::CheckDownLoadVersion();
     CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
@@ -182,16 +182,16 @@ void PhaseTitle::LoadingResouceFiles() {
 // The tables and the list of assets share this state's part of the progress bar.
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (!panelTitle || type == VersionManager::VersionType::None) return;
-    const float share = (float(type) - 1 + progress) / 2;
-    if (std::exchange(m_share, share) != share) m_silentSeconds = 0;
-    panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + share) / float(State::CONNECTED));
+    const float stateProgress = (float(type) - 1 + progress) / 2;
+    if (std::exchange(m_stateProgress, stateProgress) != stateProgress) m_silentSeconds = 0;
+    panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + stateProgress) / float(State::CONNECTED));
 }
 
 void PhaseTitle::OnCallbackLocalFileLoad() {
     const int seconds = m_resultResourceServer ? m_resultResourceServer->RemainMaintenanceSec : 0;
     if (seconds <= 0) return void(m_isLocalFileLoadComplete = true);
-    const std::string left = CommonDefine::GetSimpleTimeText(Span::OfSeconds(seconds));
-    Screens().Ask({.msg = Texts::Translate("CommonServerMaintenance", left),
+    const std::string timeText = CommonDefine::GetSimpleTimeText(Span::OfSeconds(seconds));
+    Screens().Ask({.msg = Texts::Translate("CommonServerMaintenance", timeText),
                    .title = Texts::Translate("CommonTitleNotice"),
                    .type = NoticeType::ServerInspection,
                    .okCallback = [] { World::Current().LoadScene("quit"); }});
@@ -200,7 +200,7 @@ void PhaseTitle::OnCallbackLocalFileLoad() {
 // Asks the resource server for the address of the current list of bundles, and loads it. The server can change its
 // bundles while the game runs.
 static void RenewAssetList() {
-    const auto load = [](const CResultResourceServer& answer) {
+    const auto loadAssetList = [](const CResultResourceServer& answer) {
         if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.AvFileName.empty()) return;
         AssetManager& assets = AssetManager::Instance();
         assets.SetBaseUrl(answer.BaseAssetURL);
@@ -208,14 +208,14 @@ static void RenewAssetList() {
                                                     {&assets, &AssetManager::LoadAssetList}, {});
     };
     CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
-                                                         {&AssetManager::Instance(), load});
+                                                         {&AssetManager::Instance(), loadAssetList});
 }
 
 void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
-    const auto tables = [this] {
+    const auto readTables = [this] {
         return m_tables.empty() ? ResourceManager::GetCacheData() : std::exchange(m_tables, {});
     };
-    if (!isSuccess || !DataManager::Instance().Load(tables)) return OfferRetry();
+    if (!isSuccess || !DataManager::Instance().Load(readTables)) return OfferRetry();
     m_isResouceLoadComplete = true;
     AssetManager::Instance().OnListOutdated.Set({nullptr, &RenewAssetList});
     std::vector<std::string> arenas;  // bundles of a new player's first arenas
@@ -243,8 +243,8 @@ void PhaseTitle::CompulsionUpdateAppUpdate() {
 void PhaseTitle::OkClickUpdateApp() {
     if (m_isForceUpdateUrl.empty()) return;
     // The address comes from the server, so only web and store pages may be opened.
-    const auto begins = [url = Lower(m_isForceUpdateUrl)](const char* scheme) { return url.starts_with(scheme); };
-    if ((begins("https://") || begins("market://") || begins("itms-apps://")) &&
+    const auto startsWith = [url = Lower(m_isForceUpdateUrl)](const char* scheme) { return url.starts_with(scheme); };
+    if ((startsWith("https://") || startsWith("market://") || startsWith("itms-apps://")) &&
         Services::Get().handset->OpenAddress(m_isForceUpdateUrl))
         return PlayTitle();
     Screens().Ask({.msg = Texts::Translate("CommonMsgNoUpdatePage"), .okCallback = [this] { PlayTitle(); }});

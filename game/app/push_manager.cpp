@@ -49,19 +49,19 @@ void PushManager::MakeCallBackPush() {
     AlarmControl::CancelLocalNotification();
     m_isMakePush = true;
     if (!AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(true)) return;  // switched off
-    std::vector<PushInfo> planned;
+    std::vector<PushInfo> pushes;
     for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
         std::optional<PushInfo> info = Plan(row);
         if (!info) continue;
-        info->id = FIRST_ID + int32_t(planned.size());
-        planned.push_back(std::move(*info));
+        info->id = FIRST_ID + int32_t(pushes.size());
+        pushes.push_back(std::move(*info));
     }
-    std::ranges::stable_sort(planned, ComparePushTime);
-    for (const PushInfo& info : planned) PlayPush(info.remainTime, info.message, info.id);
+    std::ranges::stable_sort(pushes, ComparePushTime);
+    for (const PushInfo& info : pushes) PlayPush(info.remainTime, info.message, info.id);
 }
 
 // True during the day, or at any time if the player allows reminders at night. Other reminders are dropped, not moved.
-static bool IsAllowed(int64_t seconds) {
+static bool IsPushAllowedIn(int64_t seconds) {
     if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int start = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
               end = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
@@ -69,9 +69,9 @@ static bool IsAllowed(int64_t seconds) {
     return start < end ? start < hour && hour < end : hour > start || hour < end;
 }
 
-static std::optional<PushManager::PushInfo> PlanAfter(Span remaining, const std::string& message) {
-    const int64_t seconds = int64_t(remaining.TotalSeconds());
-    if (seconds <= 0 || !IsAllowed(seconds)) return {};
+static std::optional<PushManager::PushInfo> PlanAfter(Span delay, const std::string& message) {
+    const int64_t seconds = int64_t(delay.TotalSeconds());
+    if (seconds <= 0 || !IsPushAllowedIn(seconds)) return {};
     return PushManager::PushInfo{seconds, message};
 }
 
@@ -79,27 +79,27 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     using enum EPushConditionType;
     const auto type = EPushConditionType(row.PushConditionType);
     const std::string message = Texts::Translate(row.PushTextKey);
-    const Span hours = Span::OfSeconds(row.PushConditionValue * 3600.0);
-    if (type == ComeBack) return PlanAfter(hours, message);
+    const Span delay = Span::OfSeconds(row.PushConditionValue * 3600.0);
+    if (type == ComeBack) return PlanAfter(delay, message);
     if (type == OpenChest) return PlanWinChest(row.PushTextKey);
 
-    const DateTime freeChest = MissionManager::Instance().AddTime();
-    if (freeChest == DateTime()) return {};  // the lobby's data has not arrived
+    const DateTime freeChestTime = MissionManager::Instance().AddTime();
+    if (freeChestTime == DateTime()) return {};  // the lobby's data has not arrived
     const RankManager& ranks = RankManager::Instance();
-    if (type == CreateFreeChest) return PlanAfter(freeChest - CNetworkManager::Instance().ServerTime(), message);
-    if (type == EndSeason) return PlanAfter(ranks.RankEndTime() - hours, message);
-    if (type == StartSeason) return PlanAfter(ranks.RankEndTime() + hours, message);
-    if (type == GoldRushEndSeason) return PlanAfter(ranks.GoldRushRankEndTime() - hours, message);
-    if (type == GoldRushStartSeason) return PlanAfter(ranks.GoldRushRankEndTime() + hours, message);
+    if (type == CreateFreeChest) return PlanAfter(freeChestTime - CNetworkManager::Instance().ServerTime(), message);
+    if (type == EndSeason) return PlanAfter(ranks.RankEndTime() - delay, message);
+    if (type == StartSeason) return PlanAfter(ranks.RankEndTime() + delay, message);
+    if (type == GoldRushEndSeason) return PlanAfter(ranks.GoldRushRankEndTime() - delay, message);
+    if (type == GoldRushStartSeason) return PlanAfter(ranks.GoldRushRankEndTime() + delay, message);
     return {};
 }
 
 std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string& textKey) {
     const DateTime now = CNetworkManager::Instance().ServerTime();
-    const CWinChestInfo* next = nullptr;
+    const CWinChestInfo* nextChest = nullptr;
     for (const CWinChestInfo& info : ChestManager::Instance().GetListWinChestInfo())
-        if (info.OpenTime > now && (!next || info.OpenTime < next->OpenTime)) next = &info;
-    const CRefChestInfo* chest = next ? DataManager::GetRefChestInfo(next->ChestID) : nullptr;
+        if (info.OpenTime > now && (!nextChest || info.OpenTime < nextChest->OpenTime)) nextChest = &info;
+    const CRefChestInfo* chest = nextChest ? DataManager::GetRefChestInfo(nextChest->ChestID) : nullptr;
     if (!chest) return {};
-    return PlanAfter(next->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
+    return PlanAfter(nextChest->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
 }

@@ -16,7 +16,7 @@ static constexpr float CHECK_LIMIT_SECONDS = 5;
 
 // RegionLatency reports on a thread of its own, but the handlers belong to the main thread.
 CNetworkManager::CNetworkManager()
-    : m_regions(std::make_shared<RegionLatency>(
+    : m_regionLatency(std::make_shared<RegionLatency>(
           RegionLatency::Reports{[](const std::exception& failure) {
                                      MainThreadQueue::Post([text = std::string(failure.what())] {
                                          Instance().Report(std::runtime_error(text));
@@ -53,8 +53,8 @@ void CNetworkManager::UseClient(std::unique_ptr<INetClient> newClient) {
 CNetworkManager::~CNetworkManager() { Dispose(); }
 
 void CNetworkManager::Dispose() {
-    m_regions->Stop();
-    m_regions->Clear();
+    m_regionLatency->Stop();
+    m_regionLatency->Clear();
     if (!m_NetClient) return;
     m_NetClient->Close(AT_ONCE);
     m_NetClient.reset();
@@ -69,8 +69,8 @@ void CNetworkManager::Report(const std::exception& failure) const {
 bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreType storeType) {
     try {
         if (resourceServerURL.empty()) throw std::runtime_error("Invalid resourceServerURL");
-        const std::string lower = Lower(resourceServerURL);
-        if (!lower.starts_with("http://") && !lower.starts_with("https://"))
+        const std::string lowerURL = Lower(resourceServerURL);
+        if (!lowerURL.starts_with("http://") && !lowerURL.starts_with("https://"))
             throw std::runtime_error("Invalid resourceServerURL - " + resourceServerURL);
         m_ResourceServerURL = resourceServerURL;
         if (!m_NetClient) CreateClient();  // null if the game starts again after Dispose
@@ -109,7 +109,7 @@ void CNetworkManager::Connect(const std::string& uri) {
 }
 
 void CNetworkManager::Update() {
-    if (const std::shared_ptr<INetClient> current = m_NetClient) current->Update();
+    if (const std::shared_ptr<INetClient> client = m_NetClient) client->Update();
 }
 
 void CNetworkManager::Close(AtOnce isImmediately) {
@@ -118,7 +118,7 @@ void CNetworkManager::Close(AtOnce isImmediately) {
 
 void CNetworkManager::OnLeave() {
     LeaveServerHandler();
-    m_regions->Stop();
+    m_regionLatency->Stop();
 }
 
 int32_t CNetworkManager::LastLatencyMs() const { return m_NetClient ? m_NetClient->LastLatencyMs() : 0; }
@@ -128,9 +128,9 @@ DateTime CNetworkManager::ServerTime() const { return m_NetClient ? m_NetClient-
 // -- sending
 
 bool CNetworkManager::IsForConnectedServer(EProtocolID id) const {
-    const int thousand = int(id) / 1000;  // identifies the kind of server
-    if (m_ConnectedServerType == EServerType::Lobby) return thousand == 30;
-    if (m_ConnectedServerType == EServerType::Battle) return thousand == 32;
+    const int serverCode = int(id) / 1000;  // identifies the kind of server
+    if (m_ConnectedServerType == EServerType::Lobby) return serverCode == 30;
+    if (m_ConnectedServerType == EServerType::Battle) return serverCode == 32;
     return false;
 }
 
@@ -216,11 +216,11 @@ void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGro
 }
 
 void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
-                                               Callback<const CResultResourceServer&> answered) {
-    m_check.Cancel();
-    m_check = Http::Start(MakeResourceRequest(curResourceVersion, EServerGroupType::None));
-    m_check.Finished().Add(this, [this, answered = std::move(answered)](const HttpResponse& answer) {
-        answered(ReadResourceAnswer(answer));
+                                               Callback<const CResultResourceServer&> onAnswer) {
+    m_resourceCheck.Cancel();
+    m_resourceCheck = Http::Start(MakeResourceRequest(curResourceVersion, EServerGroupType::None));
+    m_resourceCheck.Finished().Add(this, [this, onAnswer = std::move(onAnswer)](const HttpResponse& answer) {
+        onAnswer(ReadResourceAnswer(answer));
     });
 }
 
@@ -247,8 +247,8 @@ LOBBY_PLAIN_MESSAGES(MESSAGE_HANDLER)
 void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
     LoginAckEvent(data);
     if (data.ErrorCode != EErrorCode::SUCCESS) return;
-    m_regions->SetAddresses(data.DicRegionLatencyURL);
-    m_regions->Start();
+    m_regionLatency->SetAddresses(data.DicRegionLatencyURL);
+    m_regionLatency->Start();
 } catch (const std::exception& failure) {
     Report(failure);
 }

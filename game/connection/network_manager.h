@@ -47,10 +47,10 @@ public:
     // Asks the resource server where to connect and what to download. Blocks until the answer has arrived, 5 s at most,
     // then calls CheckResourceServerHandler, also after a failure.
     void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
-    // The same without blocking: `answered` is called in a later frame. A newer request cancels the previous one.
-    void CheckResourceServerLater(int32_t curResourceVersion, Callback<const CResultResourceServer&> answered);
+    // The same without blocking: `onAnswer` is called in a later frame. A newer request cancels the previous one.
+    void CheckResourceServerLater(int32_t curResourceVersion, Callback<const CResultResourceServer&> onAnswer);
 
-    Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regions->Latencies(); }
+    Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regionLatency->Latencies(); }
     int32_t LastLatencyMs() const;
     int32_t AvgLatencyMs() const;
     DateTime ServerTime() const;
@@ -90,9 +90,9 @@ private:
 
     std::shared_ptr<INetClient> m_NetClient;  // shared, because a handler may release it during its Update
     std::string m_ResourceServerURL;
-    Pending<HttpResponse> m_check;
+    Pending<HttpResponse> m_resourceCheck;
     EServerType m_ConnectedServerType{};
-    std::shared_ptr<RegionLatency> m_regions;
+    std::shared_ptr<RegionLatency> m_regionLatency;
     int64_t m_BattleFieldID = 0;
 };
 

@@ -9,7 +9,7 @@
 namespace NORQ::Engine::NetClient {
 
 static constexpr int PERIOD_MS = 30000;
-static constexpr float LIMIT_SECONDS = 3;
+static constexpr float TIMEOUT_SECONDS = 3;
 
 void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& addresses) {
     std::scoped_lock lock(m_lock);
@@ -40,14 +40,14 @@ void RegionLatency::Clear() {
 
 Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
     std::scoped_lock lock(m_lock);
-    Dictionary<std::string, int32_t> out;
-    for (const CRegionLatencyInfo& region : m_regions) out[region.Region] = region.LatencyMs;
-    return out;
+    Dictionary<std::string, int32_t> latencies;
+    for (const CRegionLatencyInfo& region : m_regions) latencies[region.Region] = region.LatencyMs;
+    return latencies;
 }
 
 void RegionLatency::Measure(int32_t runNumber) {
-    std::lock_guard pass(m_passLock);      // waits for a measurement that an earlier connection began
-    if (runNumber != m_runNumber) return;  // Start or Stop was called meanwhile
+    std::lock_guard measureLock(m_measureLock);  // waits for a measurement that an earlier connection began
+    if (runNumber != m_runNumber) return;        // Start or Stop was called meanwhile
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;
     lock.unlock();
@@ -58,7 +58,7 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
     const auto begin = std::chrono::steady_clock::now();
     HttpRequest request;
     request.address = region.LatencyURL;
-    request.limitSeconds = LIMIT_SECONDS;
+    request.limitSeconds = TIMEOUT_SECONDS;
     const HttpResponse answer = Http::Call(request);
     const auto elapsed = std::chrono::steady_clock::now() - begin;
     if (!answer.error.empty()) {

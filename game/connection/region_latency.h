@@ -39,7 +39,7 @@ private:
     const Reports m_reports;
     mutable std::mutex m_lock;  // guards m_regions; not held during requests
     std::vector<CRegionLatencyInfo> m_regions;
-    std::mutex m_passLock;                 // held while measuring, so that measurements don't overlap
+    std::mutex m_measureLock;              // held while measuring, so that measurements don't overlap
     std::atomic<int32_t> m_runNumber = 0;  // changes with each start and stop
     std::unique_ptr<Timer> m_timer;
 };

@@ -17,11 +17,11 @@ void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& lis
 }
 
 void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float rate) {
-    float sum = 0;
+    float progressSum = 0;
     if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
         found->second = rate;
-    for (const auto& [name, progress] : m_dicBundleNamesToLoad) sum += progress;
-    const float total = m_dicBundleNamesToLoad.empty() ? 1 : sum / float(m_dicBundleNamesToLoad.size());
+    for (const auto& [name, progress] : m_dicBundleNamesToLoad) progressSum += progress;
+    const float total = m_dicBundleNamesToLoad.empty() ? 1 : progressSum / float(m_dicBundleNamesToLoad.size());
     const Callback<float> callback = m_callbackProgress;
     if (total >= 1) Clear();
     callback(total);

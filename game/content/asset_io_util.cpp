@@ -27,7 +27,7 @@ static const Type* FindAllowed(std::string_view key) {
 namespace {
 
 // Returns the numbers in a text such as "(1, 2)", "RGB(1, 0.5, 0)" or "(x:1, y:2, width:3, height:4)".
-Value Numbers(const Type& type, const Value& text) {
+Value ParseNumbers(const Type& type, const Value& text) {
     const std::string* const from = text.If<std::string>();
     if (!from) return text;
     const size_t begin = from->find('(') + 1;
@@ -40,7 +40,7 @@ Value Numbers(const Type& type, const Value& text) {
 
 class Filler {
 public:
-    Filler(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* later) : m_script(script), m_later(later) {}
+    Filler(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* queue) : m_script(script), m_queue(queue) {}
 
     void Fill(const Ref<Component>& component, const Value& data) {
         m_component = component;
@@ -49,34 +49,34 @@ public:
     }
 
 private:
-    enum class Filled { No, Yes, Later };  // Later: the asset must be loaded first
+    enum class FillResult { No, Yes, Later };  // Later: the asset must be loaded first
 
     void FillFields(const Variable& owner, const Value& data, const std::string& path) {
         for (const Field& field : owner.type->fields)
             if (const Value& value = data[field.name]) Fill(owner.Find(field.name), value, path + field.name, 0);
     }
 
-    Filled Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+    FillResult Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
         const Type& type = to.type->Ready();
         const std::string fullPath = number ? path + "." + std::to_string(number - 1) : path;
         switch (type.kind) {
             case EKind::Reference: return FillReference(to, value, path, number);
-            case EKind::List: FillList(to, value, fullPath); return Filled::Yes;
-            case EKind::Vector: return to.Set(Numbers(type, value)) ? Filled::Yes : Filled::No;
+            case EKind::List: FillList(to, value, fullPath); return FillResult::Yes;
+            case EKind::Vector: return to.Set(ParseNumbers(type, value)) ? FillResult::Yes : FillResult::No;
             case EKind::Record:
-                if (!value.If<Value::Record>()) return Filled::No;
+                if (!value.If<Value::Record>()) return FillResult::No;
                 if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(to.data), value);
                 FillFields(to, value, fullPath + ".");
-                return Filled::Yes;
-            default: return to.Set(value) ? Filled::Yes : Filled::No;
+                return FillResult::Yes;
+            default: return to.Set(value) ? FillResult::Yes : FillResult::No;
         }
     }
 
-    static Filled FillBounds(Bounds& to, const Value& value) {
+    static FillResult FillBounds(Bounds& to, const Value& value) {
         const Type& vector = TypeOf<Vector3>();
-        to.center = Numbers(vector, value["Center"]).As<Vector3>().value_or(Vector3());
-        to.size = Numbers(vector, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
-        return Filled::Yes;
+        to.center = ParseNumbers(vector, value["Center"]).As<Vector3>().value_or(Vector3());
+        to.size = ParseNumbers(vector, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
+        return FillResult::Yes;
     }
 
     // Appends the elements that can be read. An asset that is loaded later gets an empty element, to keep the order.
@@ -89,45 +89,45 @@ private:
             if (!element || (type.isFixed && i >= type.count(list.data))) continue;
             if (!type.isFixed) type.resize(list.data, index + 1);
             const Variable to{type.item, type.at(list.data, index)};
-            if (Fill(to, element, path, int32_t(index) + 1) == Filled::No && !type.isFixed)
+            if (Fill(to, element, path, int32_t(index) + 1) == FillResult::No && !type.isFixed)
                 type.resize(list.data, index);
         }
     }
 
-    Filled FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+    FillResult FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
         const std::string* const name = value.If<std::string>();
-        if (!name || name->empty()) return Filled::No;
-        const Type& wanted = *to.type->item;
+        if (!name || name->empty()) return FillResult::No;
+        const Type& wantedType = *to.type->item;
         Ref<Tracked> target;
-        if (to.type->isObject || (to.type->isComponent && &wanted != &TypeOf<Atlas>())) {
+        if (to.type->isObject || (to.type->isComponent && &wantedType != &TypeOf<Atlas>())) {
             const Ref<Object> object = AssetIOUtil::GetTargetObjectByPath(m_script.objLists, *name);
             if (object && to.type->isObject)
                 target = object;
             else if (object)
-                target = Ref<Component>(object->First(wanted));
+                target = Ref<Component>(object->First(wantedType));
         } else {
-            target = Attached(*name, wanted);
+            target = FindAttached(*name, wantedType);
         }
-        if (target) return to.Set(Value(target)) ? Filled::Yes : Filled::No;
+        if (target) return to.Set(Value(target)) ? FillResult::Yes : FillResult::No;
         static const Type* const FETCHED[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
                                               &TypeOf<Font>()};
-        if (!m_later || std::ranges::find(FETCHED, &wanted) == std::end(FETCHED)) return Filled::No;
-        m_later->push_back({&wanted, *name, m_component, path, number});
-        return Filled::Later;
+        if (!m_queue || std::ranges::find(FETCHED, &wantedType) == std::end(FETCHED)) return FillResult::No;
+        m_queue->push_back({&wantedType, *name, m_component, path, number});
+        return FillResult::Later;
     }
 
-    Ref<Tracked> Attached(const std::string& name, const Type& wanted) const {
+    Ref<Tracked> FindAttached(const std::string& name, const Type& wantedType) const {
         for (const Ref<Asset>& asset : m_script.objAttached) {
             if (!asset || asset->name != name) continue;
             const Ref<Template> layout = asset.As<Template>();
-            return layout && &wanted == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>())
-                                                         : Ref<Tracked>(asset);
+            return layout && &wantedType == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>())
+                                                             : Ref<Tracked>(asset);
         }
         return {};
     }
 
     const AssetBundleEtcData& m_script;
-    AssetIOUtil::PostLoadList* const m_later;
+    AssetIOUtil::PostLoadList* const m_queue;
     Ref<Component> m_component;
 };
 
@@ -166,16 +166,16 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();
     // Adds all components before setting fields, since the fields may refer to other components.
-    std::vector<std::pair<Ref<Component>, const Value*>> added;
+    std::vector<std::pair<Ref<Component>, const Value*>> addedComponents;
     for (const auto& [key, part] : *parts) {
         const std::string* const path = part["pos"].If<std::string>();
         if (!path || !part["data"].If<Value::Record>()) continue;
         const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
         const Type* const type = target ? FindAllowed(key) : nullptr;
-        if (type) added.emplace_back(target->Add(*type), &part["data"]);
+        if (type) addedComponents.emplace_back(target->Add(*type), &part["data"]);
     }
     Filler filler(*data_script, result_listDataToLoad);
-    for (const auto& [component, data] : added)
+    for (const auto& [component, data] : addedComponents)
         if (component) filler.Fill(component, *data);
     data_script->Destroy();
     return hasRoots;

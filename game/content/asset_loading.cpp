@@ -32,9 +32,9 @@ void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLo
 }
 
 static void CancelAll(WaitingAssets& waiting) {
-    const WaitingAssets all = std::exchange(waiting, {});
+    const WaitingAssets cancelled = std::exchange(waiting, {});
     const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // the program may be ending
-    for (const auto& [name, entries] : all)
+    for (const auto& [name, entries] : cancelled)
         for (const CallbackData& entry : entries)
             if (manager) manager->CancelReserve(name, entry.callback);
 }
@@ -121,7 +121,7 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
     co_await WaitFor(request);
 }
 
-// -- cleaning up
+// -- removing projectiles
 void RemoveProjectiles(const Ref<Object>& trans) {
     const Type* const projectile = Type::Find("Projectile");
     if (!trans || !projectile) return;
@@ -131,7 +131,7 @@ void RemoveProjectiles(const Ref<Object>& trans) {
         if (object) object->Destroy();
 }
 
-// -- from the web
+// -- downloading pictures
 Routine CoDownloadImage(std::string url, std::function<void(Ref<Texture>)> callback) {
     const WWW www({.address = std::move(url)});
     while (!www.isDone()) co_await NextFrame();

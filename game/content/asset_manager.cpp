@@ -12,7 +12,7 @@
 
 COMPONENT(AssetManager, Component)
 
-// -- names
+// -- asset names
 
 std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
     const size_t atSign = name.find('@'), caret = name.find('^');
@@ -21,10 +21,10 @@ std::optional<AssetName> AssetManager::GetBundleNames(std::string_view name) {
         return AssetName{Lower(name), std::string(name), ""};
     }
     const size_t end = atSign != name.npos ? atSign : caret;
-    const std::string front = Lower(name.substr(0, end));
+    const std::string prefix = Lower(name.substr(0, end));
     const std::string resource = Split(name.substr(end + 1), name.substr(end, 1)).front();
-    if (front.empty() || resource.empty()) return {};
-    return atSign != name.npos ? AssetName{Lower(name), resource, front} : AssetName{front, resource, ""};
+    if (prefix.empty() || resource.empty()) return {};
+    return atSign != name.npos ? AssetName{Lower(name), resource, prefix} : AssetName{prefix, resource, ""};
 }
 
 std::string AssetManager::GetBundleFileName(std::string_view name) { return Lower(name.substr(0, name.find('^'))); }
@@ -106,16 +106,16 @@ template <class T>
 bool AssetManager::AddToDownload(const T& callback, const Request& request) {
     const std::optional<AssetName> name = GetBundleNames(request.file_name);
     if (!name) return true;
-    Record record;
+    Job job;
     if (callback) {
-        Record& entry = m_dicCallbackData[name->bundle];
+        Job& entry = m_dicCallbackData[name->bundle];
         if (!entry) entry = std::make_shared<ProcessData>(name->bundle, name->base, request.use_async_load);
-        record = entry;
-        record->AddCallback(callback, name->resource, request.file_name);
+        job = entry;
+        job->AddCallback(callback, name->resource, request.file_name);
     }
     ProcessDownLoad(name->bundle, name->base, request.save_type, request.load_first, request.parse_attached_script,
                     request.callback_progress);
-    return record && record->IsWaiting(callback, name->resource);
+    return job && job->IsWaiting(callback, name->resource);
 }
 
 void AssetManager::GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
@@ -209,14 +209,14 @@ void AssetManager::CancelReserve(const std::string& data_name, const T& callback
     const std::optional<AssetName> name = GetBundleNames(data_name);
     if (!name) return;
     const auto found = m_dicCallbackData.find(name->bundle);
-    const Record record = found == m_dicCallbackData.end() ? nullptr : found->second;
-    const int requests = !callback ? 1 : record ? record->CancelCallback(callback, name->resource) : 0;
-    if (requests == 0) return DetachProgressState(data_name, callback_progress);
-    for (int i = 0; i < requests; ++i) {
+    const Job job = found == m_dicCallbackData.end() ? nullptr : found->second;
+    const int requestCount = !callback ? 1 : job ? job->CancelCallback(callback, name->resource) : 0;
+    if (requestCount == 0) return DetachProgressState(data_name, callback_progress);
+    for (int i = 0; i < requestCount; ++i) {
         ClearDownloadData(name->bundle, callback_progress);
         if (!name->base.empty()) ClearDownloadData(name->base, callback_progress);
     }
-    if (record && !record->IsExistDelegate()) DropRecord(record);
+    if (job && !job->IsExistDelegate()) DropJob(job);
 }
 
 #define KIND(T) template void AssetManager::CancelReserve<T>(const std::string&, const T&, const Progress&);

@@ -42,15 +42,15 @@ bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn
         source->second.Clear();
         m_dicSourceAssetBundles.erase(source);
     }
-    const auto open = m_dicLoadedAssetBundles.find(name);
-    const bool isHere = open != m_dicLoadedAssetBundles.end() && open->second.bundle && open->second.version == version;
-    if (!isHere && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
+    const auto at = m_dicLoadedAssetBundles.find(name);
+    const bool isLoaded = at != m_dicLoadedAssetBundles.end() && at->second.bundle && at->second.version == version;
+    if (!isLoaded && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
         return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
-    if (!isHere) return true;
-    base.bundle = open->second.bundle;
-    open->second.saveFlag = open->second.saveFlag | save_type;
+    if (!isLoaded) return true;
+    base.bundle = at->second.bundle;
+    at->second.saveFlag = at->second.saveFlag | save_type;
     return false;
 }
 
@@ -92,16 +92,16 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load
     }
     const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
     if (first != m_listBundlesToDownloadFirst.end()) return &*first;
-    for (Running* running : AllRunning())
-        if (*running && (*running)->bundleName == bundle_name) {
-            (*running)->load_immediately |= load_first;
-            return &**running;
+    for (Slot* slot : AllSlots())
+        if (*slot && (*slot)->bundleName == bundle_name) {
+            (*slot)->load_immediately |= load_first;
+            return &**slot;
         }
     return nullptr;
 }
 
 bool AssetManager::IsRunning(const DownloadData* data) {
-    return std::ranges::any_of(AllRunning(), [&](const Running* one) { return *one && data == &**one; });
+    return std::ranges::any_of(AllSlots(), [&](const Slot* one) { return *one && data == &**one; });
 }
 
 // A running transfer continues, so that the bundle is on the device the next time.
@@ -164,15 +164,15 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 // receives no data. Bundles that are on this device are opened independently.
 
 // Takes the oldest download that isn't paused after a failure and doesn't wait for its base bundle.
-std::optional<DownloadData> AssetManager::TakeNextDownload(Choice among) {
+std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {
         const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil && (among != Choice::Local || IsPreCached(one.bundleName)) &&
+        return now >= one.pausedUntil && (filter != Filter::Local || IsPreCached(one.bundleName)) &&
                (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
-        if (among == Choice::Awaited && queue == &m_listBundlesToDownload) break;
+        if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
         if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
             DownloadData data = std::move(*next);
             queue->erase(next);
@@ -193,42 +193,42 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto begin = [this](Running& slot, const char* routine, Choice among) {
-        if (!slot && (slot = TakeNextDownload(among))) Restart(routine, DownloadAssetbundle(slot));
+    const auto start = [this](Slot& slot, const char* routine, Filter filter) {
+        if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
-    begin(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Choice::Awaited : Choice::Any);
+    start(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
     if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
-        begin(m_activatedAwaited, "DownloadAwaited", Choice::Awaited);
-    begin(m_activatedOpening, "OpenAssetbundle", Choice::Local);
+        start(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
+    start(m_activatedOpening, "OpenAssetbundle", Filter::Local);
 }
 
-Routine AssetManager::DownloadAssetbundle(Running& running) {
-    const std::string name = running->bundleName;
-    Pending<OpenedBundle> transfer = BundleStore::Open(running->bundlePath, running->hash);
-    for (float before = -1; !transfer.Done();) {
+Routine AssetManager::DownloadAssetbundle(Slot& slot) {
+    const std::string name = slot->bundleName;
+    Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
+    for (float previous = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
-        if (std::exchange(before, progress) != progress) running->lastProgress = TimeHelper::realtimeSinceStartup();
-        running->callbackProgress(name, progress);
+        if (std::exchange(previous, progress) != progress) slot->lastProgress = TimeHelper::realtimeSinceStartup();
+        slot->callbackProgress(name, progress);
         co_await NextFrame();
     }
-    const OpenedBundle& opened = transfer.Result();
-    if (opened.bundle) running->callbackProgress(name, 1);
-    if (!running) {  // the progress callback has cleared everything
-        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
+    const OpenedBundle& openedBundle = transfer.Result();
+    if (openedBundle.bundle) slot->callbackProgress(name, 1);
+    if (!slot) {  // the progress callback has cleared everything
+        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
         co_return;
     }
-    DownloadData data = std::move(*running);
-    running.reset();
+    DownloadData data = std::move(*slot);
+    slot.reset();
     Restart("GetNextDownload", GetNextDownload());
     if (data.referenceCount < 1) {
-        if (opened.bundle) opened.bundle->Close(Loaded::Keep);
-    } else if (opened.bundle) {
-        TakeBundle(data, opened.bundle);
+        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
+    } else if (openedBundle.bundle) {
+        TakeBundle(data, openedBundle.bundle);
     } else {
-        Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + opened.error);
+        Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + openedBundle.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
             m_listSkipAssets.push_back(name);  // uses the server's copy from now on
-        const bool isListOutdated = data.Fail(opened.isOutdated);
+        const bool isListOutdated = data.AddFailure(openedBundle.isOutdated);
         (data.load_immediately ? m_listBundlesToDownloadFirst : m_listBundlesToDownload).push_back(std::move(data));
         if (isListOutdated) OnListOutdated();
     }
@@ -248,9 +248,9 @@ void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundl
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(Loaded::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
-            const Record record = found->second;
+            const Job job = found->second;
             m_dicCallbackData.erase(found);
-            record->ExecuteAll();
+            job->ExecuteAll();
         }
         return;
     }

@@ -133,7 +133,7 @@ protected:
     void OnAwake() override;
 
 private:
-    using Record = std::shared_ptr<ProcessData>;
+    using Job = std::shared_ptr<ProcessData>;  // the requests for one bundle
 
     void InitDownloadEnvs();
     void LoadDefaultAssets();
@@ -156,16 +156,14 @@ private:
     void SetLocation(DownloadData& data) const;
     DownloadData* FindDownload(std::string_view bundle_name, Turn load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
-    using Running = std::optional<DownloadData>;
-    std::array<Running*, 3> AllRunning() {
-        return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening};
-    }
+    using Slot = std::optional<DownloadData>;
+    std::array<Slot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening}; }
     bool IsRunning(const DownloadData* data);
-    enum class Choice { Any, Awaited, Local };  // Local: on this device
-    std::optional<DownloadData> TakeNextDownload(Choice among);
+    enum class Filter { Any, Awaited, Local };  // Local: on this device
+    std::optional<DownloadData> TakeNextDownload(Filter filter);
     Routine GetNextDownload();
     void BeginDownloads();
-    Routine DownloadAssetbundle(Running& running);
+    Routine DownloadAssetbundle(Slot& slot);
     void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
     bool IsOnDisk(const std::string& bundle_name) const;
     SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
@@ -173,13 +171,13 @@ private:
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first);
     bool IsToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
-    Record TakeNextLoad(AtOnce isAtOnce = false);
+    Job TakeNextLoad(AtOnce isAtOnce = false);
     void CheckSyncLoad();
-    Routine LoadAssetbundle(Record record);
-    void Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset);
-    void ReleaseBundle(ProcessData& record);  // closes the bundle unless it is kept for later requests
+    Routine LoadAssetbundle(Job job);
+    void Deliver(ProcessData& job, const std::string& res_name, Ref<Asset> asset);
+    void ReleaseBundle(ProcessData& job);  // closes the bundle unless it is kept for later requests
     void FinishLoad();
-    void DropRecord(const Record& record);
+    void DropJob(const Job& job);
     void ReleaseBundles(SaveFlag flag);
 
     std::optional<AssetVersions::Table> m_dicAttachedAssetData, m_dicAssetData;
@@ -187,13 +185,13 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
-    Running m_activatedDownloadData, m_activatedAwaited, m_activatedOpening;
+    Slot m_activatedDownloadData, m_activatedAwaited, m_activatedOpening;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;
-    std::map<std::string, Record, std::less<>> m_dicCallbackData;       // requests by bundle name
-    std::vector<Record> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // requests whose bundles are open
-    Record m_activatedLoadData;
+    std::map<std::string, Job, std::less<>> m_dicCallbackData;       // requests by bundle name
+    std::vector<Job> m_listBundlesToLoadFirst, m_listBundlesToLoad;  // requests whose bundles are open
+    Job m_activatedLoadData;
 
     std::map<std::string, Ref<Texture>> m_dicDefaultDataTex;
     std::map<std::string, Ref<Object>> m_dicDefaultDataGameObject;

@@ -1,7 +1,7 @@
 // Reads requested assets from open bundles, and delivers them.
 //
 // A callback may do anything, even cancel the request being served or clear everything. So after each callback, check
-// that the record is still the active one.
+// that the job is still the active one.
 #include "game/content/asset_manager.h"
 #include "core/flag.h"
 #include "game/content/process_data.h"
@@ -14,20 +14,20 @@
 void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first) {
     const auto found = m_dicCallbackData.find(bundle_name);
     if (found != m_dicCallbackData.end() && found->second != m_activatedLoadData) {
-        const Record& record = found->second;
-        record->assetBundle = bundle;
-        const auto isListed = [&](const std::vector<Record>& list) {
-            return std::find(list.begin(), list.end(), record) != list.end();
+        const Job& job = found->second;
+        job->assetBundle = bundle;
+        const auto isListed = [&](const std::vector<Job>& list) {
+            return std::find(list.begin(), list.end(), job) != list.end();
         };
-        if (load_first) std::erase(m_listBundlesToLoad, record);
+        if (load_first) std::erase(m_listBundlesToLoad, job);
         if (!isListed(m_listBundlesToLoadFirst) && !isListed(m_listBundlesToLoad))
-            (load_first ? m_listBundlesToLoadFirst : m_listBundlesToLoad).push_back(record);
+            (load_first ? m_listBundlesToLoadFirst : m_listBundlesToLoad).push_back(job);
     }
     SetNextLoad();
 }
 
 bool AssetManager::IsToLoad(std::string_view bundle_name) const {
-    const auto isMatch = [&](const Record& one) { return one && one->bundleName == bundle_name; };
+    const auto isMatch = [&](const Job& one) { return one && one->bundleName == bundle_name; };
     return isMatch(m_activatedLoadData) ||
            std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMatch) ||
            std::any_of(m_listBundlesToLoadFirst.begin(), m_listBundlesToLoadFirst.end(), isMatch);
@@ -40,15 +40,15 @@ void AssetManager::SetNextLoad() {
     if (m_activatedLoadData) Restart("LoadAssetbundle", LoadAssetbundle(m_activatedLoadData));
 }
 
-AssetManager::Record AssetManager::TakeNextLoad(AtOnce isAtOnce) {
-    const auto isMatch = [&](const Record& one) {
+AssetManager::Job AssetManager::TakeNextLoad(AtOnce isAtOnce) {
+    const auto isMatch = [&](const Job& one) {
         return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
-    for (std::vector<Record>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
+    for (std::vector<Job>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
         if (const auto next = std::find_if(list->begin(), list->end(), isMatch); next != list->end()) {
-            Record record = *next;
+            Job job = *next;
             list->erase(next);
-            return record;
+            return job;
         }
     return {};
 }
@@ -57,38 +57,37 @@ AssetManager::Record AssetManager::TakeNextLoad(AtOnce isAtOnce) {
 
 void AssetManager::CheckSyncLoad() {
     while (!m_activatedLoadData) {
-        const Record record = m_activatedLoadData = TakeNextLoad(AT_ONCE);
-        if (!record) return;
-        while (m_activatedLoadData == record && !record->listResNames.empty()) {
-            const ProcessData::ResName resource = record->TakeResName();
-            if (record->assetBundle && resource.type)
-                Deliver(*record, resource.name, record->assetBundle->Load(*resource.type, resource.name));
+        const Job job = m_activatedLoadData = TakeNextLoad(AT_ONCE);
+        if (!job) return;
+        while (m_activatedLoadData == job && !job->listResNames.empty()) {
+            const ProcessData::ResName resource = job->TakeResName();
+            if (job->assetBundle && resource.type)
+                Deliver(*job, resource.name, job->assetBundle->Load(*resource.type, resource.name));
         }
-        if (m_activatedLoadData != record) continue;
-        ReleaseBundle(*record);
+        if (m_activatedLoadData != job) continue;
+        ReleaseBundle(*job);
         FinishLoad();
     }
 }
 
-Routine AssetManager::LoadAssetbundle(Record record) {
-    const std::vector<std::string> scenes =
-        record->assetBundle ? record->assetBundle->Scenes() : std::vector<std::string>();
+Routine AssetManager::LoadAssetbundle(Job job) {
+    const std::vector<std::string> scenes = job->assetBundle ? job->assetBundle->Scenes() : std::vector<std::string>();
     if (!scenes.empty()) {
         World::Current().AddScene(scenes.front());
         co_await NextFrame();
         co_await NextFrame();  // the scene's objects have started now
-        if (World::Current().HasScene(scenes.front())) record->Execute(scenes.front(), {});
-        record->listResNames.clear();
+        if (World::Current().HasScene(scenes.front())) job->Execute(scenes.front(), {});
+        job->listResNames.clear();
     }
-    while (m_activatedLoadData == record && !record->listResNames.empty()) {
-        const ProcessData::ResName resource = record->TakeResName();
-        if (!record->assetBundle || !resource.type) continue;
-        Pending<Ref<Asset>> reading = record->assetBundle->LoadLater(*resource.type, resource.name);
+    while (m_activatedLoadData == job && !job->listResNames.empty()) {
+        const ProcessData::ResName resource = job->TakeResName();
+        if (!job->assetBundle || !resource.type) continue;
+        Pending<Ref<Asset>> reading = job->assetBundle->LoadLater(*resource.type, resource.name);
         co_await reading;
-        Deliver(*record, resource.name, reading.Result());
+        Deliver(*job, resource.name, reading.Result());
     }
-    if (m_activatedLoadData != record) co_return;  // the record was dropped
-    if (scenes.empty()) ReleaseBundle(*record);
+    if (m_activatedLoadData != job) co_return;  // the job was dropped
+    if (scenes.empty()) ReleaseBundle(*job);
     FinishLoad();
     SetNextLoad();
 }
@@ -101,33 +100,33 @@ static void DropStandardMaterials(const Ref<Template>& layout) {
                       [](const Ref<Material>& material) { return !material || material->shader == "Standard"; });
 }
 
-void AssetManager::Deliver(ProcessData& record, const std::string& res_name, Ref<Asset> asset) {
+void AssetManager::Deliver(ProcessData& job, const std::string& res_name, Ref<Asset> asset) {
     if (!asset) return;
-    const auto loaded = m_dicLoadedAssetBundles.find(record.bundleName);
+    const auto loaded = m_dicLoadedAssetBundles.find(job.bundleName);
     if (loaded != m_dicLoadedAssetBundles.end()) asset = loaded->second.CheckParsingScript(res_name, asset);
     DropStandardMaterials(asset.As<Template>());
-    record.Execute(res_name, asset);
+    job.Execute(res_name, asset);
 }
 
-// -- finished records
+// -- finished jobs
 
-void AssetManager::ReleaseBundle(ProcessData& record) {
-    const auto loaded = m_dicLoadedAssetBundles.find(record.bundleName);
-    if (loaded == m_dicLoadedAssetBundles.end() || !(loaded->second.bundle == record.assetBundle)) record.ClearBundle();
+void AssetManager::ReleaseBundle(ProcessData& job) {
+    const auto loaded = m_dicLoadedAssetBundles.find(job.bundleName);
+    if (loaded == m_dicLoadedAssetBundles.end() || !(loaded->second.bundle == job.assetBundle)) job.ClearBundle();
 }
 
 void AssetManager::FinishLoad() {
-    const Record record = std::exchange(m_activatedLoadData, nullptr);
-    const auto found = m_dicCallbackData.find(record->bundleName);
-    if (found != m_dicCallbackData.end() && found->second == record) m_dicCallbackData.erase(found);
+    const Job job = std::exchange(m_activatedLoadData, nullptr);
+    const auto found = m_dicCallbackData.find(job->bundleName);
+    if (found != m_dicCallbackData.end() && found->second == job) m_dicCallbackData.erase(found);
 }
 
-void AssetManager::DropRecord(const Record& record) {
-    m_dicCallbackData.erase(record->bundleName);
-    std::erase(m_listBundlesToLoadFirst, record);
-    std::erase(m_listBundlesToLoad, record);
-    ReleaseBundle(*record);
-    if (m_activatedLoadData != record) return;
+void AssetManager::DropJob(const Job& job) {
+    m_dicCallbackData.erase(job->bundleName);
+    std::erase(m_listBundlesToLoadFirst, job);
+    std::erase(m_listBundlesToLoad, job);
+    ReleaseBundle(*job);
+    if (m_activatedLoadData != job) return;
     m_activatedLoadData = nullptr;
     Stop("LoadAssetbundle");
     SetNextLoad();
@@ -142,13 +141,13 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     const auto loaded = m_dicLoadedAssetBundles.find(name->bundle);
     if (loaded == m_dicLoadedAssetBundles.end()) return {};
     // After an update, the old bundle stays open for assets in use, but new requests wait for the new one.
-    const auto isOld = [this](const std::string& bundleName, const AssetbundleData& data) {
+    const auto isOutdated = [this](const std::string& bundleName, const AssetbundleData& data) {
         const AssetVersionData* row = GetVersionData(bundleName);
         return row && row->version != data.version;
     };
     AssetbundleData& bundle = loaded->second;
-    if (isOld(name->bundle, bundle)) return {};
-    if (!name->base.empty() && isOld(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
+    if (isOutdated(name->bundle, bundle)) return {};
+    if (!name->base.empty() && isOutdated(name->base, m_dicSourceAssetBundles.at(name->base))) return {};
     if (bundle.bundle) return bundle.GetAsset(type, name->resource, save_flag, get_cloned);
     m_dicLoadedAssetBundles.erase(loaded);
     return {};
@@ -162,9 +161,9 @@ void AssetManager::ReleaseBundles(SaveFlag flag) {
         });
     };
     for (auto loaded = m_dicLoadedAssetBundles.begin(); loaded != m_dicLoadedAssetBundles.end();) {
-        const SaveFlag left = DeleteFlag(loaded->second.saveFlag, flag);
-        if (left != SaveFlag::None) loaded->second.saveFlag = left;
-        if (left != SaveFlag::None || isAwaited(loaded->first)) {
+        const SaveFlag remainingFlags = DeleteFlag(loaded->second.saveFlag, flag);
+        if (remainingFlags != SaveFlag::None) loaded->second.saveFlag = remainingFlags;
+        if (remainingFlags != SaveFlag::None || isAwaited(loaded->first)) {
             ++loaded;
             continue;
         }
@@ -185,10 +184,10 @@ void AssetManager::ClearAssets() {
         Stop(routine);
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();
-    for (Running* running : AllRunning()) running->reset();
-    for (const auto& [name, record] : m_dicCallbackData) {
-        record->CancelAll();  // the record may be delivering an asset right now
-        record->ClearBundle();
+    for (Slot* slot : AllSlots()) slot->reset();
+    for (const auto& [name, job] : m_dicCallbackData) {
+        job->CancelAll();  // the job may be delivering an asset right now
+        job->ClearBundle();
     }
     m_dicCallbackData.clear();
     m_listBundlesToLoad.clear();

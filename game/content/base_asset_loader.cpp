@@ -5,16 +5,16 @@
 #include "game/content/asset_manager.h"
 #include "world/clip.h"
 
-// -- for a battle
+// -- loader for battles
 
 void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback<float> progress, Callback<> end) {
     Clear();
     m_callbackEnd = std::move(end);
     AssetManager& assets = AssetManager::Instance();
     for (const Request& request : requests)
-        if (!assets.IsPreCached(request.name)) m_awaited.push_back(request);
+        if (!assets.IsPreCached(request.name)) m_awaitedAssets.push_back(request);
     std::vector<std::string> names;
-    for (const auto& [type, name] : std::vector(m_awaited)) {
+    for (const auto& [type, name] : std::vector(m_awaitedAssets)) {
         names.push_back(name);
         using Self = BaseAssetLoaderIngames;
         if (type == IngameAssetType::Scene)
@@ -26,22 +26,22 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
         else
             assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, AssetManager::FIRST);
     }
-    m_watch = assets.Start(Watch(this));
-    m_checker.CheckPreloadState(names, std::move(progress));
+    m_watchRoutine = assets.Start(Watch(this));
+    m_downloadChecker.CheckPreloadState(names, std::move(progress));
 }
 
-void BaseAssetLoaderIngames::Arrive(IngameAssetType type, const std::string& resource) {
-    std::erase_if(m_awaited, [&](const Request& one) {
+void BaseAssetLoaderIngames::FinishRequest(IngameAssetType type, const std::string& resource) {
+    std::erase_if(m_awaitedAssets, [&](const Request& one) {
         const std::optional<AssetName> name = AssetManager::GetBundleNames(one.name);
         return one.type == type && (one.name == resource || (name && name->resource == resource));
     });
 }
 
 Routine BaseAssetLoaderIngames::Watch(Ref<BaseAssetLoaderIngames> loader) {
-    while (loader && !loader->m_awaited.empty()) {
+    while (loader && !loader->m_awaitedAssets.empty()) {
         co_await NextFrame();
         if (loader)
-            std::erase_if(loader->m_awaited,
+            std::erase_if(loader->m_awaitedAssets,
                           [](const Request& one) { return !AssetManager::Instance().IsOnItsWay(one.name); });
     }
     co_await NextFrame();
@@ -49,11 +49,11 @@ Routine BaseAssetLoaderIngames::Watch(Ref<BaseAssetLoaderIngames> loader) {
 }
 
 void BaseAssetLoaderIngames::Clear() {
-    m_checker.Clear();
-    m_watch.Stop();
+    m_downloadChecker.Clear();
+    m_watchRoutine.Stop();
     m_callbackEnd = {};
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
-    for (const auto& [type, name] : std::exchange(m_awaited, {})) {
+    for (const auto& [type, name] : std::exchange(m_awaitedAssets, {})) {
         if (!assets) continue;
         using Self = BaseAssetLoaderIngames;
         if (type == IngameAssetType::Scene)
@@ -65,14 +65,14 @@ void BaseAssetLoaderIngames::Clear() {
     }
 }
 
-// -- for script data
+// -- loader for script data
 
 void BaseAssetLoaderWithScriptData::Load(const std::vector<Ref<Object>>& roots, SaveFlag save_type, Callback<> end) {
     BaseAssetLoaderWithScriptData::Clear();
     m_saveType = save_type;
     m_callbackEnd = std::move(end);
     AssetIOUtil::CheckScriptData(&m_list, roots);
-    m_watch = AssetManager::Instance().Start(Watch(this));
+    m_watchRoutine = AssetManager::Instance().Start(Watch(this));
     LoadNext();
 }
 
@@ -82,7 +82,7 @@ Routine BaseAssetLoaderWithScriptData::Watch(Ref<BaseAssetLoaderWithScriptData> 
         if (!loader || loader->m_list.empty()) co_return;
         if (AssetManager::Instance().IsOnItsWay(loader->m_fileName)) continue;
         loader->CancelRequests();
-        loader->Arrive({});
+        loader->FinishRequest({});
         loader->LoadNext();
     }
 }
@@ -94,7 +94,7 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         const std::string resource = m_list.front().asset_name;
         AssetManager& assets = AssetManager::Instance();
         if (IsLoadFromResourcesDirectly(type, resource)) {
-            Arrive(LoadAsset(type, GetPostAssetFilePathInResources(type, resource)));
+            FinishRequest(LoadAsset(type, GetPostAssetFilePathInResources(type, resource)));
             continue;
         }
         m_fileName = GetPostAssetFileNameFormat(type, resource);
@@ -102,30 +102,30 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
         if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
         if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
-        Arrive({});  // assets of other types can't be loaded from bundles
+        FinishRequest({});  // assets of other types can't be loaded from bundles
     }
     std::exchange(m_callbackEnd, {})();
 }
 
 void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) {
-    Arrive(clip);
+    FinishRequest(clip);
     LoadNext();
 }
 void BaseAssetLoaderWithScriptData::OnAni(Ref<Clip> clip) {
-    Arrive(clip);
+    FinishRequest(clip);
     LoadNext();
 }
 void BaseAssetLoaderWithScriptData::OnImage(bool, const std::string&, Ref<Texture> image) {
-    Arrive(image);
+    FinishRequest(image);
     LoadNext();
 }
 
 // Sets the asset in all fields that need it.
-void BaseAssetLoaderWithScriptData::Arrive(const Ref<Asset>& asset) {
+void BaseAssetLoaderWithScriptData::FinishRequest(const Ref<Asset>& asset) {
     m_fileName.clear();
-    const PostLoadingAssetInfo wanted = m_list.front();
+    const PostLoadingAssetInfo request = m_list.front();
     std::erase_if(m_list, [&](const PostLoadingAssetInfo& info) {
-        if (info.asset_name != wanted.asset_name || info.asset_type != wanted.asset_type) return false;
+        if (info.asset_name != request.asset_name || info.asset_type != request.asset_type) return false;
         AssetIOUtil::ApplyLoadedAsset(info, asset);
         return true;
     });
@@ -144,7 +144,7 @@ void BaseAssetLoaderWithScriptData::CancelRequests() {
 
 void BaseAssetLoaderWithScriptData::Clear() {
     CancelRequests();
-    m_watch.Stop();
+    m_watchRoutine.Stop();
     m_list.clear();
     m_callbackEnd = {};
 }

@@ -20,16 +20,16 @@ public:
     void Clear();  // cancels the requests without calling back
 
 private:
-    void OnScene(const std::string& name) { Arrive(IngameAssetType::Scene, name); }
-    void OnGameObject(bool, const std::string& name, Ref<Object>) { Arrive(IngameAssetType::GameObject, name); }
-    void OnTexture(bool, const std::string& name, Ref<Texture>) { Arrive(IngameAssetType::Texture, name); }
-    void Arrive(IngameAssetType type, const std::string& resource);
+    void OnScene(const std::string& name) { FinishRequest(IngameAssetType::Scene, name); }
+    void OnGameObject(bool, const std::string& name, Ref<Object>) { FinishRequest(IngameAssetType::GameObject, name); }
+    void OnTexture(bool, const std::string& name, Ref<Texture>) { FinishRequest(IngameAssetType::Texture, name); }
+    void FinishRequest(IngameAssetType type, const std::string& resource);
     static Routine Watch(Ref<BaseAssetLoaderIngames> loader);
 
-    std::vector<Request> m_awaited;
-    AssetDownloadChecker m_checker;
+    std::vector<Request> m_awaitedAssets;
+    AssetDownloadChecker m_downloadChecker;
     Callback<> m_callbackEnd;
-    RoutineHandle m_watch;
+    RoutineHandle m_watchRoutine;
 };
 
 class BaseAssetLoader : public Tracked {};
@@ -53,11 +53,11 @@ private:
     void OnSound(Ref<AudioClip> clip);
     void OnAni(Ref<Clip> clip);
     void OnImage(bool, const std::string&, Ref<Texture> image);
-    void Arrive(const Ref<Asset>& asset);
+    void FinishRequest(const Ref<Asset>& asset);
 
     AssetIOUtil::PostLoadList m_list;
     std::string m_fileName;  // the requested asset, or ""
     SaveFlag m_saveType = SaveFlag::None;
     Callback<> m_callbackEnd;
-    RoutineHandle m_watch;
+    RoutineHandle m_watchRoutine;
 };

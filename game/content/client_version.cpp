@@ -34,11 +34,11 @@ std::string ClientVersion::GetServerVersion(EServerGroupType type) {
     std::erase(parts, "");
     const auto build = parts.size() < 4 ? std::nullopt : Parse<int32_t>(parts[3]);
     if (type == EServerGroupType::Dev || !build) return text;
-    const int32_t less = type == EServerGroupType::Release  ? 3
-                         : type == EServerGroupType::Review ? 2
-                         : type == EServerGroupType::QA     ? 1
-                                                            : 0;
-    return Format("{0}.{1}.{2}.{3:D6}", parts[0], parts[1], parts[2], *build - less);
+    const int32_t buildOffset = type == EServerGroupType::Release  ? 3
+                                : type == EServerGroupType::Review ? 2
+                                : type == EServerGroupType::QA     ? 1
+                                                                   : 0;
+    return Format("{0}.{1}.{2}.{3:D6}", parts[0], parts[1], parts[2], *build - buildOffset);
 }
 
 int32_t ClientVersion::GetVersion(int32_t vType) {

@@ -15,20 +15,20 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
     callbackProgress.Remove(progress);
 }
 
-bool DownloadData::Fail(bool isOutdated) {
+bool DownloadData::AddFailure(bool isOutdated) {
     static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
     static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();
     if (failures == 0) firstFailure = now;
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
-    if (!isOutdated || ++outdated % OUTDATED_TRIES) return false;
-    pausedUntil = now + OUTDATED_PAUSE * outdated;  // grows without limit, since each try may download the whole file
+    if (!isOutdated || ++outdatedFailures % OUTDATED_TRIES) return false;
+    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // grows without limit: each try may download it all
     return true;
 }
 
 void DownloadData::ResetFailures() {
-    failures = outdated = 0;
+    failures = outdatedFailures = 0;
     pausedUntil = 0;
 }
 

@@ -15,13 +15,13 @@ struct DownloadData {
     int32_t referenceCount = 1;
     bool load_immediately = false;  // a request waits for it, so it precedes background downloads
     bool parse_script = false;
-    int32_t failures = 0, outdated = 0;  // outdated: failures because the server's bundle is missing or differs
+    int32_t failures = 0, outdatedFailures = 0;                  // outdated: the server's bundle is missing or differs
     double firstFailure = 0, pausedUntil = 0, lastProgress = 0;  // times in real seconds
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request
     void ClearData(const delegateAssetProgress& progress);                       // removes a request
     // Delays the next try, at first longer each time. Returns true if the list of bundles may be outdated.
-    bool Fail(bool isOutdated);
+    bool AddFailure(bool isOutdated);
     void ResetFailures();    // call it when the bundle's entry in the list has changed
     bool IsSilent() const;   // has received no data for 2 seconds
     bool IsFailing() const;  // has been failing for 20 seconds

@@ -13,9 +13,9 @@ std::optional<Bytes> Encryption::UnzipDataOneFile(const Bytes& data) try {
 
 Bytes Encryption::DecryptData(const Bytes& source, const std::string& password) {
     if (source.size() < 2 * IV_SIZE) throw DataError("The package is cut short");
-    const ByteView all = source;
-    const Bytes key = DeriveKey(password, all.first(IV_SIZE), ROUNDS, KEY_SIZE);
-    return Decrypt(Cipher::Aes, key, all.subspan(IV_SIZE, IV_SIZE), all.subspan(2 * IV_SIZE));
+    const ByteView sourceView = source;
+    const Bytes key = DeriveKey(password, sourceView.first(IV_SIZE), ROUNDS, KEY_SIZE);
+    return Decrypt(Cipher::Aes, key, sourceView.subspan(IV_SIZE, IV_SIZE), sourceView.subspan(2 * IV_SIZE));
 }
 
 std::optional<Encryption::Entries> Encryption::ProcessDecryption(const Bytes& source, const std::string& password) try {

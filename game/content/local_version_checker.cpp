@@ -19,9 +19,9 @@ COMPONENT(LocalVersionChecker, Component)
 // The saved package's file name. Empty if it isn't a plain file name, or could replace other data.
 static std::string FileNameOf(std::string_view url) {
     const std::string name(url.substr(url.rfind('/') + 1));
-    const bool isOther = name.ends_with(VersionManager::REFSFILE_EXTENTION) ||
-                         name.ends_with(AssetVersions::FILE_EXTENTION) || name.rfind('.') == name.npos;
-    return Files::IsPlainName(name) && !isOther ? name : "";
+    const bool isReserved = name.ends_with(VersionManager::REFSFILE_EXTENTION) ||
+                            name.ends_with(AssetVersions::FILE_EXTENTION) || name.rfind('.') == name.npos;
+    return Files::IsPlainName(name) && !isReserved ? name : "";
 }
 
 int32_t LocalVersionChecker::GetLocalVersion() {

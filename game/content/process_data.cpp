@@ -70,7 +70,7 @@ void ProcessData::ExecuteAll() {
 
 // Removes the name before the resource is delivered, so that a request made during the delivery reads it again.
 ProcessData::ResName ProcessData::TakeResName() {
-    const ResName next = listResNames.front();
+    const ResName resource = listResNames.front();
     listResNames.erase(listResNames.begin());
-    return next;
+    return resource;
 }

@@ -38,7 +38,7 @@ public:
     int CancelCallback(const T& callback, const std::string& res_name);  // returns how many requests it cancelled
     void CancelAll();
     bool IsExistDelegate() const;
-    // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this record.
+    // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this job.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
     void ExecuteAll();      // ends all requests without an asset
     ResName TakeResName();  // removes and returns the next resource to read

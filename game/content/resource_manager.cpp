@@ -12,10 +12,10 @@ bool ResourceManager::IsTablePackage(const Bytes& data) {
 
 std::optional<Bytes> ResourceManager::GetCacheData() {
     if (ClientVersion::BuiltInResVersion < ClientVersion::ResVersion()) {
-        const Path cached = VersionManager::TablesFile();
-        if (std::optional<Bytes> content = Files::Read(cached)) {
+        const Path cachedFile = VersionManager::TablesFile();
+        if (std::optional<Bytes> content = Files::Read(cachedFile)) {
             if (IsTablePackage(*content)) return content;
-            Files::Delete(cached);  // the next start downloads it again
+            Files::Delete(cachedFile);  // the next start downloads it again
         }
     }
     const Ref<TextAsset> builtIn = Load<TextAsset>("Data/table");

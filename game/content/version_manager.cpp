@@ -27,7 +27,7 @@ void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t&
     asset_version = parts.size() > 1 ? Parse<int32_t>(parts[1]).value_or(0) : 0;
 }
 
-// -- planning
+// -- choosing downloads
 
 void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
                                           TableCallback eventTables, AssetListCallback eventAssetLists,
@@ -42,7 +42,7 @@ void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& f
 }
 
 void BaseVersionManager::GiveUp() {
-    ++m_run;
+    ++m_runNumber;
     m_listDownload.clear();
     if (m_activatedDownload) StopWWW(m_activatedDownload->target_url);
     m_activatedDownload.reset();
@@ -83,8 +83,8 @@ void BaseVersionManager::AddDownloadList(VersionType type, const std::string& ur
 void BaseVersionManager::AddDownloadList(VersionType type, const std::string& url, int32_t target_version,
                                          const std::string& ext) {
     DownloadData file{.type = type, .target_version = target_version, .target_url = url, .server_url = url};
-    file.cached = GetVersionFilePath() / (std::to_string(target_version) + ext);
-    if (Files::Exists(file.cached)) file.target_url = "file://" + file.cached.string();
+    file.cachePath = GetVersionFilePath() / (std::to_string(target_version) + ext);
+    if (Files::Exists(file.cachePath)) file.target_url = "file://" + file.cachePath.string();
     if (!file.target_url.empty()) m_listDownload.push_back(std::move(file));
 }
 
@@ -109,26 +109,26 @@ void BaseVersionManager::UpdateProcessing(float rate) {
 
 void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     if (!m_activatedDownload) return;
-    const int runNumber = m_run;
+    const int runNumber = m_runNumber;
     const DownloadData file = *m_activatedDownload;
     const bool isDelivered = webdata && webdata->error().empty() && Deliver(file, webdata->bytes());
-    if (runNumber != m_run) return;
+    if (runNumber != m_runNumber) return;
     if (isDelivered) {
         m_activatedDownload.reset();
         return SetNextDownload(SUCCESS);
     }
     const std::string address = file.target_url.substr(0, file.target_url.find('?'));  // the query may contain a secret
     Log(ELog::Warning, "Could not load " + address + ": " + (webdata ? webdata->error() : ""));
-    DownloadData& current = *m_activatedDownload;
-    ++current.try_count;
+    DownloadData& download = *m_activatedDownload;
+    ++download.try_count;
     if (file.target_version > 0 && file.target_url != file.server_url) {
         // The saved copy is damaged: replace it by the server's.
-        Files::Delete(file.cached);
-        current.target_url = file.server_url;
-        current.try_count = 0;
+        Files::Delete(file.cachePath);
+        download.target_url = file.server_url;
+        download.try_count = 0;
     }
-    const bool retry = current.try_count < TRY_MAX_COUNT && !current.target_url.empty();
-    if (DownloadError(current.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
+    const bool retry = download.try_count < TRY_MAX_COUNT && !download.target_url.empty();
+    if (DownloadError(download.target_url, retry, {this, &BaseVersionManager::OnCallbackDownload},
                       {this, &BaseVersionManager::UpdateProcessing}))
         return;
     m_activatedDownload.reset();
@@ -140,12 +140,12 @@ bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content)
     const std::string name = std::to_string(file.target_version);
     if (file.type == VersionType::Resource) {
         if (!ResourceManager::IsTablePackage(content)) return false;
-        if (WriteData(content, file.cached)) CompleteDownload(file.type, m_RefsData.revision, name);
+        if (WriteData(content, file.cachePath)) CompleteDownload(file.type, m_RefsData.revision, name);
         m_eventLoadTables(content);
     } else {
         const bool isBuiltIn = file.target_version <= 0;
         m_eventLoadAssetLists(isBuiltIn, content);
-        if (!isBuiltIn && WriteData(content, file.cached)) CompleteDownload(file.type, file.target_version, name);
+        if (!isBuiltIn && WriteData(content, file.cachePath)) CompleteDownload(file.type, file.target_version, name);
     }
     return true;
 } catch (const std::exception& error) {
@@ -157,7 +157,7 @@ bool BaseVersionManager::WriteData(const Bytes& data, const Path& target) {
     return Files::Exists(target) || Files::Replace(target, data);
 }
 
-// -- default transfer
+// -- direct downloads
 
 void BaseVersionManager::SendWWW(const std::string& url, Completed callback, Callback<float> progress) {
     m_wwwEnum = WWWManager::Instance().Start(ProcessWWW(url, std::move(callback), std::move(progress)));
@@ -182,7 +182,7 @@ bool BaseVersionManager::DownloadError(const std::string& url, bool retry, Compl
     return retry;
 }
 
-// -- through the request manager
+// -- downloads with WWWManager
 
 void VersionManager::LoadVersion() {
     BaseVersionManager::LoadVersion();

@@ -43,7 +43,7 @@ protected:
     struct VersionData {
         int32_t attached = 0, download = 0, revision = 0;  // attached: version of the built-in file
         std::string extension;
-        void Init(std::string_view with) { *this = {.extension = std::string(with)}; }
+        void Init(std::string_view fileExtension) { *this = {.extension = std::string(fileExtension)}; }
         std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
         int32_t Current() const { return download > 0 ? download : attached; }
     };
@@ -52,7 +52,7 @@ protected:
         int32_t target_version = 0;  // 0 if built in
         std::string target_url, server_url;
         int try_count = 0;
-        Path cached;  // path of the saved copy
+        Path cachePath;  // path of the saved copy
     };
 
     virtual void LoadVersion();
@@ -86,7 +86,7 @@ private:
     TableCallback m_eventLoadTables;
     AssetListCallback m_eventLoadAssetLists;
     RoutineHandle m_wwwEnum;
-    int m_run = 0;  // lets OnCallbackDownload notice that a callback has started or cancelled a download
+    int m_runNumber = 0;  // lets OnCallbackDownload notice that a callback has started or cancelled a download
 };
 
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {

@@ -3,33 +3,33 @@
 #include <algorithm>
 #include <limits>
 
-void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> record) {
-    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < record->priority; });
-    m_vIdleList.insert(next, std::move(record));
+void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> job) {
+    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < job->priority; });
+    m_vIdleList.insert(next, std::move(job));
 }
 
-void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record) {
-    record->priority = std::numeric_limits<int32_t>::max();
-    m_vIdleList.insert(m_vIdleList.begin(), std::move(record));
+void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> job) {
+    job->priority = std::numeric_limits<int32_t>::max();
+    m_vIdleList.insert(m_vIdleList.begin(), std::move(job));
 }
 
 std::shared_ptr<WWWObject> WWWLoading::NextWWWObject() {
     if (IsFullLoading() || m_vIdleList.empty()) return nullptr;
-    std::shared_ptr<WWWObject> next = m_vIdleList.front();
+    std::shared_ptr<WWWObject> nextJob = m_vIdleList.front();
     m_vIdleList.erase(m_vIdleList.begin());
-    m_vLoadingList.push_back(next);
+    m_vLoadingList.push_back(nextJob);
     ++m_totalLoadingCount;
-    return next;
+    return nextJob;
 }
 
-void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& record) { std::erase(m_vLoadingList, record); }
+void WWWLoading::DeleteWWWObject(const std::shared_ptr<WWWObject>& job) { std::erase(m_vLoadingList, job); }
 
 void WWWLoading::StopWWW(std::string_view privateKey) {
-    const auto hasKey = [&](const auto& record) { return record->privateKey == privateKey; };
-    if (const auto running = std::ranges::find_if(m_vLoadingList, hasKey); running != m_vLoadingList.end()) {
-        (*running)->onCallback = {};
-        (*running)->isStop = true;
-        m_vLoadingList.erase(running);
+    const auto hasKey = [&](const auto& job) { return job->privateKey == privateKey; };
+    if (const auto runningJob = std::ranges::find_if(m_vLoadingList, hasKey); runningJob != m_vLoadingList.end()) {
+        (*runningJob)->onCallback = {};
+        (*runningJob)->isStop = true;
+        m_vLoadingList.erase(runningJob);
     }
     if (const auto waiting = std::ranges::find_if(m_vIdleList, hasKey); waiting != m_vIdleList.end())
         m_vIdleList.erase(waiting);
@@ -37,14 +37,14 @@ void WWWLoading::StopWWW(std::string_view privateKey) {
 
 void WWWLoading::ClearWWWObject() {
     for (const auto* list : {&m_vLoadingList, &m_vIdleList})
-        for (const auto& record : *list) record->www.reset();
+        for (const auto& job : *list) job->www.reset();
     m_vLoadingList.clear();
     m_vIdleList.clear();
 }
 
 float WWWLoading::GetProgressWithPath(std::string_view url) const {
     float progress = 1;
-    for (const auto& record : m_vLoadingList)
-        if (record->www && record->www->url == url) progress = record->www->progress();
+    for (const auto& job : m_vLoadingList)
+        if (job->www && job->www->url == url) progress = job->www->progress();
     return progress;
 }

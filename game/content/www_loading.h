@@ -10,10 +10,10 @@ class WWWLoading {
 public:
     int MaxLoadingCount = 1;  // limit for running requests
 
-    void AddWWWObject(std::shared_ptr<WWWObject> record);  // queues it after requests of the same priority
-    void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> record);
+    void AddWWWObject(std::shared_ptr<WWWObject> job);  // queues it after requests of the same priority
+    void AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> job);
     std::shared_ptr<WWWObject> NextWWWObject();  // moves a waiting request to the running ones; null if none can start
-    void DeleteWWWObject(const std::shared_ptr<WWWObject>& record);
+    void DeleteWWWObject(const std::shared_ptr<WWWObject>& job);
     void StopWWW(std::string_view privateKey);  // removes one running and one waiting request with this key
     void ClearWWWObject();
     float GetProgressWithPath(std::string_view url) const;

@@ -23,32 +23,32 @@ void WWWManager::OnWake() {
 
 // -- queueing
 
-WWWManager::Record WWWManager::MakeRecord(WWWOptions options) {
-    Record record = std::make_shared<WWWObject>();
-    record->wwwPath = std::move(options.wwwPath);
-    record->privateKey = options.privateKey.empty() ? MakePrivateKey(record->wwwPath) : std::move(options.privateKey);
-    record->isSaveFile = options.isSaveFile;
-    record->isMemory = options.isMemory;
-    record->isRequest = options.isRequest;
-    record->priority = options.priority;
-    record->onCallback = std::move(options.onCallback);
-    record->isTimeCheck = options.bTimeOut;
-    record->progressCallBack = std::move(options.onCallbackProgress);
-    record->limitBytes = options.limitBytes;
-    if (record->isRequest) {
-        record->postData = m_wwwRequest.PostData();
-        record->headers = m_wwwRequest.Headers();
+WWWManager::Job WWWManager::MakeJob(WWWOptions options) {
+    Job job = std::make_shared<WWWObject>();
+    job->wwwPath = std::move(options.wwwPath);
+    job->privateKey = options.privateKey.empty() ? MakePrivateKey(job->wwwPath) : std::move(options.privateKey);
+    job->isSaveFile = options.isSaveFile;
+    job->isMemory = options.isMemory;
+    job->isRequest = options.isRequest;
+    job->priority = options.priority;
+    job->onCallback = std::move(options.onCallback);
+    job->isTimeCheck = options.bTimeOut;
+    job->progressCallBack = std::move(options.onCallbackProgress);
+    job->limitBytes = options.limitBytes;
+    if (job->isRequest) {
+        job->postData = m_wwwRequest.PostData();
+        job->headers = m_wwwRequest.Headers();
         m_wwwRequest = {};
     }
-    return record;
+    return job;
 }
 
 void WWWManager::LoadWWWAsync(WWWOptions options) {
-    Record record = MakeRecord(std::move(options));
-    if (record->isMemory && IsExistMemory(record->privateKey))
-        m_wwwLoading.AddWWWObjectFirstPriority(std::move(record));
+    Job job = MakeJob(std::move(options));
+    if (job->isMemory && IsExistMemory(job->privateKey))
+        m_wwwLoading.AddWWWObjectFirstPriority(std::move(job));
     else
-        m_wwwLoading.AddWWWObject(std::move(record));
+        m_wwwLoading.AddWWWObject(std::move(job));
 }
 
 void WWWManager::LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
@@ -57,9 +57,7 @@ void WWWManager::LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete o
         {.wwwPath = wwwPath, .onCallback = std::move(onCallback), .onCallbackProgress = std::move(onCallbackProgress)});
 }
 
-void WWWManager::LoadTitleWWWAsync(WWWOptions options) {
-    m_wwwTitleLoading.AddWWWObject(MakeRecord(std::move(options)));
-}
+void WWWManager::LoadTitleWWWAsync(WWWOptions options) { m_wwwTitleLoading.AddWWWObject(MakeJob(std::move(options))); }
 
 void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                                    MayGiveUp bTimeOut) {
@@ -70,7 +68,7 @@ void WWWManager::LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest,
 void WWWManager::StopWWW(std::string_view privateKey) {
     m_wwwLoading.StopWWW(privateKey);
     // The request may have finished, but not been delivered yet.
-    std::erase_if(m_qCallback, [&](const Record& record) { return record->privateKey == privateKey; });
+    std::erase_if(m_qCallback, [&](const Job& job) { return job->privateKey == privateKey; });
 }
 
 void WWWManager::StopAllLoadWWW() {
@@ -81,81 +79,81 @@ void WWWManager::StopAllLoadWWW() {
     m_qTitleCallback.clear();
 }
 
-// -- each frame
+// -- starting and finishing requests
 
 void WWWManager::OnFrame() {
     DeliverNext(m_qTitleCallback);
-    if (Record next = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(next)));
+    if (Job job = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(job)));
     DeliverNext(m_qCallback);
-    if (Record next = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(next)));
+    if (Job job = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(job)));
     UpdateTimeOut();
 }
 
-std::string WWWManager::WebAddress(const WWWObject& record) const {
-    return IsProtocolPath(record.wwwPath) ? record.wwwPath : m_baseWebPath + record.wwwPath;
+std::string WWWManager::WebAddress(const WWWObject& job) const {
+    return IsProtocolPath(job.wwwPath) ? job.wwwPath : m_baseWebPath + job.wwwPath;
 }
 
-void WWWManager::Open(WWWObject& record, const std::string& address) {
-    HttpRequest request{.address = address, .limitBytes = record.limitBytes};
-    if (record.isRequest) {
-        request.body = record.postData;
-        request.headers.assign(record.headers.begin(), record.headers.end());
+void WWWManager::Open(WWWObject& job, const std::string& address) {
+    HttpRequest request{.address = address, .limitBytes = job.limitBytes};
+    if (job.isRequest) {
+        request.body = job.postData;
+        request.headers.assign(job.headers.begin(), job.headers.end());
     }
-    record.www = std::make_shared<WWW>(std::move(request));
+    job.www = std::make_shared<WWW>(std::move(request));
 }
 
-Routine WWWManager::Transfer(Record record) {
-    if (const Record cached = GetWWWObject(record->privateKey)) {
-        record->www = cached->www;
+Routine WWWManager::Transfer(Job job) {
+    if (const Job cachedJob = GetWWWObject(job->privateKey)) {
+        job->www = cachedJob->www;
     } else {
-        Open(*record, m_wwwCache.IsExistFile(record->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(record->privateKey)
-                                                                 : WebAddress(*record));
-        const std::shared_ptr<WWW> www = record->www;  // the progress callback may stop all requests
+        Open(*job, m_wwwCache.IsExistFile(job->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(job->privateKey)
+                                                           : WebAddress(*job));
+        const std::shared_ptr<WWW> www = job->www;  // the progress callback may stop all requests
         while (!www->isDone()) {
-            record->progressCallBack(www->progress());
+            job->progressCallBack(www->progress());
             co_await NextFrame();
         }
-        std::exchange(record->progressCallBack, {})(1);
+        std::exchange(job->progressCallBack, {})(1);
         if (Routine::IsStopping()) co_return;
-        Save(*record);
+        Save(*job);
     }
-    Finish(m_wwwLoading, m_qCallback, record);
+    Finish(m_wwwLoading, m_qCallback, job);
 }
 
-void WWWManager::Save(const WWWObject& record) {
-    if (!record.isSaveFile || !IsSuccessWWWObject(&record) || record.www->bytes().empty()) return;
-    if (!m_wwwCache.IsExistFile(record.privateKey)) m_wwwCache.SaveCache(record.privateKey, record.www->bytes());
+void WWWManager::Save(const WWWObject& job) {
+    if (!job.isSaveFile || !IsSuccessWWWObject(&job) || job.www->bytes().empty()) return;
+    if (!m_wwwCache.IsExistFile(job.privateKey)) m_wwwCache.SaveCache(job.privateKey, job.www->bytes());
 }
 
-Routine WWWManager::TitleTransfer(Record record) {
-    Open(*record, WebAddress(*record));
+Routine WWWManager::TitleTransfer(Job job) {
+    Open(*job, WebAddress(*job));
     const double start = TimeHelper::realtimeSinceStartup();
-    while (record->www && !record->www->isDone()) {
-        if (record->isTimeCheck && TimeHelper::realtimeSinceStartup() - start >= _cfTimeOutMaxTime) {
-            record->isTimeOut = true;
-            record->www.reset();
+    while (job->www && !job->www->isDone()) {
+        if (job->isTimeCheck && TimeHelper::realtimeSinceStartup() - start >= _cfTimeOutMaxTime) {
+            job->isTimeOut = true;
+            job->www.reset();
         } else {
             co_await NextFrame();
         }
     }
-    Finish(m_wwwTitleLoading, m_qTitleCallback, record);
+    Finish(m_wwwTitleLoading, m_qTitleCallback, job);
 }
 
-void WWWManager::Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& record) {
-    queue.DeleteWWWObject(record);
-    if (!record->isStop && record->onCallback) finished.push_back(record);
+void WWWManager::Finish(WWWLoading& queue, std::deque<Job>& finishedJobs, const Job& job) {
+    queue.DeleteWWWObject(job);
+    if (!job->isStop && job->onCallback) finishedJobs.push_back(job);
 }
 
-void WWWManager::DeliverNext(std::deque<Record>& finished) {
-    if (finished.empty()) return;
-    const Record record = std::move(finished.front());
-    finished.pop_front();
-    record->onCallback(*record);
-    const bool isTimed = &finished == &m_qTitleCallback && record->isTimeCheck;
-    if (record->isMemory && !isTimed) {
-        if (IsSuccessWWWObject(record.get())) m_wwwMemory.AddWWWObject(record);
+void WWWManager::DeliverNext(std::deque<Job>& finishedJobs) {
+    if (finishedJobs.empty()) return;
+    const Job job = std::move(finishedJobs.front());
+    finishedJobs.pop_front();
+    job->onCallback(*job);
+    const bool isTimed = &finishedJobs == &m_qTitleCallback && job->isTimeCheck;
+    if (job->isMemory && !isTimed) {
+        if (IsSuccessWWWObject(job.get())) m_wwwMemory.AddWWWObject(job);
     } else {
-        record->www.reset();
+        job->www.reset();
     }
 }
 
@@ -201,6 +199,6 @@ std::shared_ptr<WWWObject> WWWManager::GetWWWObject(std::string_view privateKey)
 }
 
 std::shared_ptr<WWW> WWWManager::LoadMemoryObject(std::string_view privateKey) const {
-    const auto cached = GetWWWObject(privateKey);
-    return cached ? cached->www : nullptr;
+    const auto cachedJob = GetWWWObject(privateKey);
+    return cachedJob ? cachedJob->www : nullptr;
 }

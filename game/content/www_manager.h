@@ -75,15 +75,15 @@ protected:
     void OnFrame() override;
 
 private:
-    using Record = std::shared_ptr<WWWObject>;
-    Record MakeRecord(WWWOptions options);
-    void Open(WWWObject& record, const std::string& address);
-    std::string WebAddress(const WWWObject& record) const;
-    Routine Transfer(Record record);
-    Routine TitleTransfer(Record record);
-    void Save(const WWWObject& record);
-    void Finish(WWWLoading& queue, std::deque<Record>& finished, const Record& record);
-    void DeliverNext(std::deque<Record>& finished);
+    using Job = std::shared_ptr<WWWObject>;  // a waiting or running request
+    Job MakeJob(WWWOptions options);
+    void Open(WWWObject& job, const std::string& address);
+    std::string WebAddress(const WWWObject& job) const;
+    Routine Transfer(Job job);
+    Routine TitleTransfer(Job job);
+    void Save(const WWWObject& job);
+    void Finish(WWWLoading& queue, std::deque<Job>& finishedJobs, const Job& job);
+    void DeliverNext(std::deque<Job>& finishedJobs);
     void UpdateTimeOut();
     void OnPause(bool isPaused);
 
@@ -92,7 +92,7 @@ private:
     WWWCache m_wwwCache;
     WWWLoading m_wwwLoading, m_wwwTitleLoading;
     class WWWRequest m_wwwRequest;
-    std::deque<Record> m_qTitleCallback, m_qCallback;
+    std::deque<Job> m_qTitleCallback, m_qCallback;
     std::string m_baseWebPath;
     int m_lastTotalLoadinCount = 0;
     Ref<IgnoreTimeScaleTimer> m_ignoreTimeScaleTimer;

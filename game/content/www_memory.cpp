@@ -18,18 +18,18 @@ std::shared_ptr<WWWObject> WWWMemory::GetWWWObjectWithPrivateKey(std::string_vie
 bool WWWMemory::DeleteWWWObject(std::string_view privateKey) {
     const auto found = m_dict.find(Lower(privateKey));
     if (found == m_dict.end()) return false;
-    WWWObject& cached = *found->second;
-    if (cached.www && !cached.www->isDone()) return false;
-    cached.www.reset();
+    WWWObject& cachedObject = *found->second;
+    if (cachedObject.www && !cachedObject.www->isDone()) return false;
+    cachedObject.www.reset();
     m_dict.erase(found);
     return true;
 }
 
 void WWWMemory::ClearWWW() {
     std::erase_if(m_dict, [](const auto& entry) {
-        WWWObject& cached = *entry.second;
-        if (cached.www && !cached.www->isDone()) return false;
-        cached.www.reset();
+        WWWObject& cachedObject = *entry.second;
+        if (cachedObject.www && !cachedObject.www->isDone()) return false;
+        cachedObject.www.reset();
         return true;
     });
 }

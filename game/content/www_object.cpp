@@ -4,8 +4,8 @@
 #include "render/render.h"
 
 const Bytes& WWW::bytes() const {
-    static const Bytes s_none;
-    return isDone() ? m_answer.Result().body : s_none;
+    static const Bytes s_noBytes;
+    return isDone() ? m_answer.Result().body : s_noBytes;
 }
 
 Ref<Texture> WWW::texture() const try {

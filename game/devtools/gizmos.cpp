@@ -36,9 +36,9 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
     }
     GizmoShape::Corners corners = GizmoShape::BoxCorners({}, Vector3(2));
     for (Vector3& corner : corners) {
-        const float ahead = corner.z > 0 ? farClip : nearClip;
-        const float halfHeight = std::tan(glm::radians(camera.fieldOfView / 2)) * ahead;
-        corner = {corner.x * halfHeight * aspect, corner.y * halfHeight, ahead};
+        const float depth = corner.z > 0 ? farClip : nearClip;
+        const float halfHeight = std::tan(glm::radians(camera.fieldOfView / 2)) * depth;
+        corner = {corner.x * halfHeight * aspect, corner.y * halfHeight, depth};
     }
     return corners;
 }
@@ -47,13 +47,13 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
 
 void ColliderGizmos::OnLate() {
     const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
-    const float light = isResting ? 0.5f : 1;
-    Visualize(Host()->Get<Collider>(), {color.r * light, color.g * light, color.b * light, color.a}, isLine, isFill);
+    const float factor = isResting ? 0.5f : 1;
+    Visualize(Host()->Get<Collider>(), {color.r * factor, color.g * factor, color.b * factor, color.a}, isLine, isFill);
 }
 
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     constexpr int SECTORS = 24, RINGS = SECTORS / 2;
-    const auto at = [&](int sector, int ring) {
+    const auto pointAt = [&](int sector, int ring) {
         const float yaw = glm::two_pi<float>() * float(sector) / SECTORS;
         const float polar = glm::pi<float>() * float(ring) / RINGS;
         const Vector3 direction(std::sin(polar) * std::cos(yaw), std::cos(polar), std::sin(polar) * std::sin(yaw));
@@ -61,13 +61,13 @@ static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
     };
     for (int sector = 0; sector < SECTORS; ++sector) {
         for (int ring = 0; ring < RINGS; ++ring) {
-            const Vector3 a = at(sector, ring), b = at(sector + 1, ring), c = at(sector, ring + 1);
+            const Vector3 a = pointAt(sector, ring), b = pointAt(sector + 1, ring), c = pointAt(sector, ring + 1);
             shape.AddFace(a, b, c);
-            shape.AddFace(b, at(sector + 1, ring + 1), c);
+            shape.AddFace(b, pointAt(sector + 1, ring + 1), c);
         }
-        shape.AddLine(at(sector, RINGS / 2), at(sector + 1, RINGS / 2));  // these lines form three circles
-        shape.AddLine(at(0, sector), at(0, sector + 1));
-        shape.AddLine(at(SECTORS / 4, sector), at(SECTORS / 4, sector + 1));
+        shape.AddLine(pointAt(sector, RINGS / 2), pointAt(sector + 1, RINGS / 2));  // these lines form three circles
+        shape.AddLine(pointAt(0, sector), pointAt(0, sector + 1));
+        shape.AddLine(pointAt(SECTORS / 4, sector), pointAt(SECTORS / 4, sector + 1));
     }
 }
 
@@ -88,7 +88,7 @@ void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool 
     GizmoShape shape(MakeMatrix(object.Position(), object.Rotation(), scale), {.isLine = isLine, .isFill = isFill});
     if (ball) AddBall(shape, *ball);
     if (const auto box = collider.As<BoxCollider>()) shape.AddBox(GizmoShape::BoxCorners(box->center, box->size));
-    if (const auto solid = collider.As<MeshCollider>(); solid && solid->mesh) AddMesh(shape, *solid->mesh);
+    if (const auto model = collider.As<MeshCollider>(); model && model->mesh) AddMesh(shape, *model->mesh);
     shape.Draw(color);
 }
 

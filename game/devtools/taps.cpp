@@ -50,9 +50,9 @@ public:
     explicit InputPlayer(std::deque<Line> lines) : m_lines(std::move(lines)) {}
     void Play() {  // call it between two frames, because m_touch runs frames itself
         const double now = World::Current().clock.real;
-        if (now < m_next) return;
+        if (now < m_nextTouchTime) return;
         if (std::exchange(m_isHolding, false)) m_touch.Release();
-        m_next = now + PAUSE;
+        m_nextTouchTime = now + PAUSE;
         if (m_lines.empty()) return;
         const Line line = m_lines.front();
         const bool isDone = line.verb == "read"    ? Read(line, now)
@@ -60,8 +60,8 @@ public:
                                                    : Touch(line, now);
         if (!isDone) return;
         m_lines.pop_front();
-        m_begin = m_shownSince = now;
-        m_pressed = NEVER;
+        m_lineStart = m_shownSince = now;
+        m_pressTime = NEVER;
     }
 
 private:
@@ -70,7 +70,7 @@ private:
         if (!object || !object->IsActive()) return false;
         m_isHolding = m_touch.Hold(object);
         if (!m_isHolding) m_touch.Release();
-        if (m_isHolding) m_next = now + line.seconds;
+        if (m_isHolding) m_nextTouchTime = now + line.seconds;
         return m_isHolding;
     }
     bool Read(const Line& line, double now) {
@@ -81,26 +81,26 @@ private:
         std::fflush(stdout);
         return true;
     }
-    static Ref<UIPopupPanel> Popup() {
+    static Ref<UIPopupPanel> CurrentPopup() {
         const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
     bool HasOpenedScreen(const Line& line, double now) const {
         if (line.goal) return bool(World::Current().Find(*line.goal, ONLY_SHOWN));
-        return now < m_pressed + PATIENCE && (Popup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
+        return now < m_pressTime + TIMEOUT && (CurrentPopup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
     }
     bool OpenScreen(const Line& line, double now) {
         if (HasOpenedScreen(line, now)) return true;
-        if (now < m_pressed + 1) return false;  // the screen may be about to open
+        if (now < m_pressTime + 1) return false;  // the screen may be about to open
         if (Touch(line, now))
-            m_pressed = now;
-        else if (now >= std::max(m_begin, m_pressed) + PATIENCE)
+            m_pressTime = now;
+        else if (now >= std::max(m_lineStart, m_pressTime) + TIMEOUT)
             DismissPopup();
         return false;
     }
     // Some popups close with the back key, others need a touch. Tries both, and random places, to avoid endless loops.
     void DismissPopup() {
-        const Ref<UIPopupPanel> popup = Popup();
+        const Ref<UIPopupPanel> popup = CurrentPopup();
         if (!popup) return;
         m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
@@ -110,12 +110,12 @@ private:
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25, PATIENCE = 5, NEVER = -PATIENCE;  // seconds; PAUSE is between two touches
+    static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two touches
     std::deque<Line> m_lines;
     TouchSimulator m_touch;
-    double m_next = 0, m_shownSince = 0, m_begin = 0;  // m_begin: when the current line started
-    double m_pressed = NEVER;                          // when the button was last pressed
-    Ref<UIPopupPanel> m_popup;                         // the popup that covers the button
+    double m_nextTouchTime = 0, m_shownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started
+    double m_pressTime = NEVER;                                     // when the button was last pressed
+    Ref<UIPopupPanel> m_popup;                                      // the popup that covers the button
     int m_tries = 0;
     std::minstd_rand m_random;
     bool m_isHolding = false;

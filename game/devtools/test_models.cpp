@@ -11,21 +11,21 @@
 
 void AddModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
               Ref<Object> parent, std::function<void(Ref<Object>)> then) {
-    const auto arrived = [then = std::move(then)](bool isPlaceholder, Ref<Object> model, Ref<Object> to) {
+    const auto onLoaded = [then = std::move(then)](bool isPlaceholder, Ref<Object> model, Ref<Object> to) {
         if (isPlaceholder || !model || !to) return;
         const Ref<Object> copy = model->Copy(to);
         Utility::Reset(copy);
         copy->SetActive(true);
         then(copy);
     };
-    owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, BLOCKING, {&owner, arrived}));
+    owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, BLOCKING, {&owner, onLoaded}));
 }
 
 int32_t WeaponAfter(int32_t weaponType) {
-    std::vector<int32_t> all;
+    std::vector<int32_t> weaponTypes;
     for (const auto& row : NORQ::ReferenceTable::DataManager::DicRefWeapon())
-        if (row.WeaponType != int(CommonDefine::eWeaponAttackType::CONSUMABLE)) all.push_back(row.ID);
-    if (all.empty()) return weaponType;
-    const auto found = std::ranges::find(all, weaponType);
-    return found == all.end() || found + 1 == all.end() ? all.front() : found[1];
+        if (row.WeaponType != int(CommonDefine::eWeaponAttackType::CONSUMABLE)) weaponTypes.push_back(row.ID);
+    if (weaponTypes.empty()) return weaponType;
+    const auto found = std::ranges::find(weaponTypes, weaponType);
+    return found == weaponTypes.end() || found + 1 == weaponTypes.end() ? weaponTypes.front() : found[1];
 }

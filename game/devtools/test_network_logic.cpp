@@ -64,11 +64,11 @@ TestNetworkLogic::CVehicle* TestNetworkLogic::FindVehicle(int64_t PID) const {
 }
 
 TestNetworkLogic::CVehicle* TestNetworkLogic::FindRushTarget(const CVehicle& vehicle, float) const {
-    CVehicle* best = nullptr;
+    CVehicle* nearestVehicle = nullptr;
     for (const auto& entry : vehicle.Team == ETeam::A ? m_enemyVehicle : m_teamVehicle)
-        if (!best || vehicle.GetAngle(entry->Vehicle.Position) <= vehicle.GetAngle(best->Position))
-            best = &entry->Vehicle;
-    return best;
+        if (!nearestVehicle || vehicle.GetAngle(entry->Vehicle.Position) <= vehicle.GetAngle(nearestVehicle->Position))
+            nearestVehicle = &entry->Vehicle;
+    return nearestVehicle;
 }
 
 bool TestNetworkLogic::IgnoreDodge(EMoveType type) {
@@ -88,10 +88,10 @@ void TestNetworkLogic::PlayBoom() {
 }
 
 void TestNetworkLogic::PlaySplash(CVector center, float radius) {
-    constexpr float DISTANCE = 60;
+    constexpr float KNOCKBACK_DISTANCE = 60;
     for (const auto& entry : m_totalVehicle)
         if (entry->Vehicle.Intersection(center, radius))
-            entry->Vehicle.PlayMoveKnockback(entry->Vehicle.Position - center, DISTANCE);
+            entry->Vehicle.PlayMoveKnockback(entry->Vehicle.Position - center, KNOCKBACK_DISTANCE);
 }
 
 void TestNetworkLogic::SwitchRush() {

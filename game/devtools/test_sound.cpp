@@ -22,12 +22,12 @@ void TestSound::OnFrame() {
     }
     if (positionType == m_prevPositionType || positionType == PositionType::NONE) return;
     const float gap = GAP[size_t(positionType)];
-    Place(teamList, -gap);
-    Place(enmeyList, gap);
+    PlacePlayers(teamList, -gap);
+    PlacePlayers(enmeyList, gap);
     m_prevPositionType = positionType;
 }
 
-void TestSound::Place(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const {
+void TestSound::PlacePlayers(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const {
     for (size_t i = 0; i < side.size() && i < std::size(POS); ++i) {
         if (!side[i]) continue;
         side[i]->_localPosition({POS[i], 0, depth});

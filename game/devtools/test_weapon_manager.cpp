@@ -56,8 +56,8 @@ void TestWeaponManager::OnShieldBroken() {
 
 void TestWeaponManager::CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy) {
     if (index < 0 || size_t(index) >= m_meleeAttackCount.size() || !enemy) return;
-    int32_t& left = m_meleeAttackCount[size_t(index)];
-    if (left < 1 || m_meleeAttackSuccessCount == 0 || --left > 0) return;
+    int32_t& attacksLeft = m_meleeAttackCount[size_t(index)];
+    if (attacksLeft < 1 || m_meleeAttackSuccessCount == 0 || --attacksLeft > 0) return;
     KillEnemy(*enemy);
     m_isTutorialMeleeStep1Succee = m_meleeAttackSuccessCount++ == 1;
 }

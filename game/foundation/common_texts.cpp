@@ -4,11 +4,11 @@
 
 namespace CommonDefine {
 
-std::string GetSimpleTimeText(Span left) {
-    if (left.Days() > 0) return Texts::Translate("Day_Text", left.Days(), left.Hours());
-    if (left.Hours() > 0) return Texts::Translate("Hour_Text", left.Hours(), left.Minutes());
-    if (left.Minutes() > 0) return Texts::Translate("Min_Text", left.Minutes(), left.Seconds());
-    return left.Seconds() > 0 ? Texts::Translate("Second_Text", left.Seconds()) : "";
+std::string GetSimpleTimeText(Span timeLeft) {
+    if (timeLeft.Days() > 0) return Texts::Translate("Day_Text", timeLeft.Days(), timeLeft.Hours());
+    if (timeLeft.Hours() > 0) return Texts::Translate("Hour_Text", timeLeft.Hours(), timeLeft.Minutes());
+    if (timeLeft.Minutes() > 0) return Texts::Translate("Min_Text", timeLeft.Minutes(), timeLeft.Seconds());
+    return timeLeft.Seconds() > 0 ? Texts::Translate("Second_Text", timeLeft.Seconds()) : "";
 }
 
 }  // namespace CommonDefine

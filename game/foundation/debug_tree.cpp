@@ -11,9 +11,9 @@ void DebugTree::CreateTreeInfo() {
 std::shared_ptr<DebugTree::CTree> DebugTree::CreateTree(const Ref<Object>& parent,
                                                         const std::shared_ptr<CTree>& parent_tree) {
     if (!parent) return {};
-    const bool contains = parent->name.find(containsString) != std::string::npos;
-    const bool isNew = contains || !DebugTreeInfo;
-    const std::shared_ptr<CTree> node = isNew ? std::make_shared<CTree>(CTree{parent, contains, {}}) : parent_tree;
+    const bool isMatch = parent->name.find(containsString) != std::string::npos;
+    const bool isNew = isMatch || !DebugTreeInfo;
+    const std::shared_ptr<CTree> node = isNew ? std::make_shared<CTree>(CTree{parent, isMatch, {}}) : parent_tree;
     if (!DebugTreeInfo) DebugTreeInfo = node;
     for (int i = 0; i < parent->Count(); ++i)
         if (std::shared_ptr<CTree> child = CreateTree(parent->Child(i), node)) node->children.push_back(child);

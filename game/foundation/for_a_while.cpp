@@ -6,24 +6,24 @@
 
 ScopeExit::~ScopeExit() { LogExceptions(m_call); }
 
-Routine ForAWhile(float seconds, std::function<void(bool)> change, std::function<void()> done) {
+Routine ForAWhile(float seconds, std::function<void(bool)> onChange, std::function<void()> onDone) {
     {
-        const ScopeExit end([&change] { change(false); });
-        change(true);
+        const ScopeExit end([&onChange] { onChange(false); });
+        onChange(true);
         if (seconds > 0) co_await Seconds(seconds);
     }
-    if (done) done();
+    if (onDone) onDone();
 }
 
-Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool)> change,
-                  std::function<void()> done) {
+Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool)> onChange,
+                  std::function<void()> onDone) {
     {
-        const ScopeExit end([&change] { change(false); });
-        change(true);
+        const ScopeExit end([&onChange] { onChange(false); });
+        onChange(true);
         Utility::Replay(player, clip);
         while (player && player->IsPlaying(clip)) co_await NextFrame();
     }
-    if (done) done();
+    if (onDone) onDone();
 }
 
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip) {

@@ -1,8 +1,8 @@
 // Changes that last for a limited time: a mark above a head, a banner, a dark screen.
 //
-// `change(true)` is called at the start, and `change(false)` exactly once at the end: when the time is over, when
-// another routine of the same name replaces this one, or when the object is hidden or destroyed. `done` is called only
-// after the full time.
+// `onChange(true)` is called at the start, and `onChange(false)` exactly once at the end: when the time is over, when
+// another routine of the same name replaces this one, or when the object is hidden or destroyed. `onDone` is called
+// only after the full time.
 //
 //     Restart("takeOff", ForAWhile(seconds, [this](bool on) { Show(m_labelTakeOff, on); }));
 //
@@ -17,11 +17,11 @@
 
 class ClipPlayer;
 
-Routine ForAWhile(float seconds, std::function<void(bool on)> change, std::function<void()> done = {});
+Routine ForAWhile(float seconds, std::function<void(bool on)> onChange, std::function<void()> onDone = {});
 // Plays the clip from its beginning and lasts until its end. An empty name plays the default clip, a missing clip ends
 // at once.
-Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool on)> change,
-                  std::function<void()> done = {});
+Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool on)> onChange,
+                  std::function<void()> onDone = {});
 
 // Plays the clip, and makes it the default one, which also plays whenever the object is shown again. Use it for lasting
 // changes such as a fade.

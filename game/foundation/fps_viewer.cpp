@@ -12,7 +12,7 @@ COMPONENT(FPSViewer, Component)
 static constexpr Color GREEN{0, 1, 0, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92f, 0.016f, 1};
 
 void FPSViewer::OnStart() {
-    m_first = startRect;
+    m_initialRect = startRect;
     Start(Measure());
 }
 
@@ -45,6 +45,6 @@ static Rect Flipped(Rect rect) {
 }
 
 void FPSViewer::Draw() {
-    if (allowDrag) startRect = Flipped(Overlay::Window(0, Flipped(m_first), ""));
+    if (allowDrag) startRect = Flipped(Overlay::Window(0, Flipped(m_initialRect), ""));
     Overlay::Text(Flipped(startRect), sFPS + " FPS", updateColor ? color : Overlay::White);
 }

@@ -15,16 +15,16 @@ static void Call(const std::function<void()>& callback) {
     if (callback) callback();
 }
 
-// -- on any object
+// -- starting routines on any object
 
-static CoMonoBehaviour* Runner(const Ref<Object>& go) {
+static CoMonoBehaviour* RunnerOf(const Ref<Object>& go) {
     if (!go || !go->IsActiveSelf()) return nullptr;
     const Ref<CoMonoBehaviour> runner = go->Get<CoMonoBehaviour>();
     return runner ? &*runner : &*go->Add<CoMonoBehaviour>();
 }
 
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine) {
-    CoMonoBehaviour* runner = Runner(go);
+    CoMonoBehaviour* runner = RunnerOf(go);
     return runner ? runner->Start(std::move(routine)) : RoutineHandle();
 }
 
@@ -33,15 +33,15 @@ RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<vo
 }
 
 void StopAllCoroutines(const Ref<Object>& go) {
-    if (CoMonoBehaviour* runner = Runner(go)) runner->StopAll();
+    if (CoMonoBehaviour* runner = RunnerOf(go)) runner->StopAll();
 }
 
 void StopCoroutines(const Ref<Object>& go, const RoutineHandle& routine) {
-    if (Runner(go)) routine.Stop();
+    if (RunnerOf(go)) routine.Stop();
 }
 
 void StopCoroutines(const Ref<Object>& go, std::string_view methodName) {
-    if (CoMonoBehaviour* runner = Runner(go)) runner->Stop(methodName);
+    if (CoMonoBehaviour* runner = RunnerOf(go)) runner->Stop(methodName);
 }
 
 // -- waits
@@ -87,12 +87,12 @@ Routine StateCall(std::function<bool()> stateFunc, std::function<void()> callbac
 
 Routine CoUpdate(float time, std::function<void(float, bool)> callback) {
     const double start = WorldClock().now;
-    double last = start;
+    double previousTime = start;
     while (true) {
         co_await NextFrame();
         const double now = WorldClock().now;
-        const float delta = float(now - last);
-        last = now;
+        const float delta = float(now - previousTime);
+        previousTime = now;
         if (callback) callback(delta, false);
         if (now - start < time) continue;
         if (callback) callback(delta, true);
@@ -127,13 +127,13 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
 }
 
 static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
-    float remaining = 0;
+    float remainingSeconds = 0;
     if (HasClip(anim, aniName))
         if (const Ref<ClipState> state = anim->Play(aniName, {.copy = true})) {
             state->speed = speed;
-            if (speed != 0) remaining = state->Length() / speed;
+            if (speed != 0) remainingSeconds = state->Length() / speed;
         }
-    for (; remaining > 0; remaining -= WorldClock().delta) co_await NextFrame();
+    for (; remainingSeconds > 0; remainingSeconds -= WorldClock().delta) co_await NextFrame();
     Call(callback);
 }
 

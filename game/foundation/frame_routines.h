@@ -17,7 +17,7 @@ class CoMonoBehaviour : public Component {};  // runs the routines of StartCorou
 
 namespace Utility {
 
-// -- on any object. For a missing or hidden one, nothing runs and the handle is empty
+// -- starting routines on any object. For a missing or hidden one, nothing runs and the handle is empty
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine);
 RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<void(Ref<Object>)> callback);
 void StopAllCoroutines(const Ref<Object>& go);  // stops the routines started with `StartCoroutine`

@@ -5,8 +5,8 @@
 #include "device/input.h"
 #include "world/screen.h"
 
-static Vector3 Flat(Vector2 at) { return {at.x, at.y, 0}; }
-static Vector3 AsFraction(Vector3 pixels) {
+static Vector3 ToVector3(Vector2 at) { return {at.x, at.y, 0}; }
+static Vector3 ToScreenFraction(Vector3 pixels) {
     return {pixels.x / float(Screen::Width()), pixels.y / float(Screen::Height()), pixels.z};
 }
 
@@ -21,15 +21,15 @@ bool InputHelper::IsPressed() {
 bool InputHelper::IsPress() { return std::ranges::any_of(Input::Touches(), IsDown); }
 bool InputHelper::IsPressUp() { return Input::PointerUp(); }
 bool InputHelper::IsPressedBackButton() { return Input::KeyDown(Key::Escape); }
-Vector3 InputHelper::TouchPos() { return IsPress() ? Flat(Input::Touches().front().Position) : Vector3(); }
-Vector3 InputHelper::MousePos() { return Flat(Input::PointerPosition()); }
-Vector3 InputHelper::TouchPos01() { return AsFraction(TouchPos()); }
-Vector3 InputHelper::MousePos01() { return AsFraction(MousePos()); }
+Vector3 InputHelper::TouchPos() { return IsPress() ? ToVector3(Input::Touches().front().Position) : Vector3(); }
+Vector3 InputHelper::MousePos() { return ToVector3(Input::PointerPosition()); }
+Vector3 InputHelper::TouchPos01() { return ToScreenFraction(TouchPos()); }
+Vector3 InputHelper::MousePos01() { return ToScreenFraction(MousePos()); }
 
 std::vector<Vector3> InputHelper::TouchPosArray() {
-    std::vector<Vector3> out;
-    for (const Touch& touch : Input::Touches()) out.push_back(Flat(touch.Position));
-    return out;
+    std::vector<Vector3> positions;
+    for (const Touch& touch : Input::Touches()) positions.push_back(ToVector3(touch.Position));
+    return positions;
 }
 
 Vector3 InputHelper::tilt() { return {}; }

@@ -9,7 +9,7 @@
 COMPONENT(ObjectPoolManager, Component)
 
 // Objects with "BG" in their names stay silent if the player has switched off the sounds.
-static void MuteGround(const Ref<Object>& object, std::string_view name) {
+static void MuteGroundEffect(const Ref<Object>& object, std::string_view name) {
     if (name.find("BG") == name.npos || IsSoundOn()) return;
     if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;
 }
@@ -50,8 +50,8 @@ void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& 
     if (poolSize <= 0 || !prefab || m_dictPooledObjects.contains(name)) return;
     std::deque<Ref<Object>>& waiting = m_dictPooledObjects[name];
     if (prefab->InWorld()) prefab->SetActive(false);  // players see the copies, not the original
-    const std::string plain = prefab->name.substr(0, prefab->name.find('('));
-    while (int32_t(waiting.size()) < poolSize) waiting.push_back(HiddenCopy(prefab, plain, Host()));
+    const std::string baseName = prefab->name.substr(0, prefab->name.find('('));
+    while (int32_t(waiting.size()) < poolSize) waiting.push_back(HiddenCopy(prefab, baseName, Host()));
 }
 
 void ObjectPoolManager::CreatePool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
@@ -60,23 +60,23 @@ void ObjectPoolManager::CreatePool(const Ref<Object>& prefab, const std::string&
 void ObjectPoolManager::LoadPrefabs(PoolMode mode, AtOnce immediate) { Instance().Load(mode, immediate); }
 void ObjectPoolManager::CreatePools() { Instance().BuildPools(); }
 
-// -- taking
+// -- taking objects from a pool
 
-Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase) {
-    return Get(name, parent, {}, isBase);
+Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement) {
+    return Get(name, parent, {}, keepsPlacement);
 }
 
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                                   KeepPlacement isBase) {
-    return Get(name, parent, position, {1, 0, 0, 0}, isBase);
+                                   KeepPlacement keepsPlacement) {
+    return Get(name, parent, position, {1, 0, 0, 0}, keepsPlacement);
 }
 
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                                   Quaternion rotation, KeepPlacement isBase) {
+                                   Quaternion rotation, KeepPlacement keepsPlacement) {
     ObjectPoolManager& pools = Instance();
     const Ref<Object> object = pools.Take(name);
     if (!object) return {};
-    if (isBase) {
+    if (keepsPlacement) {
         position = object->LocalPosition();
         rotation = object->LocalRotation();
     }
@@ -84,7 +84,7 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
     object->SetLocalPosition(position);
     object->SetLocalRotation(rotation);
     object->SetActive(true);
-    MuteGround(object, name);
+    MuteGroundEffect(object, name);
     pools.m_dictGotObjects.try_emplace(object, name);
     return object;
 }
@@ -95,21 +95,21 @@ Ref<Object> ObjectPoolManager::Take(std::string_view name) {
     if (waiting == m_dictPooledObjects.end())  // the pool wasn't built: hand out the prefab itself
         return pool == m_dictPools.end() ? Ref<Object>() : pool->second.prefab;
     while (!waiting->second.empty()) {
-        const Ref<Object> next = std::move(waiting->second.front());
+        const Ref<Object> copy = std::move(waiting->second.front());
         waiting->second.pop_front();
-        if (next) return next;
+        if (copy) return copy;
     }
     return pool == m_dictPools.end() ? Ref<Object>() : HiddenCopy(pool->second.prefab, std::string(name), Host());
 }
 
-// -- giving back
+// -- returning objects to their pool
 
 void ObjectPoolManager::Recycle(const Ref<Object>& object) {
     if (!object) return;
     ObjectPoolManager& pools = Instance();
-    const auto got = pools.m_dictGotObjects.find(object);
-    if (got == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
-    pools.Return(object, std::string(got->second));
+    const auto inUse = pools.m_dictGotObjects.find(object);
+    if (inUse == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
+    pools.Return(object, std::string(inUse->second));
 }
 
 void ObjectPoolManager::Recycle(const Ref<Component>& component) {
@@ -123,7 +123,7 @@ void ObjectPoolManager::Return(const Ref<Object>& object, const std::string& nam
         m_dictGotObjects.erase(object);
         object->SetParent(Host());
     } else if (m_dictPools.contains(name)) {
-        MuteGround(object, name);
+        MuteGroundEffect(object, name);
         m_dictGotObjects.erase(object);
         object->SetParent(m_poolList);
     } else {
@@ -144,7 +144,7 @@ void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
 
 // -- queries
 
-ObjectPoolManager::Objects ObjectPoolManager::Got(std::string_view name) const {
+ObjectPoolManager::Objects ObjectPoolManager::CopiesInUse(std::string_view name) const {
     Objects found;
     for (const auto& [object, pool] : m_dictGotObjects)
         if (pool == name) found.push_back(object);
@@ -162,17 +162,17 @@ int ObjectPoolManager::CountAllPooled() {
 }
 
 ObjectPoolManager::Objects ObjectPoolManager::GetPooled(const Ref<Object>& prefab) {
-    const auto& all = Instance().m_dictPooledObjects;
-    const auto waiting = prefab ? all.find(prefab->name) : all.end();
-    return waiting == all.end() ? Objects() : Objects(waiting->second.begin(), waiting->second.end());
+    const auto& pooledObjects = Instance().m_dictPooledObjects;
+    const auto waiting = prefab ? pooledObjects.find(prefab->name) : pooledObjects.end();
+    return waiting == pooledObjects.end() ? Objects() : Objects(waiting->second.begin(), waiting->second.end());
 }
 
 ObjectPoolManager::Objects ObjectPoolManager::GetGot(const Ref<Object>& prefab) {
-    return prefab ? Instance().Got(prefab->name) : Objects();
+    return prefab ? Instance().CopiesInUse(prefab->name) : Objects();
 }
 
 ObjectPoolManager::Objects ObjectPoolManager::GetGotString(std::string_view name) {
-    return Instance().m_dictPools.contains(name) ? Instance().Got(name) : Objects();
+    return Instance().m_dictPools.contains(name) ? Instance().CopiesInUse(name) : Objects();
 }
 
 void ObjectPoolManager::DestroyPooled(const Ref<Object>& prefab) {

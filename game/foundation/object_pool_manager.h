@@ -38,11 +38,11 @@ public:
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
     // Returns null for an unknown name. If all copies are in use, creates another one. KEEP_PLACEMENT keeps the local
     // position and rotation that the object already has.
-    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement isBase = false);
+    static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
-                           KeepPlacement isBase = false);
+                           KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, Quaternion rotation,
-                           KeepPlacement isBase = false);
+                           KeepPlacement keepsPlacement = false);
     static void Recycle(const Ref<Object>& object);  // destroys objects that aren't from a pool
     static void Recycle(const Ref<Component>& component);
     static void RecycleAll();
@@ -81,7 +81,7 @@ private:
     void BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize);
     Ref<Object> Take(std::string_view name);
     void Return(const Ref<Object>& object, const std::string& name);
-    Objects Got(std::string_view name) const;
+    Objects CopiesInUse(std::string_view name) const;
 
     std::map<std::string, std::deque<Ref<Object>>, std::less<>> m_dictPooledObjects;  // unused copies by pool
     std::unordered_map<Ref<Object>, std::string> m_dictGotObjects;  // copies in use, with the names of their pools

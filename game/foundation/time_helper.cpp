@@ -22,8 +22,8 @@ void TimeHelper::Resume() {
 
 void TimeHelper::RestoreTimeScale(bool isForce) {
     m_fTimeScale = m_NomalPlayScale;
-    const float now = GameClock().scale;
-    if (isForce || (now >= m_SlowPlayScale && now < m_NomalPlayScale)) GameClock().scale = m_fTimeScale;
+    const float scale = GameClock().scale;
+    if (isForce || (scale >= m_SlowPlayScale && scale < m_NomalPlayScale)) GameClock().scale = m_fTimeScale;
 }
 
 float TimeHelper::ConvertDaysToSeconds(int days) { return float(int(unsigned(days) * 86400u)); }

@@ -27,7 +27,7 @@ void SafeActive(const Ref<Component>& behaviour, bool isActive) {
 }
 
 namespace {
-std::string Folded(std::string_view name, int strType) {
+std::string ConvertCase(std::string_view name, int strType) {
     return strType == 1 ? Upper(name) : strType == -1 ? Lower(name) : std::string(name);
 }
 
@@ -45,22 +45,22 @@ Ref<Object> FirstBelow(const Ref<Object>& from, const Test& fits) {
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
     if (strType != 1 && strType != -1) return FirstBelow(from, [&](const Object& one) { return one.name == name; });
-    const std::string wanted = Folded(name, strType);
-    return FirstBelow(from, [&](const Object& one) { return Folded(one.name, strType) == wanted; });
+    const std::string convertedName = ConvertCase(name, strType);
+    return FirstBelow(from, [&](const Object& one) { return ConvertCase(one.name, strType) == convertedName; });
 }
 
 Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    const std::string wanted = Folded(name, strType);
-    return FirstBelow(from,
-                      [&](const Object& one) { return Folded(one.name, strType).find(wanted) != std::string::npos; });
+    const std::string text = ConvertCase(name, strType);
+    return FirstBelow(
+        from, [&](const Object& one) { return ConvertCase(one.name, strType).find(text) != std::string::npos; });
 }
 
 Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    const std::string wanted = Folded(name, strType);
+    const std::string text = ConvertCase(name, strType);
     for (Ref<Object> parent = from->Parent(); parent; parent = parent->Parent())
-        if (Folded(parent->name, strType) == wanted) return parent;
+        if (ConvertCase(parent->name, strType) == text) return parent;
     return {};
 }
 
@@ -144,13 +144,13 @@ float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
     object->SetActive(true);
 
     const auto systems = object->AllBelow<ParticleSystem>();
-    float longest = 0;
+    float longestDuration = 0;
     for (const Ref<ParticleSystem>& system : systems) {
         if (system->IsPlaying()) system->Stop();
         system->Play();
-        longest = std::max(longest, system->duration);
+        longestDuration = std::max(longestDuration, system->duration);
     }
-    return systems.empty() ? 0 : longest + 1;
+    return systems.empty() ? 0 : longestDuration + 1;
 }
 
 Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
@@ -158,19 +158,19 @@ Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer,
     Ref<Object> oldRoot = worn->Parent() ? worn->Parent() : worn;
     while (findRootParent && oldRoot->Parent()) oldRoot = oldRoot->Parent();
 
-    Ref<Object> last;
+    Ref<Object> newParent;
     for (const Ref<SkinnedRenderer>& skin : worn->AllBelow<SkinnedRenderer>()) {
         auto counterpart = [&](const Ref<Object>& bone) {
             return bone ? FindChildByName(wearer, bone->name, -1) : Ref<Object>();
         };
         skin->rootBone = counterpart(skin->rootBone);
-        last = counterpart(skin->Host()->Parent());
-        skin->Host()->SetParent(last);
+        newParent = counterpart(skin->Host()->Parent());
+        skin->Host()->SetParent(newParent);
         for (Ref<Object>& bone : skin->bones) bone = counterpart(bone);
         skin->Host()->tag = tag;
     }
     oldRoot->Destroy();
-    return last;
+    return newParent;
 }
 
 void SetDefaultColor(const Ref<Material>& material, Color color) {

@@ -24,64 +24,64 @@ bool Inside(const Ref<Camera>& camera, const Bounds& bounds) { return camera->Se
 
 // -- bounds
 
-static void Widen(Bounds& bounds, bool& isStarted, const Bounds& other) {
-    if (std::exchange(isStarted, true))
+static void Widen(Bounds& bounds, bool& hasBounds, const Bounds& other) {
+    if (std::exchange(hasBounds, true))
         bounds.Include(other);
     else
         bounds = other;
 }
 
 template <class T>
-static Bounds Around(const std::vector<Ref<T>>& all) {
+static Bounds BoundsAround(const std::vector<Ref<T>>& parts) {
     Bounds bounds;
-    bool isStarted = false;
-    for (const Ref<T>& part : all)
-        if (part) Widen(bounds, isStarted, part->WorldBounds());
+    bool hasBounds = false;
+    for (const Ref<T>& part : parts)
+        if (part) Widen(bounds, hasBounds, part->WorldBounds());
     return bounds;
 }
 
-Bounds MakeBounds(const std::vector<Ref<Renderer>>& renderers) { return Around(renderers); }
-Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders) { return Around(colliders); }
-Bounds MakeBounds(const Ref<Object>& object) { return Around(object->AllBelow<Renderer>()); }
-Bounds GetBounds(const Ref<Object>& object) { return Around(object->AllBelow<MeshRenderer>()); }
+Bounds MakeBounds(const std::vector<Ref<Renderer>>& renderers) { return BoundsAround(renderers); }
+Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders) { return BoundsAround(colliders); }
+Bounds MakeBounds(const Ref<Object>& object) { return BoundsAround(object->AllBelow<Renderer>()); }
+Bounds GetBounds(const Ref<Object>& object) { return BoundsAround(object->AllBelow<MeshRenderer>()); }
 
 Bounds MakeBounds(const std::vector<Ref<Object>>& objects) {
     Bounds bounds;
-    bool isStarted = false;
-    for (const Ref<Object>& object : objects) GetBoundWithChildren(object, bounds, isStarted);
+    bool hasBounds = false;
+    for (const Ref<Object>& object : objects) GetBoundWithChildren(object, bounds, hasBounds);
     return bounds;
 }
 
-bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& isStarted) {
-    const std::vector<Ref<Renderer>> all = object->AllBelow<Renderer>();
-    for (const Ref<Renderer>& renderer : all) Widen(bounds, isStarted, renderer->WorldBounds());
-    return !all.empty();
+bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& hasBounds) {
+    const std::vector<Ref<Renderer>> renderers = object->AllBelow<Renderer>();
+    for (const Ref<Renderer>& renderer : renderers) Widen(bounds, hasBounds, renderer->WorldBounds());
+    return !renderers.empty();
 }
 
 // -- shapes
 
 Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
-    constexpr int SIZE = 64, LAYER = 21;
+    constexpr int PICTURE_SIZE = 64, PREVIEW_LAYER = 21;
     constexpr Vector3 FAR_AWAY(-1000);
     const Ref<Object> copy = object->Copy(FAR_AWAY, object->Rotation());
     Render::Claim(copy);  // hides it from other cameras
     copy->SetActive(true);
-    copy->SetLayers(LAYER);
+    copy->SetLayers(PREVIEW_LAYER);
     const Bounds bounds = MakeBounds(copy);
-    const float reach = std::max(length(bounds.size), 0.1f);
+    const float distance = std::max(length(bounds.size), 0.1f);
 
     const Ref<Camera> camera = Object::Create("render camera")->Add<Camera>();
     camera->isClaimed = true;
     camera->background = {0.8f, 0.8f, 0.8f, 1};
-    camera->nearClip = reach / 100;
-    camera->farClip = reach * 3;
-    camera->Host()->SetPosition(bounds.center + normalize(Vector3(1, 0.6f, -1)) * reach);
+    camera->nearClip = distance / 100;
+    camera->farClip = distance * 3;
+    camera->Host()->SetPosition(bounds.center + normalize(Vector3(1, 0.6f, -1)) * distance);
     camera->Host()->LookAt(bounds.center);
 
-    const Ref<Texture> preview = Own(std::make_unique<Texture>(SIZE, SIZE));
-    DrawCall all;
-    all.renderers = copy->AllBelow<Renderer>(ONLY_SHOWN);
-    Render::Draw(camera, {all}, preview);
+    const Ref<Texture> preview = Own(std::make_unique<Texture>(PICTURE_SIZE, PICTURE_SIZE));
+    DrawCall drawCall;
+    drawCall.renderers = copy->AllBelow<Renderer>(ONLY_SHOWN);
+    Render::Draw(camera, {drawCall}, preview);
     copy->DestroyAfter(0);
     camera->Host()->DestroyAfter(0);
     return preview;
@@ -90,14 +90,14 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
 std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t tilesAround) {
     auto mesh = std::make_unique<Mesh>();
     const float step = glm::two_pi<float>() / float(tilesAround), scale = radius / float(radiusTiles);
-    const auto at = [&](int ring, float angle) {
+    const auto pointAt = [&](int ring, float angle) {
         return Vector3(scale * float(ring) * std::cos(angle), scale * float(ring) * std::sin(angle), 0);
     };
     for (int sector = 0; sector < tilesAround; ++sector) {
         const float a = step * float(sector), b = a + step;
         for (int ring = 0; ring < radiusTiles; ++ring)
-            for (const Vector3& corner : {at(ring, a), at(ring, b), at(ring + 1, a),  //
-                                          at(ring, b), at(ring + 1, b), at(ring + 1, a)})
+            for (const Vector3& corner : {pointAt(ring, a), pointAt(ring, b), pointAt(ring + 1, a),  //
+                                          pointAt(ring, b), pointAt(ring + 1, b), pointAt(ring + 1, a)})
                 mesh->vertices.push_back(corner);
     }
     for (uint32_t i = 0; i < mesh->vertices.size(); ++i) mesh->triangles.push_back(i);

@@ -25,8 +25,8 @@ Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders);
 Bounds MakeBounds(const Ref<Object>& object);
 Bounds MakeBounds(const std::vector<Ref<Object>>& objects);
 Bounds GetBounds(const Ref<Object>& object);  // ignores particles, lines and skins
-// Extends `bounds`, or replaces it while `isStarted` is false. Returns false if the object has no renderers.
-bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& isStarted);
+// Extends `bounds`, or replaces it while `hasBounds` is false. Returns false if the object has no renderers.
+bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& hasBounds);
 
 Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object);  // 64 x 64 pixels, empty until this frame is drawn
 

@@ -70,8 +70,8 @@ void XmlFile::DeleteNode(const Key& key) {
 void XmlFile::SetString(const Key& key, const std::string& value) {
     Xml* node = &m_document;
     for (const std::string& name : key) {
-        Xml* next = node->Find(name);
-        node = next ? next : &node->children.emplace_back(Xml{.name = name});
+        Xml* child = node->Find(name);
+        node = child ? child : &node->children.emplace_back(Xml{.name = name});
     }
     if (node != &m_document) node->text = value;
 }

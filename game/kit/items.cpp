@@ -28,19 +28,19 @@ ItemLook ItemLook::Of(int32_t id) {
     });
 }
 
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned) {
-    if (bar) bar->SetValue(level.cards > 0 ? std::clamp(float(owned) / float(level.cards), 0.f, 1.f) : 1);
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const ItemLevel& level, int64_t ownedCards) {
+    if (gauge) gauge->SetValue(level.cards > 0 ? std::clamp(float(ownedCards) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
     if (level.isLast)
         amount->SetTerm("EquipMaxLevel");
     else
-        amount->SetText(Format("{0:n0}/{1:n0}", owned, level.cards));
+        amount->SetText(Format("{0:n0}/{1:n0}", ownedCards, level.cards));
 }
 
 // -- grades
 
-std::string GradeSprite(const char* family, int32_t grade) {
-    return family + std::to_string(std::clamp(grade, 1, 4) - 1);
+std::string GradeSprite(const char* prefix, int32_t grade) {
+    return prefix + std::to_string(std::clamp(grade, 1, 4) - 1);
 }
 
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade) {
@@ -54,20 +54,20 @@ void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
     if (!first || !second) return;
     static constexpr float GAP = 7;
     const float firstWidth = first->TextSize().x, totalWidth = firstWidth + GAP + second->TextSize().x;
-    const auto move = [](const Ref<Label>& label, float x) {
+    const auto setX = [](const Ref<Label>& label, float x) {
         const Vector3 at = label->Host()->LocalPosition();
         label->Host()->SetLocalPosition({x, at.y, at.z});
     };
-    move(first, firstWidth - totalWidth / 2 - float(first->width) / 2);
-    move(second, firstWidth + GAP - totalWidth / 2 + float(second->width) / 2);
+    setX(first, firstWidth - totalWidth / 2 - float(first->width) / 2);
+    setX(second, firstWidth + GAP - totalWidth / 2 + float(second->width) / 2);
 }
 
-void PaintBackground(const Ref<Sprite>& background, bool isReady) {
+void PaintBackground(const Ref<Sprite>& background, bool isUpgradable) {
     if (!background) return;
-    background->gradient = isReady;
+    background->gradient = isUpgradable;
     background->gradientTop = EquipmentManager::EquipPossibilityLevelUpBG[0];
     background->gradientBottom = EquipmentManager::EquipPossibilityLevelUpBG[1];
-    background->tint = isReady ? Color{} : EquipmentManager::EquipedBGColor;
+    background->tint = isUpgradable ? Color{} : EquipmentManager::EquipedBGColor;
     background->Changed();
 }
 

@@ -21,15 +21,15 @@ struct ItemLook {
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& bar, const ItemLevel& level, int64_t owned);
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const ItemLevel& level, int64_t ownedCards);
 
-std::string GradeSprite(const char* family, int32_t grade);                         // "IconLevel2" for grade 3
+std::string GradeSprite(const char* prefix, int32_t grade);                         // "IconLevel2" for grade 3
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
 // Centres two labels as one line in their parent. The first must be aligned to the right, the second to the left.
 void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
 
-// Colours the background of an item; `isReady` highlights an item that can be upgraded.
-void PaintBackground(const Ref<Sprite>& background, bool isReady = false);
+// Colours the background of an item; `isUpgradable` highlights an item that can be upgraded.
+void PaintBackground(const Ref<Sprite>& background, bool isUpgradable = false);
 
 struct GradeGlow {  // effects behind an item
     Ref<Object> epic, legend;

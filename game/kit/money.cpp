@@ -54,18 +54,18 @@ RewardLook LookOf(const CRefShopProduct_new& product) {
     return {product.ProductName, ""};
 }
 
-bool EndsWithinAYear(DateTime until) { return QueltoNetwork::GetRemainTime(until).Days() < 365; }
+bool EndsWithinAYear(DateTime endTime) { return QueltoNetwork::GetRemainTime(endTime).Days() < 365; }
 
-std::string TimeLeft(Span left) {
-    const std::string text = CommonDefine::GetSimpleTimeText(left);
+std::string TimeLeft(Span timeLeft) {
+    const std::string text = CommonDefine::GetSimpleTimeText(timeLeft);
     return text.empty() ? Texts::Translate("Second_Text", 0) : text;
 }
-std::string TimeLeft(DateTime until) { return TimeLeft(QueltoNetwork::GetRemainTime(until)); }
+std::string TimeLeft(DateTime endTime) { return TimeLeft(QueltoNetwork::GetRemainTime(endTime)); }
 
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds) {
     const double start = WorldClock().now;
-    for (double passed = 0; label && passed < seconds; passed = WorldClock().now - start) {
-        label->SetText(Format("{0:n0}", from + int64_t(double(to - from) * passed / seconds)));
+    for (double elapsed = 0; label && elapsed < seconds; elapsed = WorldClock().now - start) {
+        label->SetText(Format("{0:n0}", from + int64_t(double(to - from) * elapsed / seconds)));
         co_await NextFrame();
     }
     if (label) label->SetText(Format("{0:n0}", to));

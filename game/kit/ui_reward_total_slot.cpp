@@ -16,9 +16,9 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
         const bool isStackable = ItemLook::Of(reward.ItemID).isStackable;
         Show(labelGetNum, isStackable);
         labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
-        const auto owned = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
+        const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
         // For a reward, the level's label shows the number of cards instead.
-        const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : owned ? owned->Level : 1;
+        const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : ownedItem ? ownedItem->Level : 1;
         return SetEquipInfo(look.grade, level, !isStackable, look.image, look.kind);
     }
     ShowImage(sprIcon, look.image, look.kind);

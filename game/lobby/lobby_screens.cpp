@@ -49,22 +49,22 @@ public:
 
     // -- money in the top bar
     void ShowMoney() override {
-        Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
-        if (!bar) return;
-        bar->PlayGoldEffect(AccountManager::Instance().Gold());
-        bar->PlayCashEffect(AccountManager::Instance().Cash());
+        Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
+        if (!topBar) return;
+        topBar->PlayGoldEffect(AccountManager::Instance().Gold());
+        topBar->PlayCashEffect(AccountManager::Instance().Cash());
     }
     // The bar counts the bought amount up and the price down.
     void CountMoney(const CRefShopProduct_new& product) override {
-        Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
-        if (!bar) return;
+        Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
+        if (!topBar) return;
         const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
         if (product.ItemType == int32_t(EItemType::Cash))
-            bar->PlayCashEffect(cash - product.Amount, cash);
+            topBar->PlayCashEffect(cash - product.Amount, cash);
         else
-            bar->PlayGoldEffect(gold - product.Amount, gold);
-        if (product.CostType == int32_t(ECostType::Cash)) bar->PlayCashEffect(cash + product.Cost, cash);
-        if (product.CostType == int32_t(ECostType::Gold)) bar->PlayGoldEffect(gold + product.Cost, gold);
+            topBar->PlayGoldEffect(gold - product.Amount, gold);
+        if (product.CostType == int32_t(ECostType::Cash)) topBar->PlayCashEffect(cash + product.Cost, cash);
+        if (product.CostType == int32_t(ECostType::Gold)) topBar->PlayGoldEffect(gold + product.Cost, gold);
     }
 
     // -- rewards and purchases

@@ -32,7 +32,7 @@ void AudioManager::Initialize() {
     Host()->SurviveSceneChange();
 }
 
-// -- one layer
+// -- a layer of sound sources
 
 AudioManager::AudioSourceClip* AudioManager::Layer::Free() {
     auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
@@ -44,7 +44,7 @@ AudioManager::AudioSourceClip* AudioManager::Layer::Find(const Ref<AudioClip>& c
     return found == pool.end() || !clip ? nullptr : &*found;
 }
 
-void AudioManager::Layer::Switch(bool isOn) {
+void AudioManager::Layer::SetOn(bool isOn) {
     factor = isOn ? 1.f : 0.f;
     for (auto& [source, volume] : volumes)
         if (source) source->volume = factor * volume;
@@ -68,8 +68,8 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     AudioSourceClip* entry = layer.Free();
     if (!entry || !speech.Begin(clip)) return {};
 
-    ApplySwitch(clip, type);
-    ++entry->use;
+    ApplySoundSetting(clip, type);
+    ++entry->playCount;
     layer.volumes[entry->src] = volume;
     entry->clip = entry->src->clip = clip;
     entry->src->isLooping = isLoop;
@@ -80,11 +80,11 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
 }
 
 // Reads the player's options before each sound, because the player may have changed them.
-void AudioManager::ApplySwitch(const Ref<AudioClip>& clip, AudioType type) {
+void AudioManager::ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type) {
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
-    const bool isLobby = clip->name.find("LOBBY") != std::string::npos;
-    const int chosen = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobby ? "LOBBY_BGM" : "GAME_BGM", 1);
-    if (isEffect || chosen == 0 || chosen == 1) LayerOf(type).Switch(chosen != 0);
+    const bool isLobbyMusic = clip->name.find("LOBBY") != std::string::npos;
+    const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobbyMusic ? "LOBBY_BGM" : "GAME_BGM", 1);
+    if (isEffect || setting == 0 || setting == 1) LayerOf(type).SetOn(setting != 0);
 }
 
 void AudioManager::PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop) { PlayAudioClip(clip, isLoop, AudioType::BGM); }
@@ -105,7 +105,7 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     if (!entry) return;
     if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // otherwise audible until the first step
     std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
-    m_fadeList.push_back({{type, 0, time}, entry, entry->use});
+    m_fadeList.push_back({{type, 0, time}, entry, entry->playCount});
 }
 
 void AudioManager::OnFrame() {
@@ -113,7 +113,7 @@ void AudioManager::OnFrame() {
 }
 
 bool AudioManager::StepFade(AudioFadeData& fade) {
-    if (fade.use != fade.sourceClip->use) return true;  // the source plays another sound now
+    if (fade.playCount != fade.sourceClip->playCount) return true;  // the source plays another sound now
     return fade.Step(*fade.sourceClip->src);
 }
 
@@ -151,34 +151,34 @@ void AudioManager::StopFadeBGMCoroutine() {
 }
 
 std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
-    std::vector<Fading> all;
+    std::vector<Fading> fades;
     for (AudioSourceClip& entry : m_bgm.pool)
-        if (entry.src->IsPlaying()) all.push_back({&entry, entry.src->volume, entry.use});
-    return all;
+        if (entry.src->IsPlaying()) fades.push_back({&entry, entry.src->volume, entry.playCount});
+    return fades;
 }
 
 Routine AudioManager::BGMFadeOut(float time) {
-    const std::vector<Fading> all = PlayingBGM();
+    const std::vector<Fading> fades = PlayingBGM();
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
-        for (const Fading& fading : all)
+        for (const Fading& fading : fades)
             if (fading.IsCurrent()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    for (const Fading& fading : all)
+    for (const Fading& fading : fades)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
     constexpr float STEP = 0.05f;
-    const std::vector<Fading> all = PlayingBGM();
+    const std::vector<Fading> fades = PlayingBGM();
     for (float level = 1; level > 0; level -= STEP) {
         co_await Seconds(0.2f);
-        for (const Fading& fading : all)
+        for (const Fading& fading : fades)
             if (fading.IsCurrent())
                 fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - STEP, 0.f);
     }
-    for (const Fading& fading : all)
+    for (const Fading& fading : fades)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
@@ -194,9 +194,9 @@ void AudioManager::ResumeBGM(const Ref<AudioClip>& clip) {
 
 // -- settings and state
 
-void AudioManager::BGMOnOff(bool isOn) { m_bgm.Switch(isOn); }
-void AudioManager::EffectOnOff(bool isOn) { m_effect.Switch(isOn); }
-void AudioManager::VoiceOnOff(bool isOn) { m_voice.Switch(isOn); }
+void AudioManager::BGMOnOff(bool isOn) { m_bgm.SetOn(isOn); }
+void AudioManager::EffectOnOff(bool isOn) { m_effect.SetOn(isOn); }
+void AudioManager::VoiceOnOff(bool isOn) { m_voice.SetOn(isOn); }
 
 void AudioManager::BGMPitch(float pitch) {
     for (AudioSourceClip& entry : m_bgm.pool) entry.src->pitch = pitch;

@@ -17,11 +17,11 @@ public:
     struct AudioSourceClip {
         Ref<AudioSource> src;
         Ref<AudioClip> clip;  // the last clip played; not cleared at its end
-        int use = 0;          // number of sounds played, so that a fade stops when the source plays another sound
+        int playCount = 0;    // number of sounds played, so that a fade stops when the source plays another sound
     };
     struct AudioFadeData : SoundFade {
         AudioSourceClip* sourceClip = nullptr;
-        int use = 0;
+        int playCount = 0;
     };
     static constexpr int sameTimePlayBGMCount = 2, sameTimePlayEffectCount = 20, sameTimePlayVoiceCount = 10;
 
@@ -85,18 +85,18 @@ private:
         float factor = 1;                                     // 1 on, 0 off
         AudioSourceClip* Free();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
-        void Switch(bool isOn);
+        void SetOn(bool isOn);
         void Stop();
     };
     struct Fading {
         AudioSourceClip* sourceClip;
         float volume;  // at the start of the fade
-        int use;
-        bool IsCurrent() const { return use == sourceClip->use; }
+        int playCount;
+        bool IsCurrent() const { return playCount == sourceClip->playCount; }
     };
     std::vector<Fading> PlayingBGM();
     Layer& LayerOf(AudioType type);
-    void ApplySwitch(const Ref<AudioClip>& clip, AudioType type);
+    void ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);
     bool StepFade(AudioFadeData& fade);  // true when it has ended
     Routine BGMFadeOut(float time);

@@ -2,7 +2,7 @@
 
 COMPONENT(RadialBlur, ImageEffect)
 
-static constexpr float MAX_WIDTH = 0.2f;
+static constexpr float MAX_BLUR_WIDTH = 0.2f;
 
 void RadialBlur::OnWake() {
     Init();
@@ -35,7 +35,7 @@ Ref<Material> RadialBlur::GetMaterial() {
 Ref<Material> RadialBlur::OnImage() {
     if (m_isEnable && m_Time <= 1) {
         m_Time += WorldClock().delta;
-        blurWidth = Lerp(0, MAX_WIDTH, m_Time);
+        blurWidth = Lerp(0, MAX_BLUR_WIDTH, m_Time);
     }
     Ref<Material> material = GetMaterial();
     material->values.Set("_BlurStrength", blurStrength);

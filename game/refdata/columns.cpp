@@ -19,7 +19,7 @@ std::string_view Pieces::Next() {
 
 namespace {
 template <class T>
-bool Put(void* field, std::optional<T> value) {
+bool SetValue(void* field, std::optional<T> value) {
     if (value) *static_cast<T*>(field) = std::move(*value);
     return value.has_value();
 }
@@ -28,15 +28,15 @@ bool Put(void* field, std::optional<T> value) {
 std::optional<int32_t> ParseInteger(std::string_view cell) {
     int32_t value = 0;
     const char* end = cell.data() + cell.size();
-    const auto read = std::from_chars(cell.data(), end, value);
-    return read.ptr == end && read.ec == std::errc() ? std::optional(value) : Parse<int32_t>(cell);
+    const auto result = std::from_chars(cell.data(), end, value);
+    return result.ptr == end && result.ec == std::errc() ? std::optional(value) : Parse<int32_t>(cell);
 }
 
 bool SetColumn(const Type& type, void* field, std::string_view cell) {
     switch (type.kind) {
-        case EKind::Integer: return Put(field, ParseInteger(cell));
-        case EKind::Float: return Put(field, ParseFloat(cell));
-        case EKind::DateTime: return Put(field, Parse<DateTime>(cell));
+        case EKind::Integer: return SetValue(field, ParseInteger(cell));
+        case EKind::Float: return SetValue(field, ParseFloat(cell));
+        case EKind::DateTime: return SetValue(field, Parse<DateTime>(cell));
         case EKind::Text: static_cast<std::string*>(field)->assign(cell); return true;
         default: static_cast<std::optional<std::string>*>(field)->emplace(cell); return true;
     }
@@ -65,13 +65,13 @@ std::optional<float> ParseFloat(std::string_view text) {
     const std::string number = Trim(text);
     const size_t end = std::min(number.find_first_of(".eE"), number.size());
     const size_t first = number.find(',');
-    std::string plain;
+    std::string digits;
     for (size_t i = 0; i < number.size(); ++i)
         if (number[i] != ',')
-            plain += number[i];
+            digits += number[i];
         else if (i > end || (end - i) % 4 != 0 || (i - first) % 4 != 0)
             return std::nullopt;
-    return Parse<float>(plain);
+    return Parse<float>(digits);
 }
 
 }  // namespace NORQ::ReferenceTable

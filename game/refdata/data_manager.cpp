@@ -9,38 +9,38 @@
 namespace NORQ::ReferenceTable {
 namespace {
 template <class List, class Fits>
-auto First(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
+auto Find(const List& list, Fits&& fits) -> decltype(&*list.begin()) {
     const auto at = std::find_if(list.begin(), list.end(), fits);
     return at == list.end() ? nullptr : &*at;
 }
 template <class Row, class Fits>
-const Row* First(const std::vector<Row>* list, Fits&& fits) {  // `list` may be null
-    return list ? First(*list, fits) : nullptr;
+const Row* Find(const std::vector<Row>* list, Fits&& fits) {  // `list` may be null
+    return list ? Find(*list, fits) : nullptr;
 }
 
 template <class Row>
 const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
-    return First(levels, [&](const Row& row) { return row.CurrentLevel == level; });
+    return Find(levels, [&](const Row& row) { return row.CurrentLevel == level; });
 }
 
 // NextLevel of the last level is that level itself. If this row is missing, returns the greatest NextLevel.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
-    if (auto* last = First(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
-        return last->NextLevel;
-    int32_t greatest = 0;
+    if (auto* lastLevel = Find(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))
+        return lastLevel->NextLevel;
+    int32_t greatestLevel = 0;
     if (levels)
-        for (const Row& row : *levels) greatest = std::max(greatest, row.NextLevel);
-    return greatest;
+        for (const Row& row : *levels) greatestLevel = std::max(greatestLevel, row.NextLevel);
+    return greatestLevel;
 }
 
 template <class Row>
 const Row* RowOfRank(const std::vector<Row>* brackets, int32_t rank) {
-    return First(brackets, [&](const Row& row) { return row.BeginRank <= rank && rank <= row.EndRank; });
+    return Find(brackets, [&](const Row& row) { return row.BeginRank <= rank && rank <= row.EndRank; });
 }
 
 template <class T>
-T Converted(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
+T ParseSetting(std::string_view key, const CRefCommonconfig* row, std::optional<T> (*parse)(std::string_view)) {
     if (!row || !row->ConfigValue) return 0;
     if (const std::optional<T> value = parse(*row->ConfigValue)) return *value;
     throw DataError(Format("RefCommonconfig, {0}: \"{1}\" is not a valid number", key, *row->ConfigValue));
@@ -68,10 +68,10 @@ std::string DataManager::GetRefCommonconfigValue(TextSetting key) {
     return row ? row->ConfigValue.value_or("") : "";
 }
 int32_t DataManager::GetRefCommonconfigValueToInt(WholeSetting key) {
-    return Converted(key, GetRefCommonconfig(key), &Parse<int32_t>);
+    return ParseSetting(key, GetRefCommonconfig(key), &Parse<int32_t>);
 }
 float DataManager::GetRefCommonconfigValueToFloat(NumberSetting key) {
-    return Converted(key, GetRefCommonconfig(key), &ParseFloat);
+    return ParseSetting(key, GetRefCommonconfig(key), &ParseFloat);
 }
 
 // -- equipment
@@ -130,15 +130,15 @@ std::vector<int32_t> DataManager::GetAppearanceIDList(int32_t stage) {
 }
 
 const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount) {
-    return First(Store().FindRefEquipCuration(type),
-                 [&](const CRefEquipCuration& row) { return row.EquipGrade == grade && row.TryCount == buyCount; });
+    return Find(Store().FindRefEquipCuration(type),
+                [&](const CRefEquipCuration& row) { return row.EquipGrade == grade && row.TryCount == buyCount; });
 }
 
 int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
-    int32_t highest = 0;
+    int32_t highestCount = 0;
     if (auto* prices = Store().FindRefEquipCuration(type))
-        for (const CRefEquipCuration& row : *prices) highest = std::max(highest, row.TryCount);
-    return highest;
+        for (const CRefEquipCuration& row : *prices) highestCount = std::max(highestCount, row.TryCount);
+    return highestCount;
 }
 
 // -- arenas, chests, progression
@@ -169,20 +169,20 @@ int32_t DataManager::GetRefChestRewardIDToChestID(int32_t id) {
 }
 
 const CRefGoldRushReward* DataManager::GetRefGoldRushReward(int32_t rank) {
-    const CRefGoldRushReward* widest = nullptr;
+    const CRefGoldRushReward* widestBracket = nullptr;
     for (const CRefGoldRushReward& row : DicRefGoldRushReward()) {
         if (row.BeginRank <= rank && rank <= row.EndRank) return &row;
-        if (!widest || row.EndRank > widest->EndRank) widest = &row;
+        if (!widestBracket || row.EndRank > widestBracket->EndRank) widestBracket = &row;
     }
-    return widest;
+    return widestBracket;
 }
 
 const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t rank) {
     return RowOfRank(GetRefLeagueDivisionRewardList(id), rank);
 }
 const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t start, int32_t end) {
-    return First(GetRefLeagueDivisionRewardList(id),
-                 [&](const CRefLeagueDivisionReward& row) { return row.BeginRank == start && row.EndRank == end; });
+    return Find(GetRefLeagueDivisionRewardList(id),
+                [&](const CRefLeagueDivisionReward& row) { return row.BeginRank == start && row.EndRank == end; });
 }
 
 std::vector<const CRefTrophyCollect*> DataManager::GetListTrophyCollect() {
@@ -216,7 +216,7 @@ std::vector<int32_t> DataManager::GetRefShopProductItemID(EShopType type) {
 }
 
 const CRefShopProduct_new* DataManager::GetRefShopProduct(std::string_view productID) {
-    return First(DicRefShopProduct_new(), [&](const CRefShopProduct_new& row) { return row.ProductID == productID; });
+    return Find(DicRefShopProduct_new(), [&](const CRefShopProduct_new& row) { return row.ProductID == productID; });
 }
 
 int32_t DataManager::GetProductID(std::string_view productID) {
@@ -232,11 +232,11 @@ std::vector<std::string> DataManager::GetProductIDList() {
 }
 
 const CRefUnlockOffer* DataManager::GetRefUnlockOfferData(int32_t productID) {
-    return First(DicRefUnlockOffer(), [&](const CRefUnlockOffer& row) { return row.ProductID == productID; });
+    return Find(DicRefUnlockOffer(), [&](const CRefUnlockOffer& row) { return row.ProductID == productID; });
 }
 
 const CRefVideoAds* DataManager::GetRefVideoAds(int32_t arena_id, int32_t reward_id) {
-    return First(GetListRefVideoAds(arena_id), [&](const CRefVideoAds& row) { return row.RewardCnt == reward_id; });
+    return Find(GetListRefVideoAds(arena_id), [&](const CRefVideoAds& row) { return row.RewardCnt == reward_id; });
 }
 
 std::vector<const CRefLoginPopUp*> DataManager::GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime) {

@@ -16,16 +16,16 @@ inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine:
 
 // Returns the result of `call` for the item's row, or `otherwise` if there is no such row.
 template <class T, class Call>
-T FromItemRow(CommonDefine::eIDType kind, int32_t id, T otherwise, Call&& call) {
+T FromItemRow(CommonDefine::eIDType kind, int32_t id, T fallback, Call&& call) {
     using enum CommonDefine::eIDType;
-    const auto read = [&](const auto* row) { return row ? T(call(*row)) : otherwise; };
+    const auto read = [&](const auto* row) { return row ? T(call(*row)) : fallback; };
     switch (kind) {
         case WEAPON: return read(DataManager::GetRefWeapon(id));
         case HELMET: return read(DataManager::GetRefHelmet(id));
         case ARMOR: return read(DataManager::GetRefArmor(id));
         case SHIELD: return read(DataManager::GetRefShield(id));
         case VEHICLE: return read(DataManager::GetRefVehicle(id));
-        default: return otherwise;
+        default: return fallback;
     }
 }
 template <class Row>

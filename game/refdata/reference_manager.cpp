@@ -24,16 +24,16 @@ CReferenceManager::CReferenceManager() = default;
 CReferenceManager::~CReferenceManager() = default;
 
 template <class Table>
-bool CReferenceManager::Replace(Table& table, std::vector<typename Table::RowClass> rows) {
-    Table next;
-    if (rows.empty() || !next.Fill(std::move(rows))) return false;
-    std::swap(table, next);
-    if (!next.empty()) m_replaced.push_back(std::make_shared<Table>(std::move(next)));
+bool CReferenceManager::ReplaceTable(Table& table, std::vector<typename Table::RowClass> rows) {
+    Table newTable;
+    if (rows.empty() || !newTable.Fill(std::move(rows))) return false;
+    std::swap(table, newTable);
+    if (!newTable.empty()) m_replacedTables.push_back(std::make_shared<Table>(std::move(newTable)));
     return true;
 }
 #define REGIST_(name, key)                                                  \
     bool CReferenceManager::RegistRef##name(std::vector<CRef##name> rows) { \
-        return Replace(m_DicRef##name, std::move(rows));                    \
+        return ReplaceTable(m_DicRef##name, std::move(rows));               \
     }
 REFERENCE_TABLES(REGIST_, REGIST_)
 #undef REGIST_

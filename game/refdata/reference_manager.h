@@ -108,8 +108,8 @@ public:                                                                         
 
 private:
     template <class Table>
-    bool Replace(Table& table, std::vector<typename Table::RowClass> rows);
-    std::vector<std::shared_ptr<void>> m_replaced;  // earlier tables, whose rows may still be in use
+    bool ReplaceTable(Table& table, std::vector<typename Table::RowClass> rows);
+    std::vector<std::shared_ptr<void>> m_replacedTables;  // earlier tables, whose rows may still be in use
 };
 
 }  // namespace NORQ::ReferenceTable

@@ -34,7 +34,7 @@ public:
 
     const Item* Find(KeyView key) const {  // null if missing
         const uint32_t code = CodeOf(key);
-        for (uint32_t at = code * 0x9E3779B1u >> m_shift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
+        for (uint32_t at = code * 0x9E3779B1u >> m_hashShift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
             const Slot& slot = m_slots[at];
             if (slot.index < 0) return nullptr;
             if (slot.code == code && (!isText || m_items[size_t(slot.index)].*Key == key))
@@ -60,12 +60,12 @@ protected:
     void Reserve(size_t count) {  // call it before the first Add; at most half of the slots are used
         const int bits = int(std::bit_width(count)) + 1;
         m_slots.resize(size_t(1) << bits);
-        m_shift = 32 - bits;
+        m_hashShift = 32 - bits;
         m_items.reserve(count);
     }
     Item& Add(Item item) {
         const uint32_t code = CodeOf(item.*Key);
-        uint32_t at = code * 0x9E3779B1u >> m_shift;
+        uint32_t at = code * 0x9E3779B1u >> m_hashShift;
         while (m_slots[at].index >= 0) at = (at + 1) & uint32_t(m_slots.size() - 1);
         m_slots[at] = {code, int32_t(m_items.size())};
         return m_items.emplace_back(std::move(item));
@@ -73,7 +73,7 @@ protected:
 
     std::vector<Item> m_items;
     std::vector<Slot> m_slots = std::vector<Slot>(2);
-    int m_shift = 31;
+    int m_hashShift = 31;
 };
 
 template <class Row, auto Key>

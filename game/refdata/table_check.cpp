@@ -42,15 +42,15 @@ const Type* StatTable(int code) {
     return code > 0 && code < int(std::size(tables)) ? tables[code] : nullptr;
 }
 
-class Checker {
+class TableChecker {
 public:
-    explicit Checker(const CReferenceManager& store) : m_store(store) {}
+    explicit TableChecker(const CReferenceManager& store) : m_store(store) {}
 
     std::vector<TableProblem> Run() {
         Items();
-        Battles();
-        Chests();
-        Rewards();
+        CheckBattles();
+        CheckChests();
+        CheckRewards();
         Shop();
         Settings();
         return std::move(m_problems);
@@ -58,8 +58,8 @@ public:
 
 private:
     template <class... A>
-    void Need(bool isRight, std::string_view table, std::string_view text, const A&... arguments) {
-        if (!isRight) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
+    void Check(bool isValid, std::string_view table, std::string_view text, const A&... arguments) {
+        if (!isValid) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
     }
     bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
     bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
@@ -70,7 +70,7 @@ private:
                              : type == int32_t(EItemType::Chest)
                                  ? IsReward(id)
                                  : type == int32_t(EItemType::Cash) || type == int32_t(EItemType::Gold);
-        Need(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", row, type, id, amount);
+        Check(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", row, type, id, amount);
     }
 
     // -- items
@@ -81,18 +81,18 @@ private:
         CheckItemTable(m_store.GetRefShields(), m_store.GetRefShieldLVups(), EEquipType::Shield);
         CheckItemTable(m_store.GetRefVehicles(), m_store.GetRefVehicleLVups(), EEquipType::Vehicle);
         for (const CRefWeapon& row : m_store.GetRefWeapons())
-            Need(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
-                     row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
-                 "RefWeapon", "{0}: the values of the fire cycle must be above 0", row.ID);
+            Check(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
+                      row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
+                  "RefWeapon", "{0}: the values of the fire cycle must be above 0", row.ID);
         for (const CRefVehicle& row : m_store.GetRefVehicles())
-            Need(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
-                     row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
-                 "RefVehicle", "{0}: the movement values must be above 0", row.ID);
+            Check(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
+                      row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
+                  "RefVehicle", "{0}: the movement values must be above 0", row.ID);
         for (const auto& levels : m_store.GetRefVehicleLVups())
             for (const CRefVehicleLVup& row : levels.rows)
-                Need(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
-                         row.MovingSpeedMax >= row.MovingSpeedMin,
-                     "RefVehicleLVup", "{0}: a movement value is 0, or the maximum speed is too low", row.ID);
+                Check(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
+                          row.MovingSpeedMax >= row.MovingSpeedMin,
+                      "RefVehicleLVup", "{0}: a movement value is 0, or the maximum speed is too low", row.ID);
         for (const CRefAccountdefault& row : m_store.GetRefAccountdefaults())
             CheckReward("RefAccountdefault", row.ID, row.Itemtype, row.ItemID, row.Amount);
     }
@@ -103,21 +103,21 @@ private:
         std::set<int32_t> sortNumbers;
         for (const auto& row : items) {
             const CRefEquipInfo* info = m_store.FindRefEquipInfo(row.ID);
-            Need(info && info->Equiptype == int32_t(type) && info->Grade == row.Grade &&
-                     info->AppearanceStage == row.AppearanceStage,
-                 "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
-            Need(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
-            Need(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
-                 row.AppearanceStage);
-            Need(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
-                 "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
+            Check(info && info->Equiptype == int32_t(type) && info->Grade == row.Grade &&
+                      info->AppearanceStage == row.AppearanceStage,
+                  "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
+            Check(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
+            Check(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
+                  row.AppearanceStage);
+            Check(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
+                  "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
             for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
-            Need(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
-                 "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, TOP_LEVEL);
+            Check(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
+                  "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, TOP_LEVEL);
         }
         for (const auto& group : levels)
-            Need(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
+            Check(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
     }
 
     template <class Row>
@@ -135,136 +135,136 @@ private:
         if (line.empty()) return;
         const auto parts = Split(line, ",");
         const Type* statTable = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
-        Need(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
-             "{0}: \"{1}\" must name a column", id, line);
+        Check(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
+              "{0}: \"{1}\" must name a column", id, line);
     }
 
     // -- battles
-    void Battles() {
+    void CheckBattles() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             const int32_t id = row.ArenaID;
-            Need(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
-            Need(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
-                 "{0}: MaxTrophy and VersusCondition must be above 0", id);
-            Need(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
-            Need(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
-                     (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
-                 "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
-            Need(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
-                 row.RewardID);
+            Check(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
+            Check(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
+                  "{0}: MaxTrophy and VersusCondition must be above 0", id);
+            Check(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
+            Check(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
+                      (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
+                  "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
+            Check(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
+                  row.RewardID);
             const auto* steps = m_store.FindRefBattleArea(id);
             bool isComplete = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
             for (size_t i = 1; isComplete && i < steps->size(); ++i)
                 isComplete = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
-            Need(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
-            Need(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
-                     m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
-                 "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
+            Check(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
+            Check(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
+                      m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
+                  "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
         }
         std::set<int32_t> groups;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
             groups.insert(row.GroupID);
             for (int32_t id : {row.WeaponSlot1ID, row.WeaponSlot2ID, row.WeaponSlot3ID, row.UsingHelmetID,
                                row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
-                Need(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
+                Check(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
         }
         for (const auto& arena : m_store.GetRefAIMatchings())
             for (const CRefAIMatching& row : arena.rows)
-                Need(groups.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+                Check(groups.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
-            Need(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
-                 row.CountryCode);
+            Check(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
+                  row.CountryCode);
         for (const auto& group : m_store.GetRefWeaponLVups())
             for (const CRefWeaponLVup& row : group.rows)
                 for (const int32_t type :
                      {row.EffectType1, row.EffectType2, row.EffectType3, row.EffectType4, row.EffectType5})
-                    Need(!type || std::ranges::count(EFFECTS, EEffectType(type)), "RefWeaponLVup",
-                         "{0}: unsupported effect type {1}", row.ID, type);
+                    Check(!type || std::ranges::count(EFFECTS, EEffectType(type)), "RefWeaponLVup",
+                          "{0}: unsupported effect type {1}", row.ID, type);
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
-            Need(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
-                 "{0}: unknown EffectID {1}", row.ID, row.EffectID);
+            Check(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
+                  "{0}: unknown EffectID {1}", row.ID, row.EffectID);
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos())
-            Need(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
-                 "{0}: unknown MissionType {1}", row.ID, row.MissionType);
-        Need(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
+            Check(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
+                  "{0}: unknown MissionType {1}", row.ID, row.MissionType);
+        Check(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
     }
 
     // -- chests and prizes
-    void Chests() {
+    void CheckChests() {
         for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
-            Need(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
-                 row.ChestID);
-            Need(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
-                     (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
-                     (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
-                 "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
-            Need(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
-                 "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
-            Need(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
-                 "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
+            Check(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
+                  row.ChestID);
+            Check(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
+                      (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
+                      (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
+                  "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
+            Check(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
+                  "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
+            Check(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
+                  "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
         }
         for (const auto& reward : m_store.GetRefChestRewardIDInfos()) {
             for (const CRefChestRewardIDInfo& row : reward.rows)
-                Need(m_store.FindRefChestInfo(row.ChestID), "RefChestRewardIDInfo", "{0}: there is no chest {1}",
-                     reward.key, row.ChestID);
+                Check(m_store.FindRefChestInfo(row.ChestID), "RefChestRewardIDInfo", "{0}: there is no chest {1}",
+                      reward.key, row.ChestID);
             for (const CRefArena& arena : m_store.GetRefArenas())
-                Need(std::ranges::count(reward.rows, arena.ArenaID, &CRefChestRewardIDInfo::Condition) == 1,
-                     "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
+                Check(std::ranges::count(reward.rows, arena.ArenaID, &CRefChestRewardIDInfo::Condition) == 1,
+                      "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
         }
         for (const auto& group : m_store.GetRefEquipProbs())
             for (const CRefEquipProb& row : group.rows)
-                Need(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
+                Check(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
         for (const auto& group : m_store.GetRefItemProbs())
             for (const CRefItemProb& row : group.rows)
-                Need(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
+                Check(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
     }
 
-    void Rewards() {
+    void CheckRewards() {
         for (int32_t id : {int32_t(ERouletteType::Free), int32_t(ERouletteType::Premium)}) {
             const CRefRoulette* row = m_store.FindRefRoulette(id);
             const auto* prizes = row ? m_store.FindRefRouletteRewardGroup(row->RouletteType) : nullptr;
-            Need(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel needs ten prizes", id);
+            Check(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel needs ten prizes", id);
             if (!prizes) continue;
             for (const CRefRouletteRewardGroup& prize : *prizes)
                 CheckReward("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
         }
-        std::map<int32_t, int32_t> road;
+        std::map<int32_t, int32_t> steps;
         for (const CRefTrophyCollect& row : m_store.GetRefTrophyCollects()) {
-            road[row.OrderID] = row.Trophycount;
+            steps[row.OrderID] = row.Trophycount;
             CheckReward("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
         }
-        bool isRising = road.size() == m_store.GetRefTrophyCollects().size();
-        for (int32_t before = 0; const auto& [order, count] : road) isRising &= count > std::exchange(before, count);
-        Need(isRising, "RefTrophyCollect", "Trophycount must rise with OrderID");
+        bool isSorted = steps.size() == m_store.GetRefTrophyCollects().size();
+        for (int32_t last = 0; const auto& [order, count] : steps) isSorted &= count > std::exchange(last, count);
+        Check(isSorted, "RefTrophyCollect", "Trophycount must rise with OrderID");
 
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
             const bool isMoney = row.MissionRewardType != int32_t(EItemType::Chest);
             CheckReward("RefDailyMissionInfo", row.ID, row.MissionRewardType, row.MissionRewardValue,
                         isMoney ? row.MissionRewardAmount : 1);
-            Need(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
-                 "{0}: unknown arena, or MissionCount is 0", row.ID);
-            Need(row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
-                 "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
+            Check(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
+                  "{0}: unknown arena, or MissionCount is 0", row.ID);
+            Check(row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
+                  "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
         }
         for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions())
             CheckRanks("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
-        const auto& rush = m_store.GetRefGoldRushRewards();
-        const std::vector<CRefGoldRushReward> rows(rush.begin(), rush.end());
+        const auto& goldRushRewards = m_store.GetRefGoldRushRewards();
+        const std::vector<CRefGoldRushReward> rows(goldRushRewards.begin(), goldRushRewards.end());
         CheckRanks("RefGoldRushReward", 0, &rows);
     }
 
     template <class Row>
     void CheckRanks(const char* table, int32_t id, const std::vector<Row>* rows) {
         bool isComplete = rows;
-        int32_t next = 1;
+        int32_t expectedRank = 1;
         if (rows)
             for (const Row& row : *rows) {
-                isComplete &= row.BeginRank == next && row.EndRank >= next;
-                next = row.EndRank + 1;
+                isComplete &= row.BeginRank == expectedRank && row.EndRank >= expectedRank;
+                expectedRank = row.EndRank + 1;
                 const bool isChest = row.RewardItemType == int32_t(EItemType::Chest);
                 CheckReward(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
             }
-        Need(isComplete, table, "{0}: the ranks must follow each other without gaps", id);
+        Check(isComplete, table, "{0}: the ranks must follow each other without gaps", id);
     }
 
     // -- shop
@@ -272,44 +272,44 @@ private:
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
             const bool isPackage = row.ItemType == int32_t(EItemType::Package);
-            Need(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
-                 row.SectionID);
-            Need((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
-                 "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"", id);
-            Need(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
-            Need(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
+            Check(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
+                  row.SectionID);
+            Check((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
+                  "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"", id);
+            Check(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
+            Check(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
             if (isPackage)
-                Need(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
+                Check(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
             else
                 CheckReward("RefShopProduct_new", id, row.ItemType, row.ItemID, row.Amount);
         }
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
-            Need(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
+            Check(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
             for (const auto& [type, item, amount] : row.Items())
                 if (type) CheckReward("RefShopPackage", row.ID, type, item, amount);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
-            Need(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
-                 row.ProductID);
+            Check(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
+                  row.ProductID);
         for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps())
-            Need(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
-                 "{0}: there is no product {1}", row.OrderID, row.ViewID);
+            Check(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
+                  "{0}: there is no product {1}", row.OrderID, row.ViewID);
         for (const auto& arena : m_store.GetRefVideoAdss())
             for (size_t i = 0; i < arena.rows.size(); ++i) {
                 const CRefVideoAds& row = arena.rows[i];
-                Need(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: RewardCnt must count from 1", arena.key);
+                Check(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: RewardCnt must count from 1", arena.key);
                 CheckReward("RefVideoAds", arena.key, row.ProductType, row.ItemID, row.Amount);
             }
         for (int32_t type = 1; type <= 5; ++type)
             for (int32_t grade = 1; grade <= 4; ++grade)
                 for (int32_t count = 1; count <= 3; ++count) {
                     const auto* prices = m_store.FindRefEquipCuration(type);
-                    Need(prices && std::ranges::any_of(*prices,
-                                                       [&](const CRefEquipCuration& row) {
-                                                           return row.EquipGrade == grade && row.TryCount == count &&
-                                                                  row.Cost > 0;
-                                                       }),
-                         "RefEquipCuration", "kind {0}, grade {1}: purchase {2} has no price", type, grade, count);
+                    Check(prices && std::ranges::any_of(*prices,
+                                                        [&](const CRefEquipCuration& row) {
+                                                            return row.EquipGrade == grade && row.TryCount == count &&
+                                                                   row.Cost > 0;
+                                                        }),
+                          "RefEquipCuration", "kind {0}, grade {1}: purchase {2} has no price", type, grade, count);
                 }
     }
 
@@ -319,28 +319,28 @@ private:
         return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;
     }
     void Settings() {
-        auto needs = [&](std::string_view key, auto&& fits) {
+        auto requireSetting = [&](std::string_view key, auto&& fits) {
             const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
-            Need(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
-                 "{0} is missing or has the wrong type", key);
+            Check(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
+                  "{0} is missing or has the wrong type", key);
         };
         for (std::string_view key : WHOLE_SETTINGS)
-            needs(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
+            requireSetting(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
         for (std::string_view key : NUMBER_SETTINGS)
-            needs(key, [](const std::string& text) { return bool(ParseFloat(text)); });
-        for (std::string_view key : TEXT_SETTINGS) needs(key, [](const std::string&) { return true; });
+            requireSetting(key, [](const std::string& text) { return bool(ParseFloat(text)); });
+        for (std::string_view key : TEXT_SETTINGS) requireSetting(key, [](const std::string&) { return true; });
         for (const WholeSetting key :
              {WholeSetting("FreeChestRewardID"), WholeSetting("KillChestRewardID"), WholeSetting("GiftChestRewardID")})
-            Need(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
+            Check(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
         for (const WholeSetting key : {WholeSetting("GiftChestRewardID"), WholeSetting("TutorialChestRewardID")})
-            Need(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
+            Check(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
         for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
-            Need(m_store.FindRefGameTip(tip), "RefGameTip", "TipID must count from 1 without gaps");
-        Need(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
+            Check(m_store.FindRefGameTip(tip), "RefGameTip", "TipID must count from 1 without gaps");
+        Check(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
         for (const CRefCountry& row : m_store.GetRefCountrys())
-            Need(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);
+            Check(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);
         for (const CRefGDPRUrl& row : m_store.GetRefGDPRUrls())
-            Need(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: use capitals", row.Countrycode);
+            Check(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: use capitals", row.Countrycode);
     }
 
     const CReferenceManager& m_store;
@@ -355,7 +355,7 @@ std::vector<TableProblem> CheckTables(const TableTexts& texts) {
     } catch (const DataError& error) {
         return {{"", 0, error.what()}};
     }
-    return Checker(store).Run();
+    return TableChecker(store).Run();
 }
 
 }  // namespace NORQ::ReferenceTable

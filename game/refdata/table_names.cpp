@@ -20,10 +20,10 @@ public:
         AddItems(m_store.GetRefArmors());
         AddItems(m_store.GetRefShields());
         AddItems(m_store.GetRefVehicles());
-        AddOthers();
-        std::vector<TableName> all;
-        for (const auto& [name, table] : m_names) all.push_back({name.first, name.second, table});
-        return all;
+        AddOtherTables();
+        std::vector<TableName> names;
+        for (const auto& [name, table] : m_names) names.push_back({name.first, name.second, table});
+        return names;
     }
 
 private:
@@ -66,7 +66,7 @@ private:
         return false;
     }
 
-    void AddOthers() {
+    void AddOtherTables() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             Add("RefArena", Term, row.ArenaName);
             Add("RefArena", Term, Format("Arena_{0}", row.ArenaNumber));

@@ -21,8 +21,8 @@ std::vector<SourceTable> AllTables() {
 #undef TABLE_
 }
 
-std::string Replaced(std::string text, std::string_view what, std::string_view by) {
-    for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += by.size()) text.replace(at, what.size(), by);
+std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
+    for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
     return text;
 }
 
@@ -53,10 +53,10 @@ private:
     bool HasRightHeader(const CsvLine& header) {
         const auto& columns = m_table.row.fields;
         for (size_t i = 0; i < std::max(columns.size(), header.cells.size()); ++i) {
-            const std::string expected = i < columns.size() ? columns[i].name : "";
-            const std::string found = i < header.cells.size() ? header.cells[i] : "";
-            if (expected == found) continue;
-            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, found, expected));
+            const std::string expectedName = i < columns.size() ? columns[i].name : "";
+            const std::string foundName = i < header.cells.size() ? header.cells[i] : "";
+            if (expectedName == foundName) continue;
+            AddError(header.line, Format("column {0} is \"{1}\" and must be \"{2}\"", i + 1, foundName, expectedName));
             return false;
         }
         return true;
@@ -70,22 +70,22 @@ private:
         }
         std::string text;
         for (size_t i = 0; i < columns.size(); ++i)
-            text += (i ? ";" : "") + Cell(line, columns[i], Replaced(line.cells[i], "{server}", m_server));
+            text += (i ? ";" : "") + Cell(line, columns[i], ReplaceAll(line.cells[i], "{server}", m_server));
         return text;
     }
 
     std::string Cell(const CsvLine& line, const Field& column, const std::string& cell) {
         const EKind kind = column.type->kind;
-        std::optional<std::string> fit;
+        std::optional<std::string> validCell;
         if (kind == EKind::Integer || kind == EKind::Float) {
             const bool isNumber = kind == EKind::Integer ? bool(Parse<int32_t>(cell)) : bool(ParseFloat(cell));
-            if (isNumber || cell.empty()) fit = cell.empty() ? "0" : cell;
+            if (isNumber || cell.empty()) validCell = cell.empty() ? "0" : cell;
         } else if (kind == EKind::DateTime) {
-            if (const auto at = Parse<DateTime>(cell)) fit = at->ToText();
+            if (const auto at = Parse<DateTime>(cell)) validCell = at->ToText();
         } else if (cell.find(';') == cell.npos && cell.find("##") == cell.npos && !cell.ends_with('#'))
-            fit = cell;
-        if (!fit) AddError(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
-        return fit.value_or("");
+            validCell = cell;
+        if (!validCell) AddError(line.line, Format("\"{0}\" does not fit {1}", cell, column.name));
+        return validCell.value_or("");
     }
 
     SourceTable m_table;

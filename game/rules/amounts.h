@@ -9,21 +9,21 @@
 struct Amounts {
     int64_t least = 0, most = 0;
 
-    Amounts operator+(int64_t fixed) const { return {least + fixed, most + fixed}; }
+    Amounts operator+(int64_t fixedAmount) const { return {least + fixedAmount, most + fixedAmount}; }
     std::string Text() const { return Format("{0:n0}", least) + (most > least ? "+" : ""); }  // "30", "30+"
 };
 
 // The rows need the fields Amount and Prob. Rows with Prob 0 are never drawn. Returns 0 for null.
 template <class Rows>
 Amounts AmountsOf(const Rows* rows) {
-    Amounts all;
+    Amounts total;
     bool isFirst = true;
     if (rows)
         for (const auto& row : *rows) {
             if (row.Prob <= 0) continue;
-            all = {isFirst ? row.Amount : std::min<int64_t>(all.least, row.Amount),
-                   std::max<int64_t>(all.most, row.Amount)};
+            total = {isFirst ? row.Amount : std::min<int64_t>(total.least, row.Amount),
+                     std::max<int64_t>(total.most, row.Amount)};
             isFirst = false;
         }
-    return all;
+    return total;
 }

@@ -14,17 +14,17 @@ Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
     return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
 }
 
-int32_t OpenNowPrice(const CRefChestInfo& chest, Span left) {
+int32_t OpenNowPrice(const CRefChestInfo& chest, Span timeLeft) {
     if (chest.OpenTime <= 0) return 1;
-    // The server's time is only estimated, so right after the start `left` can exceed the whole time.
-    const float share = std::min(float(left.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
-    return std::max(1, int32_t(std::ceil(share * float(chest.OpenCost))));
+    // The server's time is only estimated, so right after the start `timeLeft` can exceed the whole time.
+    const float fraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
+    return std::max(1, int32_t(std::ceil(fraction * float(chest.OpenCost))));
 }
 
-int32_t SecondsByAdvert(Span left) {
+int32_t SecondsByAdvert(Span timeLeft) {
     const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
-    const int32_t least = Config("Chest_Time_Reduce_By_Ad_Minimum"), most = Config("Chest_Time_Reduce_By_Ad_Maximum");
-    if (percent < 0) return least;
-    const float seconds = float(percent) * 0.0001f * float(left.TotalSeconds());
-    return seconds > float(most) ? most : seconds < float(least) ? least : int32_t(seconds);
+    const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
+    if (percent < 0) return min;
+    const float seconds = float(percent) * 0.0001f * float(timeLeft.TotalSeconds());
+    return seconds > float(max) ? max : seconds < float(min) ? min : int32_t(seconds);
 }

@@ -8,5 +8,5 @@ struct CRefChestInfo;
 
 Span UnlockTime(const NORQ::ReferenceTable::CRefChestInfo& chest, int32_t division);  // shorter in higher leagues
 // The price in cash, in proportion to the time left.
-int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span left);
-int32_t SecondsByAdvert(Span left);  // the time that a video saves
+int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span timeLeft);
+int32_t SecondsByAdvert(Span timeLeft);  // the time that a video saves

@@ -11,15 +11,15 @@ namespace Utility {
 Color HexToColor(std::string_view hex) {
     uint32_t rgb = 0;
     const std::string_view digits = hex.substr(0, 6);
-    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), rgb, 16);
-    if (digits.size() < 6 || read.ptr != digits.data() + 6)
+    const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), rgb, 16);
+    if (digits.size() < 6 || result.ptr != digits.data() + 6)
         throw DataError("\"" + std::string(hex) + "\" is not a colour");
     return {float(rgb >> 16) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, 1};
 }
 
 std::string ColorToHex(const Color& color) {
-    auto byte = [](float part) { return ToInt(std::round(std::clamp(part, 0.0f, 1.0f) * 255)); };
-    return Format("{0:X2}{1:X2}{2:X2}", byte(color.r), byte(color.g), byte(color.b));
+    auto toByte = [](float channel) { return ToInt(std::round(std::clamp(channel, 0.0f, 1.0f) * 255)); };
+    return Format("{0:X2}{1:X2}{2:X2}", toByte(color.r), toByte(color.g), toByte(color.b));
 }
 
 Color RGB(const Color& color, const Color& c) { return {c.r, c.g, c.b, color.a}; }

@@ -76,8 +76,8 @@ int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32
 int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon) {
     const CRefWeaponLVup* tableRow = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
     if (!tableRow || tableRow->Attack <= 0) return part;
-    const auto boosted = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);
-    return boosted == weapon->Stats.end() ? part : int32_t(int64_t(part) * boosted->Value / tableRow->Attack);
+    const auto attack = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);
+    return attack == weapon->Stats.end() ? part : int32_t(int64_t(part) * attack->Value / tableRow->Attack);
 }
 
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,
@@ -88,15 +88,15 @@ void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability
 void GetEquipValues(int32_t id, int32_t level, EEquipType type, int32_t& equipDurability, int32_t& equipDefence,
                     int32_t& equipAbsorption) {
     equipDurability = equipDefence = equipAbsorption = 0;
-    auto take = [&](const auto* row) {
+    auto copyValues = [&](const auto* row) {
         if (!row) return;
         equipDurability = row->Durability;
         equipDefence = row->Defence;
         equipAbsorption = row->Absorption;
     };
     switch (type) {
-        case EEquipType::Helmet: take(DataManager::GetRefHelmetLVup(id, level)); return;
-        case EEquipType::Armor: take(DataManager::GetRefArmorLVup(id, level)); return;
+        case EEquipType::Helmet: copyValues(DataManager::GetRefHelmetLVup(id, level)); return;
+        case EEquipType::Armor: copyValues(DataManager::GetRefArmorLVup(id, level)); return;
         case EEquipType::Shield:
             if (auto* row = DataManager::GetRefShieldLVup(id, level)) equipDurability = row->Durability;
             return;
@@ -198,8 +198,8 @@ eEquipmentType ConvertEqupType(eAccountCategory category, eAccountEquipType type
 }
 
 bool CompareAtoB(eEquipmentType type, eEquipmentListType listType) {
-    const eEquipmentType converted = ConvertEqupType(listType, 0);
-    return converted == type && converted != eEquipmentType::CAR && converted != eEquipmentType::TOTAL;
+    const eEquipmentType convertedType = ConvertEqupType(listType, 0);
+    return convertedType == type && convertedType != eEquipmentType::CAR && convertedType != eEquipmentType::TOTAL;
 }
 
 eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon) {

@@ -3,8 +3,8 @@
 namespace {
 template <class V>
 V Quadratic(V start, V ctrl, V end, float t) {
-    const float rest = 1 - t;
-    return rest * rest * start + 2 * rest * t * ctrl + t * t * end;
+    const float inverse = 1 - t;
+    return inverse * inverse * start + 2 * inverse * t * ctrl + t * t * end;
 }
 }  // namespace
 

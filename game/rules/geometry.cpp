@@ -5,7 +5,7 @@
 
 namespace Utility {
 namespace {
-constexpr float DEGREES = 57.29578f;
+constexpr float TO_DEGREES = 57.29578f;
 }
 
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
@@ -39,11 +39,11 @@ Vector3 CalcCenter(std::span<const Vector3> positions) {
 }
 
 float Angle(Vector3 from, Vector3 to) {
-    const float lengths = std::sqrt(dot(from, from) * dot(to, to));
-    return lengths < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / lengths, -1.0f, 1.0f)) * DEGREES;
+    const float product = std::sqrt(dot(from, from) * dot(to, to));
+    return product < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / product, -1.0f, 1.0f)) * TO_DEGREES;
 }
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n) {
-    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * DEGREES;
+    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * TO_DEGREES;
 }
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up) { return Signed(dot(cross(fwd, targetDir), up)); }
 float CalculateAngle(Vector3 fwd, Vector3 targetDir) {
@@ -102,7 +102,7 @@ Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vect
            (steps * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
-    const float a = angle / DEGREES, height = target.y - location.y;
+    const float a = angle / TO_DEGREES, height = target.y - location.y;
     Vector3 offset = Y(target - location, 0);
     const float distance = length(offset);
     offset.y = distance * std::tan(a);
@@ -114,16 +114,16 @@ Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector
     const Vector3 offset = Y(finalPosition - startPosition, 0);
     const float range = length(offset) + rangeOffset;
     const float apex = std::min(range * 0.5f, finalPosition.y + maxHeightOffset);
-    const float up = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
-    const float down = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
-    return Y(Normalized(offset) * (range / (up + down)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
+    const float tUp = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
+    const float tDown = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
+    return Y(Normalized(offset) * (range / (tUp + tDown)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
 }
 
-Box::Box(Vector3 center, Vector3 half)
-    : localFrontTopLeft(-half.x, half.y, -half.z),
-      localFrontTopRight(half.x, half.y, -half.z),
-      localFrontBottomLeft(-half.x, -half.y, -half.z),
-      localFrontBottomRight(half.x, -half.y, -half.z),
+Box::Box(Vector3 center, Vector3 halfExtents)
+    : localFrontTopLeft(-halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontTopRight(halfExtents.x, halfExtents.y, -halfExtents.z),
+      localFrontBottomLeft(-halfExtents.x, -halfExtents.y, -halfExtents.z),
+      localFrontBottomRight(halfExtents.x, -halfExtents.y, -halfExtents.z),
       origin(center) {}
 
 void Box::Rotate(Quaternion rotation) {

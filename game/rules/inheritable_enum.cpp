@@ -18,9 +18,9 @@ int InheritableEnum::ValidMax() const {
     return int(std::ranges::count_if(m_members(), [](const Member& member) { return member.value >= 0; }));
 }
 
-InheritableEnum::MemberList InheritableEnum::Join(MemberList own, const MemberList& inherited) {
-    own.insert(own.end(), inherited.begin(), inherited.end());
-    return own;
+InheritableEnum::MemberList InheritableEnum::Join(MemberList ownMembers, const MemberList& inherited) {
+    ownMembers.insert(ownMembers.end(), inherited.begin(), inherited.end());
+    return ownMembers;
 }
 
 std::vector<std::string> InheritableEnum::NamesOf(MemberList members) {

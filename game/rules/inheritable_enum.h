@@ -41,7 +41,7 @@ public:
 
 protected:
     constexpr InheritableEnum(int32_t value, MemberSource members) : m_value(value), m_members(members) {}
-    static MemberList Join(MemberList own, const MemberList& inherited);
+    static MemberList Join(MemberList ownMembers, const MemberList& inherited);
 
 private:
     static std::vector<std::string> NamesOf(MemberList members);

@@ -10,13 +10,13 @@
 
 namespace Quelto::Vehicle {
 
-// The row of a table that applies at a time. While its values replace those of the previous row `from`, `share` grows
-// from 0 to 1.
+// The row of a table that applies at a time. While its values replace those of the previous row `from`, `progress`
+// grows from 0 to 1.
 template <class Row>
 struct ActiveStep {
     const Row *from = nullptr, *row = nullptr;
-    float share = 0;
-    float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, share); }
+    float progress = 0;
+    float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
 };
 // A row has Begin() and End(), in remaining seconds, and IsSliding(). If none applies, the first one is used.
 template <class Row>
@@ -52,9 +52,9 @@ inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
             at = end;
         return Vector3(std::clamp(at.x, sides.first, sides.second), end.y, at.z);
     };
-    const Vector3 onNear = cut(a, near.y), onFar = cut(b, far.y);
-    a = onNear;
-    b = onFar;
+    const Vector3 nearPoint = cut(a, near.y), farPoint = cut(b, far.y);
+    a = nearPoint;
+    b = farPoint;
 }
 
 // The distance from the arena's middle to each team's lane.

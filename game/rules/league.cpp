@@ -8,6 +8,6 @@ using namespace NORQ::ReferenceTable;
 ELeagueMove LeagueMoveOf(const CRefLeagueDivision& division, int32_t rank, int64_t score) {
     const auto exists = [](int32_t id) { return DataManager::GetRefLeagueDivision(id) != nullptr; };
     if (score > 0 && rank <= division.PromotionRank && exists(division.DivisionID + 1)) return ELeagueMove::Up;
-    const bool isBehind = score <= 0 || (division.DemotionRank && rank >= division.DemotionRank);
-    return isBehind && exists(division.DivisionID - 1) ? ELeagueMove::Down : ELeagueMove::Remain;
+    const bool isDemoted = score <= 0 || (division.DemotionRank && rank >= division.DemotionRank);
+    return isDemoted && exists(division.DivisionID - 1) ? ELeagueMove::Down : ELeagueMove::Remain;
 }

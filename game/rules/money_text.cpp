@@ -6,15 +6,15 @@
 #include "core/text.h"
 
 namespace {
-uint64_t Cap(int32_t digit) { return uint64_t(std::pow(10.0, std::clamp(digit, 0, 19))) - 1; }
+uint64_t LargestNumber(int32_t digit) { return uint64_t(std::pow(10.0, std::clamp(digit, 0, 19))) - 1; }
 }  // namespace
 
 std::string IntException::Capped(uint64_t data, int32_t digit) {
-    return Format("{0:#,0}", int64_t(std::min(data, Cap(digit))));
+    return Format("{0:#,0}", int64_t(std::min(data, LargestNumber(digit))));
 }
 std::string IntException::ToPrice(float data, int32_t digit) {
-    return Format("${0:#,0.##}", std::min(data, float(Cap(std::min(MAX_FlOAT_LINE, digit)))));
+    return Format("${0:#,0.##}", std::min(data, float(LargestNumber(std::min(MAX_FlOAT_LINE, digit)))));
 }
 std::string IntException::ToPrice(double data, int32_t digit) {
-    return Format("${0:#,0.##}", std::min(data, double(Cap(std::min(MAX_FlOAT_LINE, digit)))));
+    return Format("${0:#,0.##}", std::min(data, double(LargestNumber(std::min(MAX_FlOAT_LINE, digit)))));
 }

@@ -19,11 +19,11 @@ int32_t RandomNumber::GetNumber() {
     return number;
 }
 
-int32_t RandomNumber::FindFreeNumber(std::span<const int32_t> used, int32_t min, int32_t rangeNumber) {
+int32_t RandomNumber::FindFreeNumber(std::span<const int32_t> usedNumbers, int32_t min, int32_t rangeNumber) {
     int32_t number = min;
     for (int tries = 0; tries < 100; ++tries) {
         number = Random::Int(min, min + rangeNumber);
-        if (!std::ranges::count(used, number)) break;
+        if (!std::ranges::count(usedNumbers, number)) break;
     }
     return number;
 }

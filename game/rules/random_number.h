@@ -14,7 +14,7 @@ public:
     void SetNumber(int32_t number) { m_numbers.push_back(number); }
     void Clear() { m_numbers.clear(); }
     // Returns a used number if 100 draws find no free one.
-    static int32_t FindFreeNumber(std::span<const int32_t> used, int32_t min, int32_t rangeNumber);
+    static int32_t FindFreeNumber(std::span<const int32_t> usedNumbers, int32_t min, int32_t rangeNumber);
 
 private:
     std::vector<int32_t> m_numbers;  // already drawn, the oldest first

@@ -19,11 +19,11 @@ Vector3 LiftThrow(Vector3 aim, float lift) {
 Vector3 AimThrow(Vector3 offset) {
     const float distance = std::hypot(offset.x, offset.z);
     const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, SLOPE, 0));
-    const Vector3 thrown = Normalized(LiftThrow(aim));
-    const float along = std::hypot(thrown.x, thrown.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
+    const Vector3 direction = Normalized(LiftThrow(aim));
+    const float flatLength = std::hypot(direction.x, direction.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
     // Solves for the strength: offset.y = distance * slope - g * distance² / (2 * (speed * strength * along)²)
-    const float drop = std::max(1.0f, distance * thrown.y / along - offset.y);
-    return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * along);
+    const float drop = std::max(1.0f, distance * direction.y / flatLength - offset.y);
+    return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * flatLength);
 }
 
 }  // namespace CommonDefine

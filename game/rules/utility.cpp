@@ -20,17 +20,17 @@ std::string ToHexString(int32_t value) { return ToHexString(uint32_t(value)); }
 std::string ToHexString(uint32_t value) { return Format("{0:x}", value); }
 
 std::string DeleteHexPrefix(std::string_view hexString) {
-    std::string out;
-    for (const std::string& piece : Split(hexString, "0x")) out += piece;
-    return out;
+    std::string digits;
+    for (const std::string& piece : Split(hexString, "0x")) digits += piece;
+    return digits;
 }
 
 int32_t ToInt(std::string_view hexString) { return int32_t(ToUInt(hexString)); }
 uint32_t ToUInt(std::string_view hexString) {
     const std::string digits = Trim(DeleteHexPrefix(hexString));
     uint32_t value = 0;
-    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-    if (read.ec != std::errc() || read.ptr != digits.data() + digits.size())
+    const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
+    if (result.ec != std::errc() || result.ptr != digits.data() + digits.size())
         throw DataError("\"" + std::string(hexString) + "\" is not a hexadecimal number");
     return value;
 }
@@ -56,9 +56,9 @@ Bytes GetKey(std::string_view deviceId) {
 }
 
 std::optional<Bytes> EncryptTextToMemory(std::string_view Data, ByteView key, std::string_view deviceId) {
-    const Bytes plain = ToByteArray(Data), secret = GetKey(deviceId);
+    const Bytes text = ToByteArray(Data), secret = GetKey(deviceId);
     try {
-        return Encrypt(Cipher::TripleDes, secret, key, plain);
+        return Encrypt(Cipher::TripleDes, secret, key, text);
     } catch (const DataError&) {
         return std::nullopt;
     }

@@ -18,8 +18,8 @@ bool IsHeldDown(int32_t weaponID) {
 }
 
 float ChargeShare(float seconds) {
-    const float longest = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
-    return longest > 0 ? std::min(std::max(seconds, TAP_SECONDS) / longest, 1.0f) : 1;
+    const float maxSeconds = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
+    return maxSeconds > 0 ? std::min(std::max(seconds, TAP_SECONDS) / maxSeconds, 1.0f) : 1;
 }
 
 double WeaponCycle::Shoot(const CBattleEquipInfo& weapon) {

@@ -9,32 +9,32 @@ struct PendingAnswer {
     int number = 0;
     Ref<Tracked> asker;
     const void* answer = nullptr;
-    double since = 0;
+    double startTime = 0;
     std::function<void()> forget;
-    Waiting::Terms terms;
-    bool isBound = false;  // the wait ends when its screen closes
-    bool IsShown() const { return !isBound || (terms.screen && terms.screen->Host()->IsActive()); }
+    Waiting::Options options;
+    bool hasScreen = false;  // the wait ends when its screen closes
+    bool IsShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
-int s_lastNumber = 0;
+int s_lastID = 0;
 
 // Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
 void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
-    std::vector<PendingAnswer> over;
+    std::vector<PendingAnswer> endedWaits;
     std::erase_if(s_waits, [&](PendingAnswer& wait) {
         if (wait.asker && !isOver(wait)) return false;
-        over.push_back(std::move(wait));
+        endedWaits.push_back(std::move(wait));
         return true;
     });
-    for (const PendingAnswer& wait : over)
+    for (const PendingAnswer& wait : endedWaits)
         if (wait.asker && wait.forget) wait.forget();
 }
 }  // namespace
 
-int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Terms& terms) {
+int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Options& options) {
     End(asker, answer);
-    s_waits.push_back({++s_lastNumber, &asker, answer, WorldClock().now, std::move(forget), terms, bool(terms.screen)});
-    return s_lastNumber;
+    s_waits.push_back({++s_lastID, &asker, answer, WorldClock().now, std::move(forget), options, bool(options.screen)});
+    return s_lastID;
 }
 
 void Waiting::End(const Tracked& asker, const void* answer) {
@@ -61,12 +61,12 @@ void Waiting::ForgetAll() {
 }
 
 bool Waiting::ForgetLate() {
-    bool isLost = false;
+    bool isConnectionLost = false;
     Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
-        const bool isLate = now - wait.since > SERVER_TIMEOUT;
-        isLost |= isLate && wait.IsShown() && wait.terms.isCertain;
-        const bool isOfOtherWorld = wait.since > now;  // a new world's clock starts at 0 again
+        const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
+        isConnectionLost |= isLate && wait.IsShown() && wait.options.isCertain;
+        const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });
-    return isLost;
+    return isConnectionLost;
 }

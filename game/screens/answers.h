@@ -16,7 +16,7 @@
 namespace Waiting {
 inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
-struct Terms {
+struct Options {
     Ref<Component> screen;  // the wait ends when this closes; null for a wait that doesn't depend on a screen
     bool isCertain = true;  // if the answer is overdue, the connection counts as lost
 };
@@ -24,7 +24,7 @@ struct Terms {
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `answer` is an
 // address that tells the asker's waits apart, usually that of the answer's event. `forget` runs if ForgetAll or
 // ForgetLate ends the wait. Returns the wait's number.
-int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Terms& terms = {});
+int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Options& options = {});
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
@@ -47,15 +47,15 @@ public:
         return s_all[&answers];
     }
     void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
-        std::erase_if(m_open, [](const Entry& one) { return !Waiting::IsOn(one.wait) || !IsShown(one.asker); });
-        m_open.push_back({asker, wait, std::move(call)});
+        std::erase_if(m_openRequests, [](const Entry& one) { return !Waiting::IsOn(one.wait) || !IsShown(one.asker); });
+        m_openRequests.push_back({asker, wait, std::move(call)});
         answers.Remove(m_listener);  // subscribes again, since logging out clears the event
         m_listener = {nullptr, [this, &answers](Args... args) { Answer(answers, args...); }};
         answers.Add(m_listener);
     }
     void Drop(Event<Args...>& answers, const Component* asker) {
-        std::erase_if(m_open, [=](const Entry& one) { return one.asker.Target() == asker; });
-        if (m_open.empty()) answers.Remove(m_listener);
+        std::erase_if(m_openRequests, [=](const Entry& one) { return one.asker.Target() == asker; });
+        if (m_openRequests.empty()) answers.Remove(m_listener);
     }
 
 private:
@@ -66,15 +66,15 @@ private:
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }
     void Answer(Event<Args...>& answers, Args... args) {
-        while (!m_open.empty() && !Waiting::IsOn(m_open.front().wait)) m_open.pop_front();
-        if (m_open.empty()) return answers.Remove(m_listener);
-        const Entry answered = std::move(m_open.front());
-        m_open.pop_front();
-        if (m_open.empty()) answers.Remove(m_listener);
-        Waiting::End(answered.wait);
-        if (IsShown(answered.asker)) answered.call(args...);
+        while (!m_openRequests.empty() && !Waiting::IsOn(m_openRequests.front().wait)) m_openRequests.pop_front();
+        if (m_openRequests.empty()) return answers.Remove(m_listener);
+        const Entry request = std::move(m_openRequests.front());
+        m_openRequests.pop_front();
+        if (m_openRequests.empty()) answers.Remove(m_listener);
+        Waiting::End(request.wait);
+        if (IsShown(request.asker)) request.call(args...);
     }
-    std::deque<Entry> m_open;
+    std::deque<Entry> m_openRequests;
     Callback<Args...> m_listener;
 };
 
@@ -82,13 +82,13 @@ private:
 template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
                  std::function<void()> forget = {}) {
-    OpenRequests<Args...>& all = OpenRequests<Args...>::Of(answers);
-    const auto end = [&all, &answers, asker, forget = std::move(forget)] {
-        all.Drop(answers, asker);
+    OpenRequests<Args...>& requests = OpenRequests<Args...>::Of(answers);
+    const auto end = [&requests, &answers, asker, forget = std::move(forget)] {
+        requests.Drop(answers, asker);
         if (forget) forget();
     };
     const int wait = Waiting::Begin(*asker, &answers, end, {.screen = asker, .isCertain = false});
-    all.Add(answers, asker, wait, std::move(call));
+    requests.Add(answers, asker, wait, std::move(call));
 }
 template <class... Args>
 void DropAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer

@@ -24,9 +24,9 @@ void DragForwarder::OnStart() {
 }
 
 void DragForwarder::FindScrollView() {
-    const Ref<ScrollView> nearest = Host()->Above<ScrollView>();
-    if (!scrollView) scrollView = nearest;
-    if (scrollView == nearest) mAutoFind = true;
+    const Ref<ScrollView> nearestView = Host()->Above<ScrollView>();
+    if (!scrollView) scrollView = nearestView;
+    if (scrollView == nearestView) mAutoFind = true;
     mScroll = scrollView;
 }
 
@@ -38,7 +38,7 @@ void DragForwarder::Wheel(float notches) {
     if (scrollView && IsWorking()) scrollView->Scroll(notches);
 }
 
-// -- one view
+// -- dragging one view
 
 void CustomDragScrollView::Press(bool pressed) {
     if (mAutoFind && mScroll != scrollView) {  // `scrollView` was changed by code
@@ -57,7 +57,7 @@ void CustomDragScrollView::Drag(Vector2) {
     if (scrollView && IsWorking()) scrollView->Drag();
 }
 
-// -- a vertical and a horizontal one
+// -- dragging a vertical or a horizontal view
 
 void CustomHVDragScrollView::FindScrollView() {
     if (mAutoFind) scrollView = Host()->Above<ScrollView>();

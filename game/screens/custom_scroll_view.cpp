@@ -13,8 +13,8 @@ void CustomScrollView::OnWake() {
 }
 
 void CustomScrollView::OnUpdateItemCount(int count) {
-    const int perLine = targetWrapContent ? std::max(targetWrapContent->columnLimit, 1) : 1;
-    m_maxSize = float(m_itemSize * ((count + perLine - 1) / perLine));
+    const int itemsPerLine = targetWrapContent ? std::max(targetWrapContent->columnLimit, 1) : 1;
+    m_maxSize = float(m_itemSize * ((count + itemsPerLine - 1) / itemsPerLine));
     UpdateScrollbars(true);
 }
 
@@ -23,18 +23,18 @@ void CustomScrollView::UpdateScrollbars(NewBounds) {
     if (!layer || !verticalBar || ContentBounds().height <= 0) return;
     const Rect window = layer->Window();
     const int height = int(std::lrint(window.height)) & ~1;
-    const float half = std::nearbyint(float(height) * 0.5f) - (layer->clips ? layer->softness.y : 0);
+    const float halfHeight = std::nearbyint(float(height) * 0.5f) - (layer->clips ? layer->softness.y : 0);
     const float center = window.y + window.height / 2;
-    UpdateScrollBarPos(center - half, center + half, float(height));
+    UpdateScrollBarPos(center - halfHeight, center + halfHeight, float(height));
 }
 
 // `viewMin` and `viewMax` are positions in the list, which extends from 0 down to -m_maxSize.
 void CustomScrollView::UpdateScrollBarPos(float viewMin, float viewMax, float viewSize) {
     if (m_maxSize == 0 || !verticalBar || viewSize <= 0) return;
-    const float hidden = m_maxSize - viewSize;
+    const float hiddenSize = m_maxSize - viewSize;
     float value = pivot >= Pivot::BottomLeft ? 1 : 0;
-    if (hidden > 0) value = hidden < 0.001f ? 0 : -viewMax / hidden;
-    const float whole = std::max(viewMax, 0.f) - std::min(viewMin, -m_maxSize);
-    verticalBar->SetThumbSize(1 / std::max(1.f, whole / viewSize));
+    if (hiddenSize > 0) value = hiddenSize < 0.001f ? 0 : -viewMax / hiddenSize;
+    const float totalSize = std::max(viewMax, 0.f) - std::min(viewMin, -m_maxSize);
+    verticalBar->SetThumbSize(1 / std::max(1.f, totalSize / viewSize));
     verticalBar->ShowValue(std::clamp(value, 0.f, 1.f));
 }

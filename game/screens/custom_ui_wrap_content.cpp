@@ -14,11 +14,11 @@ static int Round(float value) { return int(std::lrint(value)); }
 
 // -- finding the view
 
-void CustomUIWrapContent::Awaken(Filled isFilled) {
+void CustomUIWrapContent::Awaken(Filled fillsRows) {
     if (mPanel) return;
     if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
     if (!CacheScrollView()) return;
-    if (isFilled) {
+    if (fillsRows) {
         SortBasedOnScrollMovement();
         WrapContent();
         mFirstTime = false;
@@ -73,9 +73,9 @@ bool CustomUIWrapContent::IsBackward() const {
 }
 
 void CustomUIWrapContent::ResetChildPositions(const Rows& rows, int start) {
-    const float step = float(IsBackward() ? -itemSize : itemSize);
+    const float rowOffset = float(IsBackward() ? -itemSize : itemSize);
     for (int i = 0; i < int(rows.size()); ++i) {
-        const float along = step * float(columnLimit > 0 ? i / columnLimit : start + i);
+        const float along = rowOffset * float(columnLimit > 0 ? i / columnLimit : start + i);
         const float across = columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
         rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(along, across, 0) : Vector3(across, along, 0));
     }
@@ -110,10 +110,10 @@ void CustomUIWrapContent::WrapContent() {
         Vector3 position = row->LocalPosition();
         bool isMoved = false;
         for (float offset = center - Along(position); std::abs(offset) > span / 2; offset = center - Along(position)) {
-            Vector3 next = position;
-            (mHorizontal ? next.x : next.y) += std::copysign(span, offset);
-            if (!IsInIndexRange(GetRealIndex(next))) break;
-            position = next;
+            Vector3 newPosition = position;
+            (mHorizontal ? newPosition.x : newPosition.y) += std::copysign(span, offset);
+            if (!IsInIndexRange(GetRealIndex(newPosition))) break;
+            position = newPosition;
             isMoved = true;
         }
         if (isMoved) row->SetLocalPosition(position);
@@ -178,11 +178,11 @@ void CustomUIWrapContent::ResetContents(int count) {
 void CustomUIWrapContent::RefreshContents(int count) {
     SetCount(count);
     if (!IsLoop) {
-        std::vector<int> shown;
+        std::vector<int> shownIndices;
         for (const Ref<Object>& row : Children())
-            if (row->IsActiveSelf()) shown.push_back(GetRealIndex(row->LocalPosition()));
-        if (shown.empty()) return ResetContents(count);
-        const auto [lowest, highest] = std::ranges::minmax(shown);
+            if (row->IsActiveSelf()) shownIndices.push_back(GetRealIndex(row->LocalPosition()));
+        if (shownIndices.empty()) return ResetContents(count);
+        const auto [lowest, highest] = std::ranges::minmax(shownIndices);
         if (highest > maxIndex)
             MoveToNewEnd();
         else if (int(mChildren.size()) < Host()->Count())
@@ -205,11 +205,11 @@ void CustomUIWrapContent::MoveToNewEnd() {
 
 // After the data has become longer: uses removed rows again.
 void CustomUIWrapContent::RestoreRows(int start) {
-    const Rows all = Children();
-    for (int i = 0; i < int(all.size()) && i <= maxIndex; ++i) {
-        if (std::ranges::find(mChildren, all[size_t(i)]) != mChildren.end()) continue;
-        all[size_t(i)]->SetActive(true);
-        mChildren.push_back(all[size_t(i)]);
+    const Rows rows = Children();
+    for (int i = 0; i < int(rows.size()) && i <= maxIndex; ++i) {
+        if (std::ranges::find(mChildren, rows[size_t(i)]) != mChildren.end()) continue;
+        rows[size_t(i)]->SetActive(true);
+        mChildren.push_back(rows[size_t(i)]);
     }
     ResetChildPositions(mChildren, start - FirstIndex());
 }
@@ -237,11 +237,11 @@ Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows r
 Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
-    const int middle = int(mChildren.size()) / 2;
+    const int middleRow = int(mChildren.size()) / 2;
     if (reset || dataIndex != mCenterIndex) {
         mCenterIndex = dataIndex;
         mFirstTime = true;
-        ResetChildPositions(mChildren, -middle);
+        ResetChildPositions(mChildren, -middleRow);
         WrapContent();
         ResetPosition();
         RestrictAtOnce();
@@ -249,31 +249,31 @@ Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
         WrapContent();
     }
     mFirstTime = false;
-    return mChildren[size_t(middle)];
+    return mChildren[size_t(middleRow)];
 }
 
 void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {
     if (realIndex == 0 || !mScroll || itemSize <= 0) return;
-    const int inView = int(mPanel->region.height) / itemSize;
-    if (inView >= count) return;
-    const bool isNearEnd = realIndex >= count - inView;
-    if (!isNearEnd && realIndex < inView) return;
+    const int visibleRows = int(mPanel->region.height) / itemSize;
+    if (visibleRows >= count) return;
+    const bool isNearEnd = realIndex >= count - visibleRows;
+    if (!isNearEnd && realIndex < visibleRows) return;
     mScroll->MoveBy({0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1)))});
     WrapContent();
     if (isNearEnd) mScroll->RestrictWithinBounds();
 }
 
 Ref<Object> CustomUIWrapContent::GetCenterItem() const {
-    Ref<Object> nearest;
-    float least = 999999;
-    if (!mPanel) return nearest;
+    Ref<Object> nearestRow;
+    float leastDistance = 999999;
+    if (!mPanel) return nearestRow;
     const Rect window = mPanel->Window();
     const Vector3 center(window.x + window.width / 2, window.y + window.height / 2, 0);
     for (const Ref<Object>& row : mChildren) {
         const float offset = std::abs(Along(row->LocalPosition() + Host()->LocalPosition()) - Along(center));
-        if (offset >= least) continue;
-        least = offset;
-        nearest = row;
+        if (offset >= leastDistance) continue;
+        leastDistance = offset;
+        nearestRow = row;
     }
-    return nearest;
+    return nearestRow;
 }

@@ -45,7 +45,7 @@ private:
     using Rows = std::vector<Ref<Object>>;
     using Filled = Flag<struct FilledTag>;
     static constexpr Filled FILLED = true;  // fills the rows at once, not when the count is set
-    void Awaken(Filled isFilled = false);
+    void Awaken(Filled fillsRows = false);
     bool CacheScrollView();
     void SetCount(int count);
     void ResetChildPositions(const Rows& rows, int start);

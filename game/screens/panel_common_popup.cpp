@@ -63,7 +63,7 @@ void PanelCommonPopup::ShowTextsOfType() {
         const char *title, *message, *button = nullptr;
         bool isPlain = false;  // if true, a change of language doesn't change the shown notice
     };
-    static constexpr TypeTexts all[] = {
+    static constexpr TypeTexts NOTICE_TEXTS[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
         {NoticeType::NO_AD, "CommonTitleSorry", "CommonMsgNoAD"},
         {NoticeType::BuySuccess, "CommonTitleBuySuccess", "CommonMsgBuySuccess"},
@@ -78,7 +78,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     };
     m_ButtonText->SetTerm("Ok");
     m_TitleLabel->SetTerm("CommonTitleNotice");
-    for (const TypeTexts& texts : all) {
+    for (const TypeTexts& texts : NOTICE_TEXTS) {
         if (texts.type != m_NoticeType) continue;
         if (!texts.isPlain) {
             m_TitleLabel->SetTerm(texts.title);

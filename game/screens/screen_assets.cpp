@@ -26,14 +26,14 @@ static std::vector<PictureRequest> s_requests;  // the latest request of each wi
 
 // Replaces the widget's previous request. Also cancels the requests of destroyed widgets.
 static void SetRequest(PictureRequest request) {
-    std::vector<PictureRequest> old;
+    std::vector<PictureRequest> cancelledRequests;
     std::erase_if(s_requests, [&](const PictureRequest& one) {
         const bool isOver = one.picture == request.picture || !one.picture;
-        if (isOver) old.push_back(one);
+        if (isOver) cancelledRequests.push_back(one);
         return isOver;
     });
     s_requests.push_back(std::move(request));
-    for (const PictureRequest& cancelled : old)
+    for (const PictureRequest& cancelled : cancelledRequests)
         if (cancelled.loading) AssetManager::Instance().CancelReserve(cancelled.name, cancelled.loading);
 }
 
@@ -48,7 +48,7 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
 using TextureLoaded = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
 
 // A layout may give the picture a child named "busy", which is shown until a texture arrives.
-static TextureLoaded ShowIn(const Ref<Picture>& picture) {
+static TextureLoaded TextureSetter(const Ref<Picture>& picture) {
     return [picture](bool isPlaceholder, const Ref<Texture>& texture) {
         picture->SetTexture(texture);
         Show(picture->Host()->Find("busy"), isPlaceholder && !texture);
@@ -56,32 +56,32 @@ static TextureLoaded ShowIn(const Ref<Picture>& picture) {
 }
 
 static delegateImageLoading BeginRequest(const Ref<Picture>& picture, const std::string& name,
-                                         const TextureLoaded& loaded) {
-    const delegateImageLoading show(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
+                                         const TextureLoaded& onLoaded) {
+    const delegateImageLoading onTexture(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
         if (!isPlaceholder)
             std::erase_if(s_requests, [&](const PictureRequest& one) { return one.picture == picture; });
-        loaded(isPlaceholder, texture);
+        onLoaded(isPlaceholder, texture);
     });
-    SetRequest({picture, name, show});
-    return show;
+    SetRequest({picture, name, onTexture});
+    return onTexture;
 }
 
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind) {
     if (picture)
-        AssetManager::Instance().GetImage(name, BeginRequest(picture, name, ShowIn(picture)), SaveFlag::Global, kind,
-                                          AssetManager::FIRST);
+        AssetManager::Instance().GetImage(name, BeginRequest(picture, name, TextureSetter(picture)), SaveFlag::Global,
+                                          kind, AssetManager::FIRST);
 }
 
 static void FetchChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part,
-                            const TextureLoaded& loaded) {
+                            const TextureLoaded& onLoaded) {
     const std::string asset = Format("IconChest^{0}", name);
-    AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, loaded), SaveFlag::Global,
+    AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, onLoaded), SaveFlag::Global,
                                               QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),
                                               AssetManager::FIRST);
 }
 
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part) {
-    if (picture) FetchChestImage(picture, name, part, ShowIn(picture));
+    if (picture) FetchChestImage(picture, name, part, TextureSetter(picture));
 }
 
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
@@ -109,17 +109,17 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
 
 // -- models and whole bundles
 
-void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded loaded) {
-    if (parent) Utility::LoadAssetGlobal(kind, name, parent, {&*parent, std::move(loaded)});
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded) {
+    if (parent) Utility::LoadAssetGlobal(kind, name, parent, {&*parent, std::move(onLoaded)});
 }
 
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names) {
     AssetManager& assets = AssetManager::Instance();
-    std::vector<std::string> missing;
-    std::ranges::copy_if(names, std::back_inserter(missing), [&](const std::string& name) {
+    std::vector<std::string> missingBundles;
+    std::ranges::copy_if(names, std::back_inserter(missingBundles), [&](const std::string& name) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         return assets.GetAssetVersion(bundle) >= 0 && !assets.IsPreCached(name) && !assets.IsFailing(bundle);
     });
-    return missing;
+    return missingBundles;
 }
 void FetchBundles(const std::vector<std::string>& names) { AssetManager::Instance().ArenaDownLoadAssetData(names); }

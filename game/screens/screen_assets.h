@@ -24,7 +24,7 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 
 // Receives the kind's placeholder first, if there is one, then the model.
 using ModelLoaded = std::function<void(bool isPlaceholder, Ref<Object> model, Ref<Object> parent)>;
-void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded loaded);
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded);
 
 // Skips bundles that aren't in the list of bundles, or whose downloads keep failing.
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names);

@@ -32,12 +32,12 @@ void ClipPanelResizer::OnWake() {
     const Ref<DrawLayer> layer = Host()->Get<DrawLayer>();
     if (!layer) return;
     Rect region = layer->region;
-    const float extra = std::max((AspectFactor() - 1) * AutoResizer::DEFAULT_SCREEN_HEIGHT, -region.height);
-    region.y -= extra / 2;
-    region.height += extra;
+    const float extraHeight = std::max((AspectFactor() - 1) * AutoResizer::DEFAULT_SCREEN_HEIGHT, -region.height);
+    region.y -= extraHeight / 2;
+    region.height += extraHeight;
     layer->SetRegion(region);
     for (const Ref<Grid>& grid : Host()->AllBelow<Grid>())
-        grid->Host()->SetLocalPosition(grid->Host()->LocalPosition() + Vector3(0, extra / 2, 0));
+        grid->Host()->SetLocalPosition(grid->Host()->LocalPosition() + Vector3(0, extraHeight / 2, 0));
 }
 
 void SpriteResizer::OnWake() {

@@ -11,22 +11,22 @@
 namespace {
 struct Recorder {
     Path folder;
-    double next = 0;
+    double nextTime = 0;
     int count = 0;
     std::vector<std::string> screens;  // opened since the last frame
 
-    void Take(const std::string& name) const {
+    void SavePicture(const std::string& name) const {
         Bytes picture = Render::TakePicture();
         if (!picture.empty() && !Files::Replace(folder / (name + ".png"), picture))
             Log(ELog::Error, "Could not save a picture in " + folder.string());
     }
     void Update(double now) {
         for (const std::string& screen : screens)
-            if (Files::IsPlainName(screen)) Take(screen);
+            if (Files::IsPlainName(screen)) SavePicture(screen);
         screens.clear();
-        if (now < next) return;
-        next = std::max(next + 1, now);
-        Take(Format("{0:D3}", count++));
+        if (now < nextTime) return;
+        nextTime = std::max(nextTime + 1, now);
+        SavePicture(Format("{0:D3}", count++));
     }
 };
 std::shared_ptr<Recorder>& Current() {

@@ -23,13 +23,13 @@ void SystemUIScreenOrientation::Init() {
 }
 
 void SystemUIScreenOrientation::StateUpdate() {
-    const DeviceOrientation now = Screen::Orientation();
-    if (now == m_orientation || Preferences::GetInt("AUTO_ROTATION", 1) == 0) return;
-    m_orientation = now;
-    const State wanted = IsPortrait(now) ? State::Portrait : IsLandScape(now) ? State::Landscape : m_curState;
-    if (wanted == m_curState) return;
+    const DeviceOrientation current = Screen::Orientation();
+    if (current == m_orientation || Preferences::GetInt("AUTO_ROTATION", 1) == 0) return;
+    m_orientation = current;
+    const State newState = IsPortrait(current) ? State::Portrait : IsLandScape(current) ? State::Landscape : m_curState;
+    if (newState == m_curState) return;
     m_beState = m_curState;
-    m_curState = wanted;
+    m_curState = newState;
     ChangeUI();
 }
 

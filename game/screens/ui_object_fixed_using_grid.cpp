@@ -44,7 +44,7 @@ Rect UIObjectFixedUsingGrid::Region() const {
     return layer ? layer->region : Rect{};
 }
 
-static bool IsLonger(int items, float room, float cell) { return cell > 0 && int(room / cell) < items; }
+static bool IsLonger(int count, float view, float cell) { return cell > 0 && int(view / cell) < count; }
 
 // -- vertical lists
 

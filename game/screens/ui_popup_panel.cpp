@@ -107,8 +107,8 @@ void UIPopupPanel::RestoreHide() {
 }
 
 void UIPopupPanel::FindOwnLayer() {
-    if (m_isPanelCheck) return;
-    m_isPanelCheck = true;
+    if (m_isLayerSearched) return;
+    m_isLayerSearched = true;
     m_uiPanel = Host()->Get<DrawLayer>();
     m_originalDepth = m_uiPanel ? m_uiPanel->depth : 0;
 }
@@ -118,15 +118,15 @@ int UIPopupPanel::PanelDepth() {
     return m_originalDepth;
 }
 
-void UIPopupPanel::PanelDepth(int base) {
+void UIPopupPanel::PanelDepth(int lowestDepth) {
     FindOwnLayer();
-    if (base == m_originalDepth) return;
+    if (lowestDepth == m_originalDepth) return;
     if (m_children.empty()) {
         for (const Ref<DrawLayer>& layer : Host()->AllBelow<DrawLayer>()) m_children.push_back({layer, layer->depth});
         std::ranges::stable_sort(m_children, {}, &UIPanelChild::oridepth);
     }
     for (const UIPanelChild& child : m_children)
-        if (child.panel) child.panel->SetDepth(base + child.oridepth);
+        if (child.panel) child.panel->SetDepth(lowestDepth + child.oridepth);
 }
 
 int UIPopupPanel::CalculatePanelDepth() { return m_uiPanel ? m_uiPanel->depth : PanelDepth(); }

@@ -47,9 +47,9 @@ public:
     void Hide();
     void RestoreHide();
 
-    int PanelDepth();           // depth of the screen's own layer in the layout
-    void PanelDepth(int base);  // moves the layers to `base` or above
-    int CalculatePanelDepth();  // current depth of the screen's own layer
+    int PanelDepth();                  // depth of the screen's own layer in the layout
+    void PanelDepth(int lowestDepth);  // moves the layers to `base` or above
+    int CalculatePanelDepth();         // current depth of the screen's own layer
 
     static Pivot AnchorSide();  // screens are anchored to the centre
 
@@ -83,6 +83,6 @@ private:
     Ref<ClipState> m_currentAnimation;
     std::vector<UIPanelChild> m_children;
     Ref<DrawLayer> m_uiPanel;
-    bool m_isPanelCheck = false;
+    bool m_isLayerSearched = false;
     int m_originalDepth = 0;
 };

@@ -63,30 +63,30 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
     OpenPanels({.mainPanel = popupPanel, .subPanels = subPanels, .isPopup = isPopup});
 }
 
-void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& set) {
-    if (set.isPopup) {
+void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& panels) {
+    if (panels.isPopup) {
         // This isn't the number of open popups, because the others keep their depths when one closes.
         m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
-        set.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
-        m_listPopup.push_back(set);
+        panels.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
+        m_listPopup.push_back(panels);
         SortPopups();
-        m_currentPopup = m_listPopup.front().mainPanel ? m_listPopup.front().mainPanel : set.mainPanel;
+        m_currentPopup = m_listPopup.front().mainPanel ? m_listPopup.front().mainPanel : panels.mainPanel;
     } else {
-        std::erase(m_listPanel, set.mainPanel);
-        m_listPanel.push_back(set.mainPanel);
+        std::erase(m_listPanel, panels.mainPanel);
+        m_listPanel.push_back(panels.mainPanel);
     }
-    ReParent(set.mainPanel);
-    if (set.isPopup) AllowTouches(set.mainPanel);
-    if (std::ranges::find(m_listLevelPopups, set.mainPanel) == m_listLevelPopups.end())
-        m_listLevelPopups.push_back(set.mainPanel);
+    ReParent(panels.mainPanel);
+    if (panels.isPopup) AllowTouches(panels.mainPanel);
+    if (std::ranges::find(m_listLevelPopups, panels.mainPanel) == m_listLevelPopups.end())
+        m_listLevelPopups.push_back(panels.mainPanel);
 
-    for (const Ref<UIPopupPanel>& sub : set.subPanels) {
-        if (!sub) continue;
-        ReParent(sub);
-        OpenPanels(sub, set.isBack);
-        if (std::ranges::find(m_listLevelPopups, sub) == m_listLevelPopups.end()) m_listLevelPopups.push_back(sub);
+    for (const Ref<UIPopupPanel>& panel : panels.subPanels) {
+        if (!panel) continue;
+        ReParent(panel);
+        OpenPanels(panel, panels.isBack);
+        if (std::ranges::find(m_listLevelPopups, panel) == m_listLevelPopups.end()) m_listLevelPopups.push_back(panel);
     }
-    OpenPanels(set.mainPanel, set.isBack);
+    OpenPanels(panels.mainPanel, panels.isBack);
 }
 
 void UIPopupPanelManager::OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack) {
@@ -111,9 +111,9 @@ void UIPopupPanelManager::ReParent(const Ref<UIPopupPanel>& panel) {
 void UIPopupPanelManager::CloseAll() {
     m_listPopup.clear();
     m_listPanel.clear();
-    const Panels shown = std::move(m_listLevelPopups);
+    const Panels openPopups = std::move(m_listLevelPopups);
     m_listLevelPopups.clear();
-    for (const Ref<UIPopupPanel>& panel : shown)
+    for (const Ref<UIPopupPanel>& panel : openPopups)
         if (panel) panel->OutNow();
     m_nOpenPopupIndex = 0;
     m_currentPopup = {};
@@ -266,10 +266,10 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
 void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();
-    int lowest = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
+    int lowestDepth = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
     for (const Ref<DrawLayer>& layer : popup->Host()->AllBelow<DrawLayer>())
-        lowest = std::min(lowest, layer->depth - 1);
-    SetTouchDefenceDepth(lowest);
+        lowestDepth = std::min(lowestDepth, layer->depth - 1);
+    SetTouchDefenceDepth(lowestDepth);
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
@@ -351,7 +351,7 @@ void UIPopupPanelManager::StopWaitPopup() {
     if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();
 }
 
-// -- timeout
+// -- timeout of the server
 
 void UIPopupPanelManager::EndWaiting() {
     StopWaitPopup();

@@ -91,7 +91,7 @@ protected:
     void OnLate() override;
 
 private:
-    void OpenPanels(const UIPopupPanelSet& set);
+    void OpenPanels(const UIPopupPanelSet& panels);
     void OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack);
     void ReParent(const Ref<UIPopupPanel>& panel);
     void SortPopups();

@@ -9,7 +9,7 @@ COMPONENT(UIPopupPanelOutFromButton, Component)
 
 static bool IsDue(double time) { return time > 0 && TimeHelper::time() >= time; }
 
-// -- the back key
+// -- closing with the back key
 
 void UIPopupPanelOutFromBackButton::OnStart() { outPopupPanel = Host()->Above<UIPopupPanel>(); }
 
@@ -27,7 +27,7 @@ void UIPopupPanelOutFromBackButton::DoOut() {
         if (panel) panel->Out();
 }
 
-// -- a button
+// -- closing with a button
 
 void UIPopupPanelOutFromButton::OnWake() { Clicked(Host()); }  // adds the touch area that taps need
 void UIPopupPanelOutFromButton::OnStart() {

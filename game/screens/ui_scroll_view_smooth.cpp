@@ -68,8 +68,8 @@ void UIScrollViewSmooth::Press(bool isPressed, Resets isReset) {
 void UIScrollViewSmooth::Drag() {
     if (!pressed || !isScroll || m_dragCount++ > 0) return;
     const Vector3 point = TouchPoint();
-    const float step = point.x - std::exchange(lastPoint, point).x;
-    if (step != 0) CenterOn(step < 0);
+    const float deltaX = point.x - std::exchange(lastPoint, point).x;
+    if (deltaX != 0) CenterOn(deltaX < 0);
 }
 
 void UIScrollViewSmooth::CenterOn(bool isNext) {
@@ -91,9 +91,9 @@ void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
 
 UIScrollViewSmoothSecond::MoveDirection UIScrollViewSmoothSecond::PressedMoveDirecton() const {
     // Distance that the content coasts per unit of momentum, with the usual deceleration.
-    static const float s_reach = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
-    const Vector3 travel = -momentum * momentumAmount * s_reach * 0.01f;
-    const float along = movement == Movement::Horizontal ? travel.x : travel.y;
-    if (std::abs(along) < MinDragMoveValue) return MoveDirection::CURRENT;
-    return along > 0 ? MoveDirection::RIGHT : MoveDirection::LEFET;
+    static const float s_coastFactor = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
+    const Vector3 travel = -momentum * momentumAmount * s_coastFactor * 0.01f;
+    const float distance = movement == Movement::Horizontal ? travel.x : travel.y;
+    if (std::abs(distance) < MinDragMoveValue) return MoveDirection::CURRENT;
+    return distance > 0 ? MoveDirection::RIGHT : MoveDirection::LEFET;
 }

@@ -54,15 +54,15 @@ void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
     if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()));
 }
 
-void PanelOutgameBottom::InitButton(int i, Opens isOpen) {
-    if (i >= 0 && i < int(m_buttons.size())) Select(i, isOpen);
+void PanelOutgameBottom::InitButton(int i, OpensScreen opensScreen) {
+    if (i >= 0 && i < int(m_buttons.size())) Select(i, opensScreen);
 }
 
-void PanelOutgameBottom::Select(int i, bool isOpen) {
+void PanelOutgameBottom::Select(int i, bool opensScreen) {
     const eOutgameMenu menu = m_buttons[size_t(i)].Type;
-    if (isOpen && !PanelOf(menu)) return;  // without a screen the current tab stays open
+    if (opensScreen && !PanelOf(menu)) return;  // without a screen the current tab stays open
     m_preMenu = std::exchange(m_curMenu, menu);
-    if (isOpen) OpenPanel();
+    if (opensScreen) OpenPanel();
     SelectedButton(i);
 }
 
@@ -92,15 +92,15 @@ static void PlayTab(const Ref<Object>& button, const char* clip) {
 
 bool PanelOutgameBottom::SelectedButton(int index) {
     if (index >= COUNT) return false;
-    UIMenuButton& chosen = m_buttons[size_t(index)];
-    if (chosen.IsClicked) return false;
-    m_spBG->SetTint(chosen.color);
+    UIMenuButton& selectedButton = m_buttons[size_t(index)];
+    if (selectedButton.IsClicked) return false;
+    m_spBG->SetTint(selectedButton.color);
     SpreadButtons(index);
     PlaceLines(index);
 
-    PlayTab(chosen.Trans, "MainMenuBtnOn");
-    Slide(chosen.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
-    chosen.IsClicked = true;
+    PlayTab(selectedButton.Trans, "MainMenuBtnOn");
+    Slide(selectedButton.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
+    selectedButton.IsClicked = true;
     for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
         if (i == index) continue;
         UIMenuButton& other = m_buttons[size_t(i)];
@@ -144,7 +144,7 @@ void PanelOutgameBottom::SetSocialBadge() {
         return from && from->ExpireRecvGiftCoolTime <= now;
     };
     const int openable = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.Giftable().size()) : 0;
+    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.GiftableFriends().size()) : 0;
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

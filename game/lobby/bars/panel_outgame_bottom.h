@@ -44,9 +44,9 @@ public:
     Callback<int> OnSelected, OnUnSelected;
     std::map<eOutgameMenu, std::function<Ref<UIPopupPanel>()>> screens;  // the tabs' screens, created on first use
 
-    using Opens = Flag<struct OpensTag>;
-    static constexpr Opens STAYS_CLOSED = false;
-    void InitButton(int i, Opens isOpen = true);  // selects a tab and opens its screen
+    using OpensScreen = Flag<struct OpensTag>;
+    static constexpr OpensScreen STAYS_CLOSED = false;
+    void InitButton(int i, OpensScreen opensScreen = true);  // selects a tab and opens its screen
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
     void SetEquipBadge();
     void SetSocialBadge();
@@ -69,7 +69,7 @@ private:
     static constexpr int LineGapX = 80;    // from the selected button to the lines next to it
 
     void OnClickButton(Ref<Object> button);
-    void Select(int i, bool isOpen = true);
+    void Select(int i, bool opensScreen = true);
     bool SelectedButton(int index);
     void SpreadButtons(int index);
     void PlaceLines(int index);

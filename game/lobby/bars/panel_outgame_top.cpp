@@ -80,8 +80,8 @@ void PanelOutgameTop::Init() {
 void PanelOutgameTop::SetName() {
     const std::string socialID = FacebookManager::Instance().FacebookID();
     CommonDefine::SetFacebookNameORPID(labelUserName, socialID, Account().PID());
-    if (m_portraitOf != socialID) ShowPortrait(textureProfile, socialID);
-    m_portraitOf = socialID;
+    if (m_portraitID != socialID) ShowPortrait(textureProfile, socialID);
+    m_portraitID = socialID;
 }
 
 // -- the trophy road
@@ -91,10 +91,10 @@ float PanelOutgameTop::Road::Share(float count) const {
 }
 
 PanelOutgameTop::Road PanelOutgameTop::NextStep() const {
-    const auto& claimed = Account().ListTrophyRewardInfo();
+    const auto& claimedRewards = Account().ListTrophyRewardInfo();
     int32_t from = 0;
     for (const Step* step : DataManager::GetListTrophyCollect()) {
-        if (std::ranges::find(claimed, step->ID) == claimed.end()) return {step, from};
+        if (std::ranges::find(claimedRewards, step->ID) == claimedRewards.end()) return {step, from};
         from = step->Trophycount;
     }
     return {};
@@ -160,34 +160,34 @@ void PanelOutgameTop::SetTutorialTrophy() {
     hint->SetInfo(this, objTutorialTrophy);
 }
 
-// -- counting up
+// -- counting up money and trophies
 
 // After a purchase, the shop's section and ShopManager both start the same count. Ignores the second start.
-void PanelOutgameTop::Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to) {
-    if (counting.routine.IsRunning() && counting.to == to) return;
-    counting.routine.Stop();
-    counting = {Start(CountTo(label, from, to)), to};
+void PanelOutgameTop::Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to) {
+    if (counter.routine.IsRunning() && counter.to == to) return;
+    counter.routine.Stop();
+    counter = {Start(CountTo(label, from, to)), to};
 }
 
-void PanelOutgameTop::ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount) {
-    if (counting.routine.IsRunning() && counting.to == amount) return;
-    counting.routine.Stop();
+void PanelOutgameTop::ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount) {
+    if (counter.routine.IsRunning() && counter.to == amount) return;
+    counter.routine.Stop();
     Write(label, amount);
 }
 
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold) {
-    if (beforeGold == Account().Gold()) return ShowAmount(m_goldCount, labelGameMoney, beforeGold);
+    if (beforeGold == Account().Gold()) return ShowAmount(m_goldCounter, labelGameMoney, beforeGold);
     PlayGoldEffect(beforeGold, Account().Gold());
 }
 void PanelOutgameTop::PlayGoldEffect(int64_t beforeGold, int64_t curGold) {
-    Count(m_goldCount, labelGameMoney, beforeGold, curGold);
+    Count(m_goldCounter, labelGameMoney, beforeGold, curGold);
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash) {
-    if (beforeCash == Account().Cash()) return ShowAmount(m_cashCount, labelCash, beforeCash);
+    if (beforeCash == Account().Cash()) return ShowAmount(m_cashCounter, labelCash, beforeCash);
     PlayCashEffect(beforeCash, Account().Cash());
 }
 void PanelOutgameTop::PlayCashEffect(int64_t beforeCash, int64_t curCash) {
-    Count(m_cashCount, labelCash, beforeCash, curCash);
+    Count(m_cashCounter, labelCash, beforeCash, curCash);
 }
 
 void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
@@ -200,10 +200,10 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     if (!road.next) return ShowRoadEnd();
     SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
     const float amount = float(Account().TrophyCollectCount()), from = amount - float(PendingTrophies());
-    Start(Utility::CoUpdate(1, [=, this, passed = 0.f](float delta, bool isDone) mutable {
-        passed += delta;
-        const float share = isDone ? 1 : std::clamp(passed, 0.f, 1.f);
-        trophyCollectGauge->SetValue(road.Share(from + (amount - from) * share));
+    Start(Utility::CoUpdate(1, [=, this, elapsed = 0.f](float delta, bool isDone) mutable {
+        elapsed += delta;
+        const float progress = isDone ? 1 : std::clamp(elapsed, 0.f, 1.f);
+        trophyCollectGauge->SetValue(road.Share(from + (amount - from) * progress));
         if (!isDone) return;
         if (amount >= float(road.next->Trophycount))
             ShowReward();
@@ -212,7 +212,7 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     }));
 }
 
-// -- before and after the match search
+// -- clips before and after the match search
 
 void PanelOutgameTop::PlayIntro() {
     if (Ref<ClipPlayer> player = AnimationObject()) player->Play("OutgameTopIntro");

@@ -56,12 +56,12 @@ private:
         int32_t from = 0;  // trophies at its start
         float Share(float count) const;
     };
-    struct Counting {
+    struct Counter {
         RoutineHandle routine;
         int64_t to = 0;
     };
-    void Count(Counting& counting, const Ref<Label>& label, int64_t from, int64_t to);
-    void ShowAmount(Counting& counting, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
+    void Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to);
+    void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
     Road NextStep() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
@@ -70,6 +70,6 @@ private:
     void PlayDefaultTrophyClip();
     void OnNotifyMoneyInfo() { Init(); }
 
-    Counting m_goldCount, m_cashCount;
-    std::optional<std::string> m_portraitOf;  // social id of the shown picture, null before the first one
+    Counter m_goldCounter, m_cashCounter;
+    std::optional<std::string> m_portraitID;  // social id of the shown picture, null before the first one
 };

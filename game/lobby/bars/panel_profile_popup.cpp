@@ -40,10 +40,10 @@ void UIProfileBattleItem::Init(const std::string& term, float value, bool isPerc
 }
 
 void UIProfileAchieveItem::Init(const std::string& term, int32_t count, int32_t maxCount) {
-    const float share = maxCount > 0 ? float(count) / float(maxCount) : 0;
+    const float progress = maxCount > 0 ? float(count) / float(maxCount) : 0;
     labelCategory->SetTerm(term);
-    labelPercent->SetText(Format("{0:0.##}%", share * 100));
-    sliderBar->SetValue(share);
+    labelPercent->SetText(Format("{0:0.##}%", progress * 100));
+    sliderBar->SetValue(progress);
     labelCount->SetText(Format("{0}/{1}", count, maxCount));
 }
 
@@ -60,8 +60,8 @@ void PanelProfilePopup::OnWake() {
     Clicked(btnEquipView).Set(this, [this] { SetEquipHide(!m_isEquipHide); });
     Clicked(objAchievementButton).Set(this, [] { Achievement::Instance().ShowAchievement(); });
 
-    const int32_t gift = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
-    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(gift));
+    const int32_t chestRewardID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+    const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(chestRewardID));
     Show(textureFacebookReward, !chest.image.empty());
     if (!chest.image.empty()) ShowImage(textureFacebookReward, chest.image, chest.kind);
     Show(battleOriginaleObject, false);
@@ -82,14 +82,14 @@ void PanelProfilePopup::ShowServiceIcon() {
 
 void PanelProfilePopup::Init(const CAnotherPlayerProfileInfo& info) {
     m_info = info;
-    if (IsOwn())
+    if (IsOwnProfile())
         m_isEquipHide = Account().Config(EPlayerConfig::DisableViewEquip).value_or(m_isEquipHide);
     else
         m_isEquipHide = info.EquipInfos.empty();
     SetEquipHide(m_isEquipHide);
 }
 
-bool PanelProfilePopup::IsOwn() const { return m_info.PlayerPID == Account().PID(); }
+bool PanelProfilePopup::IsOwnProfile() const { return m_info.PlayerPID == Account().PID(); }
 
 void PanelProfilePopup::SetEquipHide(bool isHide) {
     m_isEquipHide = isHide;
@@ -99,7 +99,7 @@ void PanelProfilePopup::SetEquipHide(bool isHide) {
 }
 
 void PanelProfilePopup::SetDisableViewEquip() {
-    if (IsOwn()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
+    if (IsOwnProfile()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
 // After a request to link an account, moves this popup one layer down, so that a popup of the same depth covers it.
@@ -112,9 +112,9 @@ void PanelProfilePopup::InterlockFacebookCallback() {
 
 void PanelProfilePopup::Refresh() {
     if (m_info.PlayerPID == 0) return;  // Init hasn't been called yet
-    if (IsOwn()) m_info.FacebookUserID = Social().FacebookID();
-    const bool isUnlinked = IsOwn() && m_info.FacebookUserID.empty();
-    for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwn());
+    if (IsOwnProfile()) m_info.FacebookUserID = Social().FacebookID();
+    const bool isUnlinked = IsOwnProfile() && m_info.FacebookUserID.empty();
+    for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwnProfile());
     for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, isUnlinked);
     Show(btnConfirm, !isUnlinked);
     ShowPlayer();
@@ -132,29 +132,29 @@ void PanelProfilePopup::Refresh() {
 void PanelProfilePopup::ShowPlayer() {
     ShowPortrait(textureProfile, m_info.FacebookUserID, m_info.PlayerPID);
     ShowFlag(textureFlag, m_info.CountryCode);
-    Show(labelPID, IsOwn());
+    Show(labelPID, IsOwnProfile());
     labelPID->SetText(Format("ID : {0}", m_info.PlayerPID));
     labelTrophy->SetText(Format("{0:N0}", m_info.TrophyCnt));
     WriteName();
 }
 
 void PanelProfilePopup::WriteName() {
-    const std::string& social = m_info.FacebookUserID;
-    Show(labelName, !IsOwn() || !social.empty());
-    labelName->SetText(IsOwn() ? "" : Format("ID : {0}", m_info.PlayerPID));
-    const std::string& name = IsOwn() ? Social().FacebookName() : m_info.FacebookFirstName;
-    if (IsOwn() && social.empty()) return;
+    const std::string& socialID = m_info.FacebookUserID;
+    Show(labelName, !IsOwnProfile() || !socialID.empty());
+    labelName->SetText(IsOwnProfile() ? "" : Format("ID : {0}", m_info.PlayerPID));
+    const std::string& name = IsOwnProfile() ? Social().FacebookName() : m_info.FacebookFirstName;
+    if (IsOwnProfile() && socialID.empty()) return;
     if (!name.empty()) return labelName->SetText(Literal(name));
-    if (social.empty()) return;
-    Social().GetUserName(social, {this, [this, social](bool isSuccess, std::string found) {
-                                      // Another player's profile may be shown by now.
-                                      if (isSuccess && m_info.FacebookUserID == social)
-                                          labelName->SetText(Literal(found));
-                                  }});
+    if (socialID.empty()) return;
+    Social().GetUserName(socialID, {this, [this, socialID](bool isSuccess, std::string foundName) {
+                                        // Another player's profile may be shown by now.
+                                        if (isSuccess && m_info.FacebookUserID == socialID)
+                                            labelName->SetText(Literal(foundName));
+                                    }});
 }
 
 void PanelProfilePopup::ShowEquipment() {
-    Show(equipHide, !IsOwn() && m_isEquipHide);
+    Show(equipHide, !IsOwnProfile() && m_isEquipHide);
     const std::pair<EEquipSlot, EquipData*> cells[] = {
         {EEquipSlot::Weapon1, &weaponData_1},  {EEquipSlot::Weapon2, &weaponData_2},
         {EEquipSlot::ThrowWeapon, &throwData}, {EEquipSlot::Consumable, &consumableData},
@@ -221,9 +221,9 @@ void PanelProfilePopup::ShowRecords() {
 }
 
 void PanelProfilePopup::ShowProgress() {
-    Show(objAchieve, IsOwn());
-    if (!IsOwn()) return;
-    const auto owned = [](EEquipType type) {
+    Show(objAchieve, IsOwnProfile());
+    if (!IsOwnProfile()) return;
+    const auto count = [](EEquipType type) {
         return int32_t(std::ranges::count_if(EquipmentManager::Instance().GetListMyEquipment(), [=](const auto& item) {
             return item.Type == type && !ItemLook::Of(item.ID).isStackable;
         }));
@@ -236,11 +236,11 @@ void PanelProfilePopup::ShowProgress() {
     if (const CRefArena* arena = DataManager::GetRefArena(Account().MaxUnlockArenaID))
         rows.push_back({"ProfileProgressArena", arena->ArenaNumber, int32_t(DataManager::DicRefArena().size())});
     rows.insert(rows.end(),
-                {{"ProfileProgressWeapon", owned(EEquipType::Weapon), DataManager::GetWeaponCount()},
-                 {"ProfileProgressShield", owned(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
-                 {"ProfileProgressHelmet", owned(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
-                 {"ProfileProgressArmor", owned(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
-                 {"ProfileProgressVehicle", owned(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
+                {{"ProfileProgressWeapon", count(EEquipType::Weapon), DataManager::GetWeaponCount()},
+                 {"ProfileProgressShield", count(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
+                 {"ProfileProgressHelmet", count(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
+                 {"ProfileProgressArmor", count(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
+                 {"ProfileProgressVehicle", count(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
     FillRows(m_achieveList, achieveOriginaleObject, gridAchieve, rows.size(),
              [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].maxCount); });
 }

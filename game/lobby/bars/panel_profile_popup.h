@@ -76,7 +76,7 @@ protected:
     void OnEnable() override;
 
 private:
-    bool IsOwn() const;
+    bool IsOwnProfile() const;
     void ShowPlayer();
     void WriteName();
     void ShowEquipment();

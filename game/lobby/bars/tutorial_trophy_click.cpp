@@ -9,13 +9,13 @@ static constexpr std::string_view KEY = "TUTO_TROPHY";
 
 bool TutorialTrophyClick::IsCompleteTutorial() { return Highlight::IsDone(KEY); }
 
-void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent) {
-    m_panelOutgameTop = bar;
+void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> parent) {
+    m_panelOutgameTop = topBar;
     m_goHighlightParent = parent;
     Highlight::Remove(m_goHighlight);
     m_goHighlight = Highlight::Put("UI/TutorialFingerTrophy", parent);
     m_isShow = true;
-    bar->OnClickTrophy = {this, &TutorialTrophyClick::Finish};
+    topBar->OnClickTrophy = {this, &TutorialTrophyClick::Finish};
 }
 
 void TutorialTrophyClick::Finish() {

@@ -8,7 +8,7 @@ class PanelOutgameTop;
 class TutorialTrophyClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
-    void SetInfo(Ref<PanelOutgameTop> bar, Ref<Object> parent);
+    void SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> parent);
     bool IsPointing() const { return m_isShow && m_goHighlightParent && m_goHighlightParent->IsActive(); }
 
 private:

@@ -20,7 +20,7 @@ struct ViewedItem {
 };
 }  // namespace
 
-static ViewedItem Find(int32_t id) {
+static ViewedItem FindItem(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
@@ -43,22 +43,22 @@ static void DestroyChildren(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
-Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosCreate, Callback<> completed) {
+Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosition, Callback<> onCompleted) {
     Stop("AwaitModel");
-    m_onCompleted = isOnlyPosCreate ? Callback<>() : std::move(completed);
-    const ViewedItem item = Find(equipID);
+    m_onCompleted = isOnlyPosition ? Callback<>() : std::move(onCompleted);
+    const ViewedItem item = FindItem(equipID);
     const Ref<Object> position = LoadObject(item.stage);
     if (!position) {
         Complete();
         return {};
     }
-    if (!isOnlyPosCreate) LoadEquip(ModelsOf(item.type), item.model, position);
+    if (!isOnlyPosition) LoadEquip(ModelsOf(item.type), item.model, position);
     if (item.type == EEquipType::Shield)
         Utility::DeepFind(position, std::function<void(Ref<Object>)>([](Ref<Object> part) {
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
                           }));
     PlayMotion(item.type);
-    Turn(item.type);
+    PlayTurn(item.type);
     return position;
 }
 
@@ -131,7 +131,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
                     type == EEquipType::Vehicle ? "EquipPopupRenderTexture_Vehicle" : "EquipPopupRenderTextureIntro");
 }
 
-void Equip3DViewer::Turn(EEquipType type) {
+void Equip3DViewer::PlayTurn(EEquipType type) {
     m_tweenRotation->SetEnabled(false);  // the next SetEnabled(true) restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);

@@ -27,12 +27,12 @@ public:
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
     using OnlyPosition = Flag<struct OnlyPositionTag>;
-    static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `completed`
+    static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `onCompleted`
     // Replaces the previous item. Returns the new one's parent object, or null if the item or its stage doesn't exist.
-    // Calls `completed` when the model is in place or can't be loaded, for example to hide a loading indicator.
-    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosCreate = false, Callback<> completed = {});
-    Ref<Object> Play(int32_t equipID, Callback<> completed) {
-        return Play(equipID, !ONLY_POSITION, std::move(completed));
+    // Calls `onCompleted` when the model is in place or can't be loaded, for example to hide a loading indicator.
+    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosition = false, Callback<> onCompleted = {});
+    Ref<Object> Play(int32_t equipID, Callback<> onCompleted) {
+        return Play(equipID, !ONLY_POSITION, std::move(onCompleted));
     }
 
 private:
@@ -41,7 +41,7 @@ private:
     void Attach(const Ref<Object>& model, const Ref<Object>& position);
     Routine AwaitModel(std::string name);
     void PlayMotion(EEquipType type);
-    void Turn(EEquipType type);
+    void PlayTurn(EEquipType type);
     void Complete();
 
     Callback<> m_onCompleted;

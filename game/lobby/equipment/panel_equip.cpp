@@ -20,8 +20,8 @@ static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType ty
     for (const auto& row : table) {
         if (row.ListSort == 0 || !isListed(row)) continue;
         const bool isOnlyOwned = row.Haveview == 1;
-        if (const std::optional<CEquipInfo> owned = Equipment().GetMyEquipment(row.ID)) {
-            if (!isOnlyOwned || owned->Count > 0 || (hasLevels && owned->Level != 1)) items.push_back(*owned);
+        if (const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(row.ID)) {
+            if (!isOnlyOwned || item->Count > 0 || (hasLevels && item->Level != 1)) items.push_back(*item);
         } else if (!isOnlyOwned) {
             items.push_back({.ID = row.ID, .Type = type, .Slot = EEquipSlot::None, .Level = 1, .Count = 0});
         }
@@ -93,11 +93,11 @@ void PanelEquip::InitEquippedEquipmentSlot() {
 }
 
 void PanelEquip::SetWeaponEquip() {
-    const Ref<UIOutgameEquipSlot> chosen = CellOf(m_currentSlotType);
+    const Ref<UIOutgameEquipSlot> selectedCell = CellOf(m_currentSlotType);
     for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
         if (!cell) continue;
         cell->SetObjNewActive(Equipment().isPanelEquipSeletedNewMark(cell->SlotType));
-        if (chosen) cell->SetSelectActive(cell == chosen);
+        if (selectedCell) cell->SetSelectActive(cell == selectedCell);
     }
 }
 
@@ -122,9 +122,9 @@ static EEquipSlot OtherSlot(EEquipSlot weapon) {
 
 void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh) {
     if (slot == m_currentSlotType && !isRefresh) return;
-    const Ref<UIOutgameEquipSlot> previous = CellOf(m_currentSlotType);
-    if (!isRefresh && previous) {
-        previous->SetSelectActive(false);
+    const Ref<UIOutgameEquipSlot> previousCell = CellOf(m_currentSlotType);
+    if (!isRefresh && previousCell) {
+        previousCell->SetSelectActive(false);
         ShowMarks(m_currentSlotType);
         if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherSlot(m_currentSlotType));
     }

@@ -10,14 +10,14 @@ void PanelEquip::Change3DViewer() {
     Show(m_textureEquip, isItem);
     Show(m_textureCar, !isItem);
     if (!isItem) return;
-    const bool hasPlace = m_equip3dViewer && CellOf(m_currentSlotType);
+    const bool hasViewer = m_equip3dViewer && CellOf(m_currentSlotType);
     if (m_currentSlotType == EEquipSlot::Vehicle) {
-        if (hasPlace) ShowVehicle();
+        if (hasViewer) ShowVehicle();
         return;
     }
     ReturnVehicle();
-    const auto equipped = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
-    if (hasPlace) m_equip3dViewer->Play(equipped ? equipped->ID : 0);  // an empty slot empties the stage
+    const auto equippedItem = EquipmentManager::Instance().GetMyEquipment(m_currentSlotType);
+    if (hasViewer) m_equip3dViewer->Play(equippedItem ? equippedItem->ID : 0);  // an empty slot empties the stage
 }
 
 void PanelEquip::ShowVehicle() {

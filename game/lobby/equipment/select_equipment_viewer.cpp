@@ -34,6 +34,6 @@ void SelectEquipmentViewer::OnLate() {
 // If a weapon slot is selected in the inventory, loads only this slot's weapon, otherwise both weapons.
 bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
-    const EEquipSlot shown = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
-    return !(shown == EEquipSlot::Weapon1 && weapon == WEAPON2) && !(shown == EEquipSlot::Weapon2 && weapon == WEAPON1);
+    const EEquipSlot slot = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
+    return !(slot == EEquipSlot::Weapon1 && weapon == WEAPON2) && !(slot == EEquipSlot::Weapon2 && weapon == WEAPON1);
 }

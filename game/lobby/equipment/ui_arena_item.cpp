@@ -16,20 +16,20 @@ static constexpr float PAUSE = 0.3f;  // seconds from the end of the clip to the
 
 // -- a page
 
-void UIArenaItem::Play(Ref<DrawLayer> panel, float width) {
+void UIArenaItem::Play(Ref<DrawLayer> panel, float centerOffset) {
     m_panel = panel;
-    m_width = width;
+    m_centerOffset = centerOffset;
 }
 
 void UIArenaItem::Refresh() { Show(unlockAnimation, false); }
 
-void UIArenaItem::Focus(float share) {
-    if (widget) widget->SetAlpha(Lerp(0.5f, 1, share));
-    Host()->SetLocalScale(Lerp(Vector3(0.8f, 0.8f, 1), Vector3(1), share));
+void UIArenaItem::Focus(float visibility) {
+    if (widget) widget->SetAlpha(Lerp(0.5f, 1, visibility));
+    Host()->SetLocalScale(Lerp(Vector3(0.8f, 0.8f, 1), Vector3(1), visibility));
 }
 
 void UIArenaItem::OnFrame() {
-    if (m_panel && m_width != 0) Focus(1 - std::abs((m_width - m_panel->offset.x) / m_width));
+    if (m_panel && m_centerOffset != 0) Focus(1 - std::abs((m_centerOffset - m_panel->offset.x) / m_centerOffset));
 }
 
 void UIArenaItem::PlayUnlock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(true, std::move(then))); }

@@ -14,9 +14,9 @@ public:
     Ref<ClipPlayer> unlockAnimation;
     FIELDS(widget, spriteImage, unlockAnimation)
 
-    void Play(Ref<DrawLayer> panel, float width);  // the page is in the middle when the panel is scrolled by `width`
+    void Play(Ref<DrawLayer> panel, float centerOffset);  // scroll position that puts the page in the middle
     void Refresh();
-    void Focus(float share);  // `share` is 1 for a page in the middle, less for others
+    void Focus(float visibility);  // `share` is 1 for a page in the middle, less for others
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 
@@ -27,7 +27,7 @@ protected:
 private:
     Routine PlayEffect(bool isUnlock, std::function<void()> then);
     Ref<DrawLayer> m_panel;
-    float m_width = 0;
+    float m_centerOffset = 0;
 };
 
 class UIArenaBG : public Component {

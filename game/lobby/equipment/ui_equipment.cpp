@@ -74,8 +74,8 @@ static eEquipmentListType ListOf(const CRefWeapon& weapon) {
 
 void UIEquipment::Init() {
     ActvieSelectWeapon(false);
-    constexpr auto LISTS = size_t(eEquipmentListType::Count);
-    std::vector<std::vector<ItemData>> items(LISTS);
+    constexpr auto LIST_COUNT = size_t(eEquipmentListType::Count);
+    std::vector<std::vector<ItemData>> items(LIST_COUNT);
     const auto add = [&](const auto& row, eEquipmentListType list) {
         using Columns = NORQ::ReferenceTable::ItemColumns<std::remove_cvref_t<decltype(row)>>;
         if (list != eEquipmentListType::None)
@@ -96,15 +96,15 @@ void UIEquipment::Init() {
 
 void UIEquipment::ChangeList(eEquipmentType type) {
     if (type < eEquipmentType::HELMET || type > eEquipmentType::WEAPON_3 || equipmentList.empty()) return;
-    const auto wanted = std::ranges::find_if(equipmentList, [=](const Ref<UIEquipmentList>& list) {
+    const auto selectedList = std::ranges::find_if(equipmentList, [=](const Ref<UIEquipmentList>& list) {
         return list && list->Type() == eEquipmentListType(int32_t(type) - 1);
     });
-    const size_t place = wanted == equipmentList.end() ? 0 : size_t(wanted - equipmentList.begin());
-    std::rotate(equipmentList.begin(), equipmentList.begin() + ptrdiff_t(place),
-                equipmentList.begin() + ptrdiff_t(place) + 1);
+    const size_t index = selectedList == equipmentList.end() ? 0 : size_t(selectedList - equipmentList.begin());
+    std::rotate(equipmentList.begin(), equipmentList.begin() + ptrdiff_t(index),
+                equipmentList.begin() + ptrdiff_t(index) + 1);
     for (size_t i = 0; i < equipmentList.size(); ++i)
         if (equipmentList[i]) equipmentList[i]->Depth(HEIGHT_DEPTH - 2 * int(i));
-    Restart("Move", Move(place + 1));
+    Restart("Move", Move(index + 1));
 }
 
 // Moves the first `count` lists to their places, one below the other.
@@ -113,10 +113,10 @@ Routine UIEquipment::Move(size_t count) {
     for (size_t i = 0; i < count; ++i) from.push_back(equipmentList[i] ? equipmentList[i]->_localPosition().y : 0);
     for (float time = 0; time < 1;) {
         time += WorldClock().delta * 3;
-        const float share = 1 - std::pow(1 - std::min(time, 1.f), 4.f);
+        const float progress = 1 - std::pow(1 - std::min(time, 1.f), 4.f);
         for (size_t i = 0; i < count; ++i)
             if (equipmentList[i])
-                equipmentList[i]->_localPosition({0, Lerp(from[i], float(i) * LIST_POSITION, share), 0});
+                equipmentList[i]->_localPosition({0, Lerp(from[i], float(i) * LIST_POSITION, progress), 0});
         co_await NextFrame();
     }
 }

@@ -29,44 +29,44 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
     if (isRefresh)
         m_isFirst = false;
     else
-        DropIn();
+        PlayDropIn();
 }
 
 // Lets the grid of a newly selected slot drop in from above.
-void UIOutgameEquipCategory::DropIn() {
+void UIOutgameEquipCategory::PlayDropIn() {
     for (const EquipCategory& category : m_equipCategory) {
         if (category.slotType != m_slot || !category.grid) continue;
         const Ref<Object> grid = category.grid->Host();
-        const Ref<Tween> running = grid->Get<Tween>();
-        const Vector3 rest = running && running->IsEnabled() ? running->to : grid->LocalPosition();
-        grid->SetLocalPosition(rest + Vector3(0, 40, 0));
-        TweenTo(grid, 0.15f, rest);
+        const Ref<Tween> tween = grid->Get<Tween>();
+        const Vector3 restPosition = tween && tween->IsEnabled() ? tween->to : grid->LocalPosition();
+        grid->SetLocalPosition(restPosition + Vector3(0, 40, 0));
+        TweenTo(grid, 0.15f, restPosition);
     }
 }
 
 void UIOutgameEquipCategory::FillWindow() {
     const auto category = std::ranges::find(m_equipCategory, m_slot, &EquipCategory::slotType);
     if (category != m_equipCategory.end() && category->grid && category->Contents && m_uiScrollview)
-        Fill(*category, m_categorySlots[m_slot]);
+        FillCells(*category, m_categorySlots[m_slot]);
 }
 
 // Item i uses cell i % count, so that a cell keeps its item while the item is visible.
-void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cell>& cells) {
-    const Rect window = m_uiScrollview->Layer()->Window();
-    const Vector2 step(category.grid->cellWidth, category.grid->cellHeight);
-    const size_t columns = size_t(std::max(1.f, std::floor(window.width / step.x)));
-    const size_t rows = (m_items.size() + columns - 1) / columns, seen = size_t(std::ceil(window.height / step.y)) + 1;
+void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vector<Cell>& cells) {
+    const Rect view = m_uiScrollview->Layer()->Window();
+    const Vector2 size(category.grid->cellWidth, category.grid->cellHeight);
+    const size_t columns = size_t(std::max(1.f, std::floor(view.width / size.x)));
+    const size_t rows = (m_items.size() + columns - 1) / columns, inView = size_t(std::ceil(view.height / size.y)) + 1;
     if (const Ref<Widget> area = category.objRoot ? category.objRoot->Get<Widget>() : Ref<Widget>()) {
-        area->SetWidth(int(float(columns) * step.x));
-        area->SetHeight(int(float(rows) * step.y));
+        area->SetWidth(int(float(columns) * size.x));
+        area->SetHeight(int(float(rows) * size.y));
     }
-    if (cells.size() != columns * seen) {
-        for (size_t i = columns * seen; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
-        cells.resize(columns * seen);
+    if (cells.size() != columns * inView) {
+        for (size_t i = columns * inView; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
+        cells.resize(columns * inView);
         for (Cell& cell : cells) cell.isOutdated = true;
     }
-    const float above = std::max(0.f, -(window.y + window.height));
-    const size_t first = std::min(size_t(above / step.y), rows > seen ? rows - seen : 0) * columns;
+    const float hiddenHeight = std::max(0.f, -(view.y + view.height));
+    const size_t first = std::min(size_t(hiddenHeight / size.y), rows > inView ? rows - inView : 0) * columns;
     for (size_t item = first; item < first + cells.size(); ++item) {
         Cell& cell = cells[item % cells.size()];
         if (!cell.isOutdated && cell.item == item) continue;
@@ -77,7 +77,7 @@ void UIOutgameEquipCategory::Fill(const EquipCategory& category, std::vector<Cel
             continue;
         }
         if (!cell.slot) cell.slot = category.Contents->Host()->Copy(category.grid->Host())->Get<UIOutgameEquipSlot>();
-        cell.slot->Host()->SetLocalPosition({float(item % columns) * step.x, -float(item / columns) * step.y, 0});
+        cell.slot->Host()->SetLocalPosition({float(item % columns) * size.x, -float(item / columns) * size.y, 0});
         Show(cell.slot);
         cell.slot->Init(m_items[item], {}, UIOutgameEquipSlot::OF_CATEGORY);
     }

@@ -33,9 +33,9 @@ private:
         size_t item = 0;  // index in m_items
         bool isOutdated = true;
     };
-    void DropIn();
+    void PlayDropIn();
     void FillWindow();
-    void Fill(const EquipCategory& category, std::vector<Cell>& cells);
+    void FillCells(const EquipCategory& category, std::vector<Cell>& cells);
 
     bool m_isFirst = true;
     EEquipSlot m_slot{};

@@ -85,7 +85,7 @@ void UIOutgameEquipSlot::ChooseSlot() {
 
 void UIOutgameEquipSlot::OpenItem() {
     if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) MarkAsSeen();
-    if (IsCompared())
+    if (OpensComparison())
         OpenCard<PanelEquipComparePopup>();
     else
         OpenCard<PanelEquipPopup>();
@@ -104,10 +104,10 @@ void UIOutgameEquipSlot::MarkAsSeen() {
 }
 
 // True if a tap compares the item with the equipped one, false if it opens the item's own card.
-bool UIOutgameEquipSlot::IsCompared() const {
+bool UIOutgameEquipSlot::OpensComparison() const {
     if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
-    const std::optional<CEquipInfo> equipped = Equipment().GetMyEquipment(SlotType);
-    if (!equipped) return true;
-    if (m_isThrowOrConsumable && equipped->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
-    return equipped->ID != GetEquipID();
+    const std::optional<CEquipInfo> equippedItem = Equipment().GetMyEquipment(SlotType);
+    if (!equippedItem) return true;
+    if (m_isThrowOrConsumable && equippedItem->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
+    return equippedItem->ID != GetEquipID();
 }

@@ -79,7 +79,7 @@ private:
     template <class Card>
     void OpenCard();
     void MarkAsSeen();
-    bool IsCompared() const;
+    bool OpensComparison() const;
 
     CommonDefine::eEquipLevelViewType m_eEquipLevelViewType{};
     OnChosen m_acBtnCallBack;

@@ -39,7 +39,7 @@ static void Paint(const Maybe<Sprite>& background, Color top, Color bottom) {
     background->SetTint({});
 }
 
-static std::string Pieces(int64_t count) { return "x" + Format("{0:n0}", count); }
+static std::string PiecesText(int64_t count) { return "x" + Format("{0:n0}", count); }
 
 void UIOutgameEquipSlot::SetUI() {
     SlotEquipInfo& ui = UISlotEquipInfo;
@@ -50,7 +50,7 @@ void UIOutgameEquipSlot::SetUI() {
 
     if (m_isCategorySlot) SetSelectActive(m_equipInfo->Slot != EEquipSlot::None);
     ui.labelLevel->SetText(std::to_string(m_equipInfo->Level));
-    if (m_isThrowOrConsumable) ui.labelCount->SetText(Pieces(m_equipInfo->Count));
+    if (m_isThrowOrConsumable) ui.labelCount->SetText(PiecesText(m_equipInfo->Count));
 
     const ItemLook look = ItemLook::Of(m_equipInfo->ID);
     AppearanceStage = look.arena;
@@ -129,8 +129,8 @@ void UIOutgameEquipSlot::DrawBackground(const ItemLook& look, bool isBright) {
     ui.widgetEffectGradeLegend->SetAlpha(isLegend && !isBright ? 0.5f : 1.f);
     ui.spLevelBack->SetSprite(GradeSprite("IconLevel", look.grade));
     ui.gaugeBack->SetSprite(GradeSprite("CommonGuageBack", look.grade));
-    if (const Ref<Sprite> bar = ui.gauge->foreground.As<Sprite>())
-        bar->SetSprite(GradeSprite("CommonGuage", look.grade));
+    if (const Ref<Sprite> gaugeBar = ui.gauge->foreground.As<Sprite>())
+        gaugeBar->SetSprite(GradeSprite("CommonGuage", look.grade));
 
     if (!m_isCategorySlot) return PaintBackground(ui.sprBG);
     if (!isBright) return Paint(ui.sprBG, Colors::EquipNotHaveBGEffecColor);
@@ -168,9 +168,9 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
-    constexpr float SIZE = 21, SIZE_OF_LONG = 19;  // font sizes for equipped items; the grid's cells keep the layout's
+    constexpr float FONT_SIZE = 21, LONG_TEXT_SIZE = 19;  // for equipped items; the grid's cells keep the layout's
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
-    const auto write = [&](Color tint, float equippedSize) {
+    const auto writeArena = [&](Color tint, float equippedSize) {
         label->SetTint(tint);
         if (!m_isCategorySlot) label->SetSize(equippedSize);
     };
@@ -179,18 +179,18 @@ void UIOutgameEquipSlot::WriteArenaNum() {
     ShowCaption(isEmptyStock && m_isCategorySlot ? Caption::Nothing : Caption::ArenaNum);
     label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
     if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
-        label->SetText(Pieces(m_equipInfo->Count));
+        label->SetText(PiecesText(m_equipInfo->Count));
         label->SetOutlineTint(Colors::EquipHaveNameEffecColor);
-        write(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, SIZE);
+        writeArena(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, FONT_SIZE);
     } else if (m_eEquipLevelViewType == View::ARENA) {
         Show(UISlotEquipInfo.objLock, true);
         label->SetTerm(arena);
-        write(Colors::EquipNotArenaColor, SIZE);
+        writeArena(Colors::EquipNotArenaColor, FONT_SIZE);
     } else if (m_isThrowOrConsumable) {
         label->SetTerm("EquipBuyNow");
-        write(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, SIZE_OF_LONG);
+        writeArena(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, LONG_TEXT_SIZE);
     } else {
         label->SetTerm(arena);
-        write(Colors::EquipNotHaveNameColor, SIZE);
+        writeArena(Colors::EquipNotHaveNameColor, FONT_SIZE);
     }
 }

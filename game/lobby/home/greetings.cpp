@@ -51,7 +51,7 @@ void Greetings::PlayPopup(bool isFirst) {
         return;
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
-    const auto next = [this] {
+    const auto runNextStep = [this] {
         if (m_steps.empty()) return PlayPopup(FIRST);  // cleared when the home screen opened again
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
@@ -59,9 +59,9 @@ void Greetings::PlayPopup(bool isFirst) {
     };
     Me().Stop("NextGreeting");
     if (isFirst)
-        next();
+        runNextStep();
     else
-        Me().Start("NextGreeting", After(0.5f, next));
+        Me().Start("NextGreeting", After(0.5f, runNextStep));
 }
 
 Greetings::Step Greetings::ContinueCallback() {
@@ -136,7 +136,7 @@ void Greetings::SetChangeRank() {
 }
 
 void Greetings::SetPrevRankPopup() {
-    const auto reward = [this](ERankingType type) {
+    const auto enqueueReward = [this](ERankingType type) {
         m_isRatingAllowed = false;
         m_steps.push_back([this, type] {
             const auto fill = [&](PanelLeagueRewardPopup& popup) {
@@ -148,13 +148,13 @@ void Greetings::SetPrevRankPopup() {
         });
     };
     if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
-    if (Ranks().IsRankGiftGoldRush()) reward(ERankingType::GoldRush);
+    if (Ranks().IsRankGiftGoldRush()) enqueueReward(ERankingType::GoldRush);
     if (Ranks().IsLeagueFinish()) {
         EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::League);
         Enqueue<PanelResultWeekDivisionPopup>(
             [](PanelResultWeekDivisionPopup& popup, Step onEnd) { popup.onClose = std::move(onEnd); });
     }
-    if (Ranks().IsRankGift()) reward(ERankingType::League);
+    if (Ranks().IsRankGift()) enqueueReward(ERankingType::League);
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
 }
 
@@ -167,10 +167,10 @@ void Greetings::SetRatePopup() {
 
 bool Greetings::VaildRatePopup() const {
     if (Account().IsRatePlayPopUp || Account().RatePopup()) return false;
-    const int32_t day = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
-    if (day >= 0 && day == DateTime::LocalNow().Day()) return false;
-    const int32_t systems = Config("Review_Popup_OS");
-    const bool isOffered = systems != 0 && systems != 1;  // both values disable it
+    const int32_t lastDay = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
+    if (lastDay >= 0 && lastDay == DateTime::LocalNow().Day()) return false;
+    const int32_t enabledSystems = Config("Review_Popup_OS");
+    const bool isOffered = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
@@ -185,8 +185,8 @@ bool Greetings::VaildRatePopup() const {
 
 // Shows one tutorial hint at a time: the first chest's, then the trophy road's, then the start button's.
 static void UpdateHints(const PanelBattle& home) {
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
-        Show(bar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
+    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
+        Show(topBar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
     if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
 }
 
@@ -233,9 +233,9 @@ bool Greetings::VaildFreeRoulette() const {
         !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
-    const auto last = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
+    const auto lastShown = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
     const double hours = Config("FreeRouletteDay");  // in hours, despite its name
-    return !last || (DateTime::LocalNow() - *last).TotalSeconds() >= hours * 3600;
+    return !lastShown || (DateTime::LocalNow() - *lastShown).TotalSeconds() >= hours * 3600;
 }
 
 void Greetings::PlayRoulettePopup() {

@@ -65,7 +65,7 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     // The trophy panel is active but transparent until its button is held.
     const Ref<Object>& info = Pick(objTrophyInfo, objTrophyInfoSelect);
     Show(info, isUnlocked);
-    if (Ref<Widget> back = info ? info->Get<Widget>() : Ref<Widget>()) back->SetAlpha(0);
+    if (Ref<Widget> background = info ? info->Get<Widget>() : Ref<Widget>()) background->SetAlpha(0);
     WriteArena(arena);
     ShowTrophies(arena);
     TintArena(arena);
@@ -97,12 +97,12 @@ void PanelBattle::ShowTrophies(const CRefArena& arena) {
 }
 
 void PanelBattle::WriteTrophies(float trophies, int32_t maxTrophies) {
-    const float share = trophies / float(maxTrophies);
+    const float progress = trophies / float(maxTrophies);
     Pick(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), maxTrophies));
-    Pick(sliderTrophy, sliderTrophySelect)->SetValue(share);
+    Pick(sliderTrophy, sliderTrophySelect)->SetValue(progress);
     if (const Ref<Object>& gradient = Pick(objTrophyEffectGradient, objTrophyEffectGradientSelect);
         gradient && Pick(sliderTrophy, sliderTrophySelect))
-        gradient->SetLocalScale({std::clamp(share, 0.f, 1.f), 1, 1});
+        gradient->SetLocalScale({std::clamp(progress, 0.f, 1.f), 1, 1});
 }
 
 void PanelBattle::TintArena(const CRefArena& arena) {
@@ -112,7 +112,7 @@ void PanelBattle::TintArena(const CRefArena& arena) {
     if (colors.upper) upper->SetTint(*colors.upper);
     if (!colors.middle) return;
     middle->SetTint(*colors.middle);
-    for (const Maybe<Sprite>& back : spLockBG) back->SetTint(*colors.middle);
+    for (const Maybe<Sprite>& background : spLockBG) background->SetTint(*colors.middle);
 }
 
 // Plays a light that runs over the gauge again and again.
@@ -120,8 +120,8 @@ Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();
     while (true) {
-        const Ref<ClipPlayer> light = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
-        co_await Utility::CoPlayCallback(light, "BattleStartGuageGradient", speed);
+        const Ref<ClipPlayer> gradient = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
+        co_await Utility::CoPlayCallback(gradient, "BattleStartGuageGradient", speed);
         co_await Seconds(2.5f);
     }
 }

@@ -31,7 +31,7 @@ COMPONENT(PanelBattle, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 static void OpenTab(CommonDefine::eOutgameMenu menu) {
-    if (Ref<PanelOutgameBottom> bar = PrefabManager::Get<PanelOutgameBottom>()) bar->InitButton(int(menu));
+    if (Ref<PanelOutgameBottom> menuBar = PrefabManager::Get<PanelOutgameBottom>()) menuBar->InitButton(int(menu));
 }
 
 // -- controls
@@ -138,12 +138,12 @@ void PanelBattle::OnIn(bool isFirstCall) {
 // Selects the highest unlocked arena whose fee the player can pay, unless one was selected before.
 void PanelBattle::Init() {
     const bool isChosen = Account().SelectedArenaID != 0;
-    int32_t best = 0;
+    int32_t highestArena = 0;
     int index = 0;
     for (const CRefArena& arena : DataManager::DicRefArena()) {
         const bool isOpen = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
-        if (!isChosen && isOpen && arena.ArenaID > best) {
-            best = Account().SelectedArenaID = arena.ArenaID;
+        if (!isChosen && isOpen && arena.ArenaID > highestArena) {
+            highestArena = Account().SelectedArenaID = arena.ArenaID;
             Account().SelectArenaIndex = index;
         }
         m_listArenaStage.push_back({index++, arena.ArenaID});

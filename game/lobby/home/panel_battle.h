@@ -148,7 +148,7 @@ public:
     void ShowFreeChest(bool alwaysPlaysSound = false);  // by default silent while the free chest is being opened
     void ShowVideoAds();                                // call it when the player has watched a video
 
-    // -- before and after the match search. Both return the clip's length in seconds.
+    // -- clips before and after the match search. Both return the clip's length in seconds.
     float PlayOutro();
     float PlayReturn();
 

@@ -63,7 +63,7 @@ void PanelBattle::OpenFreeChest() {
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
     if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
-    Next onEnd;
+    FollowUp onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
@@ -115,8 +115,8 @@ void PanelBattle::ActiveQuest(bool isInit) {
     Show(aniKillReward, isKillShown || hasMission);
 
     // After a battle, shows the count from before the battle first. EffectKill counts up from it.
-    const bool isCountingIn = isInit && Account().PlayerResultInfo;
-    const int32_t kills = isCountingIn ? KillsBefore() : Missions().KillCount();
+    const bool countsUpLater = isInit && Account().PlayerResultInfo;
+    const int32_t kills = countsUpLater ? KillsBefore() : Missions().KillCount();
     const int32_t maxKills = Missions().MaxKillCount();
     WriteKills(kills, maxKills);
     const bool isFull = kills >= maxKills && killChests >= 1, isReady = isFull || (completed && !isKillDone);
@@ -196,10 +196,10 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
 
 void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
-        const Span left = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
-        const std::string text = TimeLeft(left);
+        const Span timeLeft = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
+        const std::string text = TimeLeft(timeLeft);
         const bool isOver =
-            left.TotalSeconds() < 1 && labelMissionTime->text != text;  // the shown time has just reached 0
+            timeLeft.TotalSeconds() < 1 && labelMissionTime->text != text;  // the shown time has just reached 0
         labelMissionTime->SetText(text);
         if (isOver) ActiveQuest();
     }

@@ -87,22 +87,22 @@ float PanelBattle::PlayReturn() {
 
 // -- gold, trophies and kills
 
-static void Fly(PanelBattle& screen, const Ref<ParticleSystem>& particles) {
+static void PlayFlight(PanelBattle& screen, const Ref<ParticleSystem>& particles) {
     Show(particles);
     screen.Start(Utility::coParticleSystemPlay(particles, [particles] { Show(particles, false); }));
 }
 
 void PanelBattle::PlayResultGoodsEffect() {
     const auto result = Result();
-    Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>();
+    Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
     const bool hasGold = result && result->RewardGold > 0 && parGold;
     const bool hasTrophies = result && result->RewardTrophy > 0 && parTrophy;
     const bool hasKills = result && result->KillCnt > 0 && MissionManager::Instance().KillDailyChestCount() > 0;
     if (hasGold) {
         PlaySound(audioGold);
-        Fly(*this, parGold);
+        PlayFlight(*this, parGold);
         Start(After(0.4f, [=] {
-            if (bar) bar->PlayGoldEffect(Account().Gold() - result->RewardGold);
+            if (topBar) topBar->PlayGoldEffect(Account().Gold() - result->RewardGold);
             if (Result()) Result()->RewardGold = 0;
         }));
     }
@@ -110,9 +110,9 @@ void PanelBattle::PlayResultGoodsEffect() {
         const int count = std::min(10, result->RewardTrophy);
         parTrophy->bursts = {{.time = 0, .count = 1, .cycles = count, .interval = 0.18f - 0.01f * float(count)}};
         PlaySound(audioTrophy);
-        Fly(*this, parTrophy);
+        PlayFlight(*this, parTrophy);
         Start(After(0.4f, [=] {
-            if (bar) bar->PlayTrophyEffect(Account().TotalTrophy - result->RewardTrophy);
+            if (topBar) topBar->PlayTrophyEffect(Account().TotalTrophy - result->RewardTrophy);
         }));
     }
     if (hasKills) PlayKills(result->KillCnt);
@@ -134,7 +134,7 @@ void PanelBattle::PlayKills(int32_t count) {
         if (sound < audioKillAppear.size())
             Start(After(burst.interval, [clip = audioKillAppear[sound]] { PlaySound(clip); }));
         Start(After(burst.interval * float(count) + 0.25f, [this] { PlaySound(audioKillFly); }));
-        Fly(*this, parKill);
+        PlayFlight(*this, parKill);
     }
     Start(After(1, [this, before = KillsBefore()] {
         const MissionManager& missions = MissionManager::Instance();
@@ -184,10 +184,10 @@ void PanelBattle::PlayNewWinChestBox() {
 
     static constexpr float FLIGHT_SECONDS = 1.1f;
     const Vector3 from = TextureBoxGetIcon ? TextureBoxGetIcon->Host()->Position() : Vector3(), to = slot->GetIconPos();
-    Start(Utility::CoUpdate(FLIGHT_SECONDS, [=, this, passed = 0.f](float delta, bool isDone) mutable {
-        passed += isDone ? 0 : delta;
-        const float share = IntroCurve0to1.At(isDone ? 1 : std::clamp(passed / FLIGHT_SECONDS, 0.f, 1.f));
-        if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, share));
+    Start(Utility::CoUpdate(FLIGHT_SECONDS, [=, this, elapsed = 0.f](float delta, bool isDone) mutable {
+        elapsed += isDone ? 0 : delta;
+        const float progress = IntroCurve0to1.At(isDone ? 1 : std::clamp(elapsed / FLIGHT_SECONDS, 0.f, 1.f));
+        if (TextureBoxGetIcon) TextureBoxGetIcon->Host()->SetPosition(glm::mix(from, to, progress));
         if (isDone) LandWinChest(slot, result->RewardChestSlot);
     }));
 }
@@ -241,8 +241,8 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t maxTroph
 
     AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
     const float start = float(end - reward + 1);
-    for (float passed = 0; passed < seconds; passed += WorldClock().delta) {
-        WriteTrophies(glm::mix(start, float(end), std::clamp(passed / seconds, 0.f, 1.f)), maxTrophies);
+    for (float elapsed = 0; elapsed < seconds; elapsed += WorldClock().delta) {
+        WriteTrophies(glm::mix(start, float(end), std::clamp(elapsed / seconds, 0.f, 1.f)), maxTrophies);
         if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
         co_await NextFrame();
     }
@@ -252,7 +252,7 @@ Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t maxTroph
     if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
     AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
     PlaySound(audioTrophyLastCountEffect);
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetTutorialTrophy();
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetTutorialTrophy();
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(maxTrophies));
     Show(effect, false);

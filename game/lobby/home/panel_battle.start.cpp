@@ -63,11 +63,11 @@ Routine PanelBattle::InGameAssetBundleCheck() {
 
     const float total = float(m_listRemnantBundle.size());
     while (true) {
-        const size_t missing = MissingBundles(m_listRemnantBundle).size();
-        const float share = (total - float(missing)) / total;
-        Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", share * 100));
-        gauge->SetAmount(share);
-        if (missing == 0) break;
+        const size_t missingCount = MissingBundles(m_listRemnantBundle).size();
+        const float progress = (total - float(missingCount)) / total;
+        Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", progress * 100));
+        gauge->SetAmount(progress);
+        if (missingCount == 0) break;
         co_await Seconds(0.1f);
     }
     Show(overlay, false);

@@ -125,8 +125,8 @@ void SideOffers::ShowOffer(const Product& product) {
 Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
     Show(side.objSideDefault);
     co_await ShowWebPicture(picture, assetID, "png");
-    const Product* shown = RollingProduct();  // the button may show the next offer by now
-    if (shown && shown->RollingImage == assetID) Show(side.objSideDefault, !picture || !picture->IsEnabled());
+    const Product* shownOffer = RollingProduct();  // the button may show the next offer by now
+    if (shownOffer && shownOffer->RollingImage == assetID) Show(side.objSideDefault, !picture || !picture->IsEnabled());
 }
 
 void SideOffers::ShowOfferTime() {
@@ -134,8 +134,8 @@ void SideOffers::ShowOfferTime() {
     if (!product || !product->Rolls(ERollingType::Package)) return;
     const bool hasClock = EndsWithinAYear(product->EndTime);
     Show(side.objSideSpecialTimer, hasClock);
-    const Span left = QueltoNetwork::GetRemainTime(product->EndTime);
-    side.labelSideSpecialTimer->SetText(hasClock ? CommonDefine::GetSimpleTimeText(left) : "");
+    const Span timeLeft = QueltoNetwork::GetRemainTime(product->EndTime);
+    side.labelSideSpecialTimer->SetText(hasClock ? CommonDefine::GetSimpleTimeText(timeLeft) : "");
 }
 
 // -- taps

@@ -153,18 +153,18 @@ void MainManager::OnDisable() {
 
 void MainManager::OnChangeArena() {
     const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
-    const delegateImageLoading show(this, &MainManager::ShowGround);
+    const delegateImageLoading onLoaded(this, &MainManager::ShowGround);
     // A pending request must not replace this picture when it completes.
-    AssetManager::Instance().CancelReserve(m_ground, show);
-    m_ground = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
-    AssetManager::Instance().GetImage(m_ground, show, SaveFlag::Global, QueltoAssetEnum::IconArena,
+    AssetManager::Instance().CancelReserve(m_groundName, onLoaded);
+    m_groundName = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
+    AssetManager::Instance().GetImage(m_groundName, onLoaded, SaveFlag::Global, QueltoAssetEnum::IconArena,
                                       AssetManager::FIRST);
 }
 
-void MainManager::ShowGround(bool, const std::string&, Ref<Texture> ground) {
-    if (!ground) return;
+void MainManager::ShowGround(bool, const std::string&, Ref<Texture> picture) {
+    if (!picture) return;
     for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
-        if (layer) layer->OwnMaterial()->values.Set("_MainTex", ground);
+        if (layer) layer->OwnMaterial()->values.Set("_MainTex", picture);
 }
 
 Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
@@ -205,7 +205,7 @@ void MainManager::BeginSearch() {
         HideLobby();
     }
     HideBars();
-    if (account.TotalPlayCount == 0) ExpectMatch();  // the first search can't be cancelled
+    if (account.TotalPlayCount == 0) StartMatchTimeout();  // the first search can't be cancelled
     Network().MatchReq(account.SelectedArenaID);
 }
 
@@ -214,7 +214,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     const Ref<PanelMatchFinder> finder = Finder();
     Popups().EndRequest();
     if (m_isJoinRoom) {  // from here on the match can't be left
-        ExpectMatch();
+        StartMatchTimeout();
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattle()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
         return;
@@ -224,7 +224,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 }
 
 // The player can't cancel any more, so a timeout ends the wait if the server stops responding.
-void MainManager::ExpectMatch() {
+void MainManager::StartMatchTimeout() {
     Network().WithdrawLeaverNotice();  // the server is responding again
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
     Restart("Silence", After(Waiting::SERVER_TIMEOUT + float(seconds), [] { Popups().HandleServerTimeout(); }));
@@ -240,7 +240,7 @@ void MainManager::OnSessionLost() {
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
     if (!m_isJoinRoom) return FailEntry();
-    ExpectMatch();
+    StartMatchTimeout();
 }
 
 // The client is already connected to the battle server, which has rejected the player.
@@ -270,7 +270,7 @@ Routine MainManager::Reopen() {
 
 void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
     if (Ref<PanelMatchFinder> finder = Finder()) finder->SetPlayerCount(data.PlayerCount);
-    if (AccountManager::Instance().TotalPlayCount == 0) ExpectMatch();  // restarts the timeout
+    if (AccountManager::Instance().TotalPlayCount == 0) StartMatchTimeout();  // restarts the timeout
 }
 
 void MainManager::LeaveMatchFinder() {
@@ -304,10 +304,10 @@ void MainManager::PlayMatching(int32_t seconds) {
 }
 
 void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
-    const std::vector<CJoinedBattlePlayerInfo>& joined = data.JoinedBattlePlayerInfos;
-    const auto own = std::ranges::find(joined, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    if (own == joined.end() && !joined.empty()) return FailEntry();
-    ExpectMatch();
+    const std::vector<CJoinedBattlePlayerInfo>& infos = data.JoinedBattlePlayerInfos;
+    const auto user = std::ranges::find(infos, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    if (user == infos.end() && !infos.empty()) return FailEntry();
+    StartMatchTimeout();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
     if (Ref<PanelMatchFinder> finder = Finder()) {
@@ -324,13 +324,13 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
-    if (own != joined.end() && !(screen && screen->IsIn(*own))) {
-        if (screen) screen->SetTeam(own->Team);
-        Network().TEAM = own->Team;
-        Network().ENEMY_TEAM = own->Team == ETeam::A ? ETeam::B : ETeam::A;
-        addToScreen(*own);
+    if (user != infos.end() && !(screen && screen->IsIn(*user))) {
+        if (screen) screen->SetTeam(user->Team);
+        Network().TEAM = user->Team;
+        Network().ENEMY_TEAM = user->Team == ETeam::A ? ETeam::B : ETeam::A;
+        addToScreen(*user);
     }
-    for (const CJoinedBattlePlayerInfo& player : joined) {
+    for (const CJoinedBattlePlayerInfo& player : infos) {
         players.push_back(player);
         addToScreen(player);
     }
@@ -344,8 +344,8 @@ void MainManager::OnNotifyReadyToStartBattleField() {
 Routine MainManager::EnterGame() {
     co_await Seconds(1);
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
-    const float outro = screen ? screen->PlayOutro() : 0;
-    co_await Seconds(outro);
+    const float outroSeconds = screen ? screen->PlayOutro() : 0;
+    co_await Seconds(outroSeconds);
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     Utility::CancelReserveGlobal();
     Utility::CancelReserveIngame();

@@ -48,7 +48,7 @@ private:
     void FailEntry();
     Routine Reopen();
     void PlayMatching(int32_t seconds);
-    void ExpectMatch();
+    void StartMatchTimeout();
     void OnSessionLost();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);
@@ -58,7 +58,7 @@ private:
     Routine EnterGame();
 
     Vector3 m_homeCameraPosition;
-    std::string m_ground;       // name of the last requested texture
+    std::string m_groundName;   // name of the last requested texture
     bool m_isJoinRoom = false;  // searching for a match, or in one
     std::map<int64_t, Ref<Texture>> m_dicMatchingTexture;
 };

@@ -70,7 +70,7 @@ void PanelMatchFinder::OnBackButton() {
 
 void PanelMatchFinder::ShowBtnLeave(bool isActive) { Show(btnLeave, isActive); }
 
-// -- the arena
+// -- the arena's name and colours
 
 void PanelMatchFinder::SetColorArenaBG() {
     const CRefArena* arena = Arena();

@@ -8,7 +8,7 @@
 #include "audio/audio.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/random_number.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -44,7 +44,7 @@ public:
     void Retry();
     void StopFinderDot();
 
-    // -- for developers
+    // -- called by developers' scenes
     void DebugPlayAnim();
     void DebugOutro() { Outro({}); }
     OPERATIONS(DebugPlayAnim, DebugOutro)
@@ -64,7 +64,7 @@ private:
     Routine CoUpdateDot();
     Routine CoLoopAudio();
 
-    Next m_onEnd;
+    FollowUp m_onEnd;
     RandomNumber m_randomNumber;  // avoids repeated tips
     int32_t m_counter = 0, maxPlayer = 0;
 };

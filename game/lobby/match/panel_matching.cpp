@@ -25,7 +25,7 @@ static constexpr float COUNT_DELAY = 0.65f, COUNT_SECONDS = 0.6f, GOLD_DELAY = 0
 static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID); }
 
 template <class Call>
-void PanelMatching::ForAll(Call call) const {
+void PanelMatching::ForEachSlot(Call call) const {
     for (const Slots* row : {&teamSlotList, &enemySlotList})
         for (size_t i = 0; i < row->size(); ++i)
             if ((*row)[i]) call(*(*row)[i], i);
@@ -60,7 +60,7 @@ void PanelMatching::Play(ETeam team) {
     SetActive(true);
     for (const char* timer : {"prize", "gold"}) Stop(timer);
     Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(teamSize); }));
-    ForAll([&](UIMatchingSlot& slot, size_t index) {
+    ForEachSlot([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(teamSize)) return;
         slot.Stop();
         slot.Remove();  // the player list may arrive again and refill the slots
@@ -70,7 +70,7 @@ void PanelMatching::Play(ETeam team) {
 
 void PanelMatching::PlayFee(int32_t teamSize) {
     Restart("prize", After(COUNT_DELAY, [this] {
-                Restart("count", Utility::coWait(COUNT_SECONDS, [this](float share) { WritePrize(share); }, {}));
+                Restart("count", Utility::coWait(COUNT_SECONDS, [this](float progress) { WritePrize(progress); }, {}));
             }));
     Restart("gold", After(GOLD_DELAY, [this] { PlaySound(audioGoldDrop); }));
     if (teamSize > 0)
@@ -79,14 +79,14 @@ void PanelMatching::PlayFee(int32_t teamSize) {
     Utility::Replay(AnimationObject(), "MatchingFee");
 }
 
-void PanelMatching::WritePrize(float share) {
-    labelAveragePrize->SetText(share < 1 ? Format("{0:n0}", float(m_prize.least) * share) : m_prize.Text());
+void PanelMatching::WritePrize(float progress) {
+    labelAveragePrize->SetText(progress < 1 ? Format("{0:n0}", float(m_prize.least) * progress) : m_prize.Text());
 }
 
 float PanelMatching::PlayOutro() {
     StopAll();
     WritePrize(1);  // the count-up may still be running
-    ForAll([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
+    ForEachSlot([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");
 }
@@ -94,9 +94,9 @@ float PanelMatching::PlayOutro() {
 // -- remaining time
 
 void PanelMatching::PlayWaitTime(int32_t seconds) {
-    const int32_t wait = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
-    m_waitingAssignTimeSec = WorldClock().now + wait;
-    SetWaitTime(wait, SILENTLY);
+    const int32_t waitSeconds = seconds > 0 ? seconds : seconds + int32_t(GRACE_SECONDS);
+    m_waitingAssignTimeSec = WorldClock().now + waitSeconds;
+    SetWaitTime(waitSeconds, SILENTLY);
 }
 
 void PanelMatching::SetWaitTime(int32_t seconds, WithSound isSound) {
@@ -106,11 +106,11 @@ void PanelMatching::SetWaitTime(int32_t seconds, WithSound isSound) {
 
 void PanelMatching::OnUpdate() {
     if (m_waitingAssignTimeSec <= 0) return;
-    const double left = m_waitingAssignTimeSec - WorldClock().now;
-    if (int32_t(left) != m_lastTime) {
-        m_lastTime = int32_t(left);
-        SetWaitTime(int32_t(std::nearbyint(left)), WITH_SOUND);
-    } else if (left <= 0) {
+    const double secondsLeft = m_waitingAssignTimeSec - WorldClock().now;
+    if (int32_t(secondsLeft) != m_lastTime) {
+        m_lastTime = int32_t(secondsLeft);
+        SetWaitTime(int32_t(std::nearbyint(secondsLeft)), WITH_SOUND);
+    } else if (secondsLeft <= 0) {
         m_waitingAssignTimeSec = 0;
         SetWaitTime(0, WITH_SOUND);
     }
@@ -138,13 +138,13 @@ bool PanelMatching::IsCompleteMatching() const {
 }
 
 void PanelMatching::AddPlayer(const CJoinedBattlePlayerInfo& player) {
-    float intro = 0;
+    float introSeconds = 0;
     if (const Ref<UIMatchingSlot> slot = FindSlot(RowOf(player.Team), PlayerState::OFFLINE)) {
         slot->Init(player, m_objectCahracter, player.Team == m_team);
-        intro = slot->Play(PlayerState::ONLINE, m_viewType);
+        introSeconds = slot->Play(PlayerState::ONLINE, m_viewType);
     }
     if (!IsCompleteMatching() || audioMatchVox.empty()) return;
-    Restart("voice", Utility::coWait(intro, [this] {
+    Restart("voice", Utility::coWait(introSeconds, [this] {
                 PlaySound(audioMatchVox[size_t(Random::Int(0, int(audioMatchVox.size())))]);
             }));
 }
@@ -176,5 +176,5 @@ void PanelMatching::Change(ViewType view) {
     Utility::Replay(changeVehicle, isVehicle ? SWITCH_OFF : SWITCH_ON);
     Utility::Replay(changeEquipment, isVehicle ? SWITCH_ON : SWITCH_OFF);
     m_viewType = view;
-    ForAll([=](UIMatchingSlot& slot, size_t) { slot.Change(view); });
+    ForEachSlot([=](UIMatchingSlot& slot, size_t) { slot.Change(view); });
 }

@@ -54,10 +54,10 @@ protected:
 private:
     const Slots& RowOf(ETeam team) const { return team == m_team ? teamSlotList : enemySlotList; }
     template <class Call>
-    void ForAll(Call call) const;
+    void ForEachSlot(Call call) const;
     void Change(ViewType view);
     void PlayFee(int32_t teamSize);
-    void WritePrize(float share);
+    void WritePrize(float progress);
 
     Ref<Object> m_objectCahracter;
     ETeam m_team{};

@@ -40,11 +40,11 @@ void UIMatchingSlot::OnWake() {
     m_equips.clear();
     for (const Ref<Object>& holder : equips) {
         if (!holder) continue;
-        const auto part = [&](const char* name) { return Utility::FindChildByName(holder, name); };
+        const auto findPart = [&](const char* name) { return Utility::FindChildByName(holder, name); };
         CEquip cell;
-        if (const Ref<Object> icon = part("Texture")) cell.Icon = icon->Get<Picture>();
-        if (const Ref<Object> frame = part("Grade")) cell.GradeEpic = frame->Get<Sprite>();
-        cell.GradeLegend = part("EffectGradeLegend");
+        if (const Ref<Object> icon = findPart("Texture")) cell.Icon = icon->Get<Picture>();
+        if (const Ref<Object> frame = findPart("Grade")) cell.GradeEpic = frame->Get<Sprite>();
+        cell.GradeLegend = findPart("EffectGradeLegend");
         Show(cell.GradeLegend, false);
         m_equips.push_back(cell);
     }
@@ -62,9 +62,9 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
         if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(picture);
 
-    const OutgameCameraManager& stages = OutgameCameraManager::Instance();
-    const auto& row = isMyTeam ? stages.MatchingTeamCameraList : stages.MatchingEnemyCameraList;
-    m_camera = size_t(index) < row.size() ? row[size_t(index)] : Ref<Object>();
+    const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
+    const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
+    m_camera = size_t(index) < teamCameras.size() ? teamCameras[size_t(index)] : Ref<Object>();
     Show(waiting, bool(m_camera));  // until the vehicle has loaded
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
@@ -169,8 +169,8 @@ void UIMatchingSlot::ShowEquips() {
         SetEquipImage(m_equips[3], QueltoAssetEnum::IconArmor, row ? Format("IconArmor^{0}", row->ArmorAssetID) : "",
                       row ? row->Grade : 1);
     }
-    const CBattleEquipInfo* thrown = ItemIn(EEquipSlot::ThrowWeapon);
-    const bool isUsedUp = thrown && ItemLook::Of(thrown->ID).isOnlyOwned && thrown->Count == 0;
+    const CBattleEquipInfo* thrownWeapon = ItemIn(EEquipSlot::ThrowWeapon);
+    const bool isUsedUp = thrownWeapon && ItemLook::Of(thrownWeapon->ID).isOnlyOwned && thrownWeapon->Count == 0;
     Show(objThrowWeaponLimitedEmpty, isUsedUp);
     if (m_equips.size() > 2) m_equips[2].SetActive(!isUsedUp);
     if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);
@@ -237,9 +237,9 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         if (kind == Kind::Bike || kind == Kind::Dino) rider->SetVehicleType(CharacterObject::EVehicle::Bike);
         rider->SetAnimation(CharacterObject::EAnimation::Idle, AT_ONCE);
     };
-    const auto replace = [](Ref<Object>& old, const Ref<Object>& now) {
+    const auto replace = [](Ref<Object>& old, const Ref<Object>& replacement) {
         if (old) old->Destroy();
-        old = now;
+        old = replacement;
     };
     if (vehicleRow) {
         Show(parts->rider, false);  // hidden until the vehicle has loaded

@@ -13,13 +13,13 @@ COMPONENT(PanelDatePopup, UIPopupPanel)
 static constexpr int AGE_SHOWN_FIRST = 12, MAX_AGE = 100;  // years
 
 Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
-    Promise<std::optional<DateTime>> question;
-    Pending<std::optional<DateTime>> answer = question.Get();
+    Promise<std::optional<DateTime>> promise;
+    Pending<std::optional<DateTime>> answer = promise.Get();
     if (const Ref<PanelDatePopup> popup = PrefabManager::Get<PanelDatePopup>()) {
-        popup->m_question = question;
+        popup->m_promise = promise;
         UIPopupPanelManager::PlayPopup(popup, WITH_SOUND);
     } else {
-        question.Finish({});
+        promise.Finish({});
     }
     return answer;
 }
@@ -34,8 +34,8 @@ void PanelDatePopup::OnIn(bool isFirstCall) {
         ChangeOnTap(btnYearNext, 12);
         Clicked(btnClose).Set(this, [this] { Out(); });
         Clicked(btnOk).Set(this, [this] {
-            if (m_question) m_question->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
-            m_question.reset();
+            if (m_promise) m_promise->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
+            m_promise.reset();
             Out();
         });
     }
@@ -43,15 +43,15 @@ void PanelDatePopup::OnIn(bool isFirstCall) {
 }
 
 void PanelDatePopup::OnOut() {
-    if (m_question) m_question->Finish({});
-    m_question.reset();
+    if (m_promise) m_promise->Finish({});
+    m_promise.reset();
 }
 
 void PanelDatePopup::ChangeOnTap(const Ref<Object>& button, int months) {
     Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
-        const int now = today.Year() * 12 + today.Month() - 1;
-        m_months = std::clamp(m_months + months, now - MAX_AGE * 12, now);
+        const int currentMonth = today.Year() * 12 + today.Month() - 1;
+        m_months = std::clamp(m_months + months, currentMonth - MAX_AGE * 12, currentMonth);
         ShowDate();
     });
 }

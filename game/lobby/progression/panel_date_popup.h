@@ -24,5 +24,5 @@ private:
     void ShowDate();
 
     int m_months = 0;  // since year 0
-    std::optional<Promise<std::optional<DateTime>>> m_question;
+    std::optional<Promise<std::optional<DateTime>>> m_promise;
 };

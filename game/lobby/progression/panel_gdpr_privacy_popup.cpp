@@ -69,10 +69,10 @@ bool PanelGdprPrivacyPopup::Proceed() {
 }
 
 void PanelGdprPrivacyPopup::SetDate() {
-    Services::Get().handset->PickDate().Finished().Add(this, [this](const std::optional<DateTime>& picked) {
-        if (!picked) return;
-        const bool isDecember = picked->Month() == 12;
-        m_date = DateTime::Of(picked->Year() + isDecember, isDecember ? 1 : picked->Month() + 1, 1);
+    Services::Get().handset->PickDate().Finished().Add(this, [this](const std::optional<DateTime>& pickedDate) {
+        if (!pickedDate) return;
+        const bool isDecember = pickedDate->Month() == 12;
+        m_date = DateTime::Of(pickedDate->Year() + isDecember, isDecember ? 1 : pickedDate->Month() + 1, 1);
         SetUnder16();
     });
 }

@@ -1,6 +1,6 @@
 // Asks for a rating in the store.
 #pragma once
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 
 class PanelRatePopup : public UIPopupPanel {
@@ -8,13 +8,13 @@ public:
     Ref<Object> BtnClose, BtnOK, BtnCancle;
     FIELDS(BtnClose, BtnOK, BtnCancle)
 
-    void SetCallBack(Next onOut) { m_callBack = std::move(onOut); }
+    void SetCallBack(FollowUp onOut) { m_callBack = std::move(onOut); }
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
 
 private:
     void Rate();
 
-    Next m_callBack;
+    FollowUp m_callBack;
     bool m_isShown = false;  // false once the popup begins to close
 };

@@ -145,8 +145,8 @@ void QueltoNetwork::SubscribeShopAnswers() {
     On(manager.DailyOfferAckEvent, [this](const CPData_DailyOfferAck& data) {
         // A refusal contains no offer. The current one stays, and waiting screens continue with it.
         if (data.Result != EErrorCode::SUCCESS) return ShopManager::Instance().OnDailyOffer();
-        const DateTime change = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
-        ShopManager::Instance().SettingDailyOffer(change, data.EquipCurations);
+        const DateTime changeTime = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
+        ShopManager::Instance().SettingDailyOffer(changeTime, data.EquipCurations);
     });
     const auto takeToken = [](EErrorCode result, const std::string& token) {
         if (result == EErrorCode::SUCCESS) return ShopManager::Instance().OnCheckIAPAckEvent(token);
@@ -220,9 +220,9 @@ void QueltoNetwork::SubscribeSocialAnswers() {
 // Gifts from the operator. RankManager takes the rewards for a rank, GiftManager all others.
 void QueltoNetwork::SubscribeGiftAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
-    const auto takeGifts = [this](const std::vector<CGiftInfo>& all) {
+    const auto takeGifts = [this](const std::vector<CGiftInfo>& gifts) {
         std::vector<CGiftInfo> ranking, others;
-        for (const CGiftInfo& gift : all) (gift.GiftType == EGiftType::Ranking ? ranking : others).push_back(gift);
+        for (const CGiftInfo& gift : gifts) (gift.GiftType == EGiftType::Ranking ? ranking : others).push_back(gift);
         RankManager::Instance().SettingReward(ranking);
         GiftManager::Instance().SetInfo(others);
         OnNotifyGiftInfo();
@@ -230,11 +230,11 @@ void QueltoNetwork::SubscribeGiftAnswers() {
     On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });
     On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { takeGifts(data.GiftInfos); });
     const auto endGift = [this](EErrorCode code, int64_t giftID) {
-        const auto raise = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
+        const auto notify = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
         if (code == EErrorCode::SUCCESS)
-            raise();
+            notify();
         else
-            Screens().AskError(int(code), raise);
+            Screens().AskError(int(code), notify);
     };
     OnAnswer(manager.RecvGiftAckEvent, OnRecvGiftAck,
              [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
@@ -248,8 +248,8 @@ void QueltoNetwork::SubscribeMissionAnswers() {
     On(manager.NotifyDailyMissionInfoEvent, [](const CPData_NotifyDailyMissionInfo& data) {
         MissionManager::Instance().SettingDailyMission(data.DailyMission);
     });
-    Pass(manager.CollectMissionRewardAckEvent, OnCollectMissionReward);
-    Pass(manager.RenewMissionAckEvent, OnRenewMission);
+    Forward(manager.CollectMissionRewardAckEvent, OnCollectMissionReward);
+    Forward(manager.RenewMissionAckEvent, OnRenewMission);
     On(manager.NotifyTrophyCollectEvent, [&](const CPData_NotifyTrophyCollectInfo& data) {
         account.OnNotifyTrophyCollectEvent(data.TrohpyCollectCount);
     });
@@ -287,12 +287,12 @@ void QueltoNetwork::SubscribeRankingAnswers() {
 // Forwards these answers unchanged: the subscribers handle the error codes.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
-    Pass(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);
-    Pass(manager.UpdatePrivacyPolicyAckEvent, OnUpdatePrivacyPolicyAck);
-    Pass(manager.UpdateTargetedAdAckEvent, OnUpdateTargetedAdAck);
-    Pass(manager.UpdatePrivacyInfoAckEvent, OnUpdatePrivacyInfoAck);
-    Pass(manager.NotifyConfigInfoEvent, OnNotifyConfigInfo);
-    Pass(manager.UpdateConfigAckEvent, OnUpdateConfigAck);
+    Forward(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);
+    Forward(manager.UpdatePrivacyPolicyAckEvent, OnUpdatePrivacyPolicyAck);
+    Forward(manager.UpdateTargetedAdAckEvent, OnUpdateTargetedAdAck);
+    Forward(manager.UpdatePrivacyInfoAckEvent, OnUpdatePrivacyInfoAck);
+    Forward(manager.NotifyConfigInfoEvent, OnNotifyConfigInfo);
+    Forward(manager.UpdateConfigAckEvent, OnUpdateConfigAck);
 }
 
 void QueltoNetwork::SubscribeAdvertAnswers() {

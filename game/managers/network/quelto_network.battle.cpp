@@ -9,13 +9,13 @@
 // Forwards nearly all messages unchanged; the match screens and the battle handle them.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
-#define PASS(record, handler, event, notice) Pass(manager.event, notice);
+#define PASS(record, handler, event, notice) Forward(manager.event, notice);
     BATTLE_NOTICES(PASS)
 #undef PASS
-    Pass(manager.MatchAckEvent, OnMatchAck);
-    Pass(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
-    Pass(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
-    Pass(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
+    Forward(manager.MatchAckEvent, OnMatchAck);
+    Forward(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
+    Forward(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);
+    Forward(manager.NotifyStartSuddenDeathEvent, OnNotifyStartSuddenDeath);
 
     On(manager.NotifyEndBattleFieldInfoEvent, [this](const CPData_NotifyEndBattleFieldInfo& data) {
         if (data.ErrorCode == EErrorCode::SUCCESS)
@@ -49,17 +49,17 @@ std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::ve
                                            EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
                                            EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
     const std::vector<int32_t>& bySlot = ids.size() > size_t(EEquipSlot::Consumable) ? ids : STARTING_ITEMS;
-    std::vector<CBattleEquipInfo> out;
+    std::vector<CBattleEquipInfo> equips;
     for (int slot = int(EEquipSlot::Weapon1); slot <= int(EEquipSlot::Consumable); ++slot) {
         const int32_t id = bySlot[size_t(slot)];
-        out.push_back({.Type = TYPES[slot],
-                       .Slot = EEquipSlot(slot),
-                       .ID = id,
-                       .Level = 1,
-                       .Count = 1,
-                       .Stats = CreateDummyStatInfos(id)});
+        equips.push_back({.Type = TYPES[slot],
+                          .Slot = EEquipSlot(slot),
+                          .ID = id,
+                          .Level = 1,
+                          .Count = 1,
+                          .Stats = CreateDummyStatInfos(id)});
     }
-    return out;
+    return equips;
 }
 
 std::vector<CEquipStatInfo> QueltoNetwork::CreateDummyStatInfos(int32_t equipID) {
@@ -72,14 +72,14 @@ std::vector<CEquipStatInfo> QueltoNetwork::CreateDummyStatInfos(int32_t equipID)
 
     const CRefWeapon* weapon = DataManager::Instance().IsLoaded() ? DataManager::GetRefWeapon(equipID) : nullptr;
     if (!weapon) return stats;
-    const auto set = [&](EEquipStat type, int value) {
+    const auto setStat = [&](EEquipStat type, int value) {
         std::ranges::find(stats, type, &CEquipStatInfo::Type)->Value = value;
     };
-    if (const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(equipID, 1)) set(Attack, level->Attack);
-    set(ReloadCooltime, weapon->ReloadCooltime);
-    set(ShootingDelay, weapon->ShootingDelay);
-    set(ConsecutiveDelay, weapon->ConsecutiveDelay);
-    set(ConsecutiveCount, weapon->ConsecutiveCount);
-    set(TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay);
+    if (const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(equipID, 1)) setStat(Attack, level->Attack);
+    setStat(ReloadCooltime, weapon->ReloadCooltime);
+    setStat(ShootingDelay, weapon->ShootingDelay);
+    setStat(ConsecutiveDelay, weapon->ConsecutiveDelay);
+    setStat(ConsecutiveCount, weapon->ConsecutiveCount);
+    setStat(TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay);
     return stats;
 }

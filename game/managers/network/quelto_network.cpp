@@ -45,7 +45,7 @@ void QueltoNetwork::Init() {
     Application::SetFrameRate(FRAMES_PER_SECOND);
     Application::KeepScreenOn(true);
 
-    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasBegun = false;
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
     StopBadNetwork();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowLeaverNotice};
@@ -92,7 +92,7 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 // -- connection state
 
 void QueltoNetwork::OnJoinServer() {
-    m_isJoined = m_hasBegun = true;
+    m_isJoined = m_hasEverJoined = true;
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
         OnOnline();
@@ -111,8 +111,8 @@ void QueltoNetwork::OnPause(bool isPaused) {
         m_OnApplication = now;
         return;
     }
-    const int configured = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
-    if (now - m_OnApplication < (configured ? configured : DEFAULT_TIMEOUT_SECONDS)) return;
+    const int timeoutSetting = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
+    if (now - m_OnApplication < (timeoutSetting ? timeoutSetting : DEFAULT_TIMEOUT_SECONDS)) return;
     m_isClientNetworkTimeOut = true;
     Manager().Close(AT_ONCE);
     ShowLeaverNotice();
@@ -143,7 +143,7 @@ void QueltoNetwork::OnOnline() {
 // A close while online is intended, for example when changing between the lobby and a battle. But if the new server was
 // never reached, the player must be notified.
 void QueltoNetwork::OnLeaveServer() {
-    const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasBegun;
+    const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasEverJoined;
     if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowLeaverNotice();
 }
 
@@ -161,12 +161,12 @@ void QueltoNetwork::ShowLeaverNotice() {
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.Withdraw(m_leaverNotice);
-    m_leaverNotice =
+    screens.Withdraw(m_leaverNoticeNumber);
+    m_leaverNoticeNumber =
         screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
 }
 
 void QueltoNetwork::WithdrawLeaverNotice() {
     m_isLeaverPopUp = false;
-    UIPopupPanelManager::Instance().Withdraw(std::exchange(m_leaverNotice, 0));
+    UIPopupPanelManager::Instance().Withdraw(std::exchange(m_leaverNoticeNumber, 0));
 }

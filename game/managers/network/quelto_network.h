@@ -119,7 +119,7 @@ public:
     bool CheckIAPReq(int32_t productID);  // false if it can't be sent
     using Restored = Flag<struct RestoredTag>;
     static constexpr Restored RESTORED = true, NEWLY_BOUGHT = false;
-    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestore);
+    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestored);
     void DailyOfferReq();
     void NonPurchase();
     void InterlockFacebookReq();
@@ -186,7 +186,7 @@ private:
     template <class Message, class Answer, class Call>
     void OnAnswer(Message& message, const Answer& answer, const Call& call);
     template <class Message, class Answer>
-    void Pass(Message& message, Answer& answer) {  // forwards the message unchanged
+    void Forward(Message& message, Answer& answer) {  // forwards the message unchanged
         On(message, [&answer](const auto&... data) { answer(data...); });
     }
     void SubscribeAccountAnswers();
@@ -213,9 +213,9 @@ private:
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
-    bool m_isJoined = false;     // the latest connection has reached its server
-    bool m_hasBegun = false;     // joined a server since the title opened; before that, the title handles failures
+    bool m_isJoined = false;       // the latest connection has reached its server
+    bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
-    int m_leaverNotice = 0;      // the notice's number, 0 if there is none
+    int m_leaverNoticeNumber = 0;  // the notice's number, 0 if there is none
     RoutineHandle m_CoOffLineMode;
 };

@@ -48,14 +48,14 @@ bool QueltoNetwork::CheckIAPReq(int32_t productID) {
 }
 
 bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
-                                  Restored isRestore) {
+                                  Restored isRestored) {
     if (ServerType() == EServerType::Battle)
         return Send(CPData_BuyProductReq4BS{
             .ProductID = productID, .StoreType = EStoreType::AOS, .Token = token, .Receipt = receipt});
     CIAPInfo info;
     info.Token = token;
     info.Receipt = receipt;
-    info.IsRestore = isRestore;
+    info.IsRestore = isRestored;
     info.StoreType = EStoreType::AOS;
     return Send(CPData_BuyProductReq{.ProductID = productID, .IAPInfo = info});
 }
@@ -150,9 +150,9 @@ void QueltoNetwork::MatchReq(int32_t arenaID) {
     const AccountManager& account = AccountManager::Instance();
     EMatchMode mode = account.MatchMode;
     if (account.TotalPlayCount == 0) {  // the first battle of a player
-        const int configured = DataManager::GetRefCommonconfigValueToInt("TutorialMode");
-        if (configured == 0) mode = EMatchMode::KillMode;
-        if (configured == 1) mode = EMatchMode::CrownMode;
+        const int tutorialMode = DataManager::GetRefCommonconfigValueToInt("TutorialMode");
+        if (tutorialMode == 0) mode = EMatchMode::KillMode;
+        if (tutorialMode == 1) mode = EMatchMode::CrownMode;
     }
     CNetworkManager::Instance().Match(arenaID, mode);
 }

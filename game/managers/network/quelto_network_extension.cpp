@@ -7,13 +7,13 @@
 namespace QueltoNetworkExtension {
 
 template <class List, class Test>
-static auto First(const List& list, Test&& fits) -> const typename List::value_type* {
+static auto Find(const List& list, Test&& fits) -> const typename List::value_type* {
     auto found = std::ranges::find_if(list, fits);
     return found == list.end() ? nullptr : &*found;
 }
 
 const CBattleEquipInfo* Get(const Equips& equips, EEquipSlot slot) {
-    return First(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot; });
+    return Find(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot; });
 }
 
 const Stats* GetStats(const Equips& equips, EEquipSlot slot) {
@@ -22,12 +22,12 @@ const Stats* GetStats(const Equips& equips, EEquipSlot slot) {
 }
 
 const Stats* GetStats(const Equips& equips, EEquipSlot slot, int32_t id) {
-    auto* found = First(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot && equip.ID == id; });
+    auto* found = Find(equips, [=](const CBattleEquipInfo& equip) { return equip.Slot == slot && equip.ID == id; });
     return found ? &found->Stats : nullptr;
 }
 
 const CEquipStatInfo* GetStat(const Stats* stats, EEquipStat type) {
-    return stats ? First(*stats, [=](const CEquipStatInfo& stat) { return stat.Type == type; }) : nullptr;
+    return stats ? Find(*stats, [=](const CEquipStatInfo& stat) { return stat.Type == type; }) : nullptr;
 }
 
 int32_t GetValue(const Stats* stats, EEquipStat type) {

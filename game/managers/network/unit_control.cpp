@@ -20,10 +20,10 @@ UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
     return *this;
 }
 std::vector<Vector3> UnitControl::GetVectorList() const {
-    std::vector<Vector3> out;
-    if (xList.size() != yList.size() || yList.size() != zList.size()) return out;
-    for (size_t i = 0; i < xList.size(); ++i) out.emplace_back(xList[i], yList[i], zList[i]);
-    return out;
+    std::vector<Vector3> vectors;
+    if (xList.size() != yList.size() || yList.size() != zList.size()) return vectors;
+    for (size_t i = 0; i < xList.size(); ++i) vectors.emplace_back(xList[i], yList[i], zList[i]);
+    return vectors;
 }
 
 UnitControl& UnitControl::SetWeaponEffect(const std::vector<CommonDefine::WeaponEffectValue>& effects) {
@@ -42,16 +42,16 @@ UnitControl& UnitControl::SetWeaponEffect(const std::vector<CommonDefine::Weapon
     return *this;
 }
 std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() const {
-    std::vector<CommonDefine::WeaponEffectValue> out;
-    const auto at = [](const std::vector<int32_t>& column, size_t i) { return i < column.size() ? column[i] : 0; };
+    std::vector<CommonDefine::WeaponEffectValue> effects;
+    const auto valueAt = [](const std::vector<int32_t>& column, size_t i) { return i < column.size() ? column[i] : 0; };
     for (size_t i = 0; i < weaponEffectType.size(); ++i)
-        out.push_back({.EffectType = EEffectType(weaponEffectType[i]),
-                       .ActiveType = CommonDefine::eWeaponActiveType(at(weaponConditionType, i)),
-                       .TargetType = CommonDefine::eWeaponOptionTarget(at(weaponTargetType, i)),
-                       .Duration = at(weaponDuration, i),
-                       .Value1 = at(weaponValue1, i),
-                       .Value2 = at(weaponValue2, i)});
-    return out;
+        effects.push_back({.EffectType = EEffectType(weaponEffectType[i]),
+                           .ActiveType = CommonDefine::eWeaponActiveType(valueAt(weaponConditionType, i)),
+                           .TargetType = CommonDefine::eWeaponOptionTarget(valueAt(weaponTargetType, i)),
+                           .Duration = valueAt(weaponDuration, i),
+                           .Value1 = valueAt(weaponValue1, i),
+                           .Value2 = valueAt(weaponValue2, i)});
+    return effects;
 }
 
 // Some values of a hit use fields with other names, because a packet has no fields for them.

@@ -47,8 +47,8 @@ void Achievement::ShowAchievement() {
 }
 
 void Achievement::LoadAchievements() {
-    Network().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& all) {
-        for (const AchievementState& achievement : all) {
+    Network().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& achievements) {
+        for (const AchievementState& achievement : achievements) {
             m_dicAchievement[achievement.id] = achievement.percent;
             if (achievement.completed &&
                 std::ranges::find(m_completedAchievements, achievement.id) == m_completedAchievements.end())
@@ -89,9 +89,9 @@ void Achievement::ArenaMaster(int arenaID, int trophies) {
 }
 
 // Reports progress for the first achievement of the chain that is not marked as completed yet.
-void Achievement::ReportNext(const std::string& chain, int64_t total, int step, int count) {
-    for (int n = 1; n <= count; ++n)
-        if (ReportAchievement(chain + std::to_string(n), GetPercent(total, step * n))) return;
+void Achievement::ReportNext(const std::string& namePrefix, int64_t score, int scorePerLevel, int levelCount) {
+    for (int n = 1; n <= levelCount; ++n)
+        if (ReportAchievement(namePrefix + std::to_string(n), GetPercent(score, scorePerLevel * n))) return;
 }
 
 void Achievement::TrophyMaster() { ReportNext("My_Precious_", AccountManager::Instance().TotalTrophy, 30, 10); }

@@ -12,10 +12,10 @@
 
 COMPONENT(AdsManager, Component)
 
-static constexpr const char *TARGETED = "TargetedAd", *ORDINARY = "DefaultRewardedVideo";
+static constexpr const char *TARGETED_VIDEO = "TargetedAd", *ORDINARY_VIDEO = "DefaultRewardedVideo";
 static constexpr float LATE_REWARD_SECONDS = 1;      // a reward may be reported this long after the video was closed
 static constexpr float LONGEST_VIDEO_SECONDS = 120;  // longer videos count as failed
-static constexpr float SETTLE_SECONDS = 20;          // longest wait for the server's answer to a reward
+static constexpr float REWARD_ANSWER_SECONDS = 20;   // longest wait for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;
 static Adverts& Network() { return *Services::Get().adverts; }
@@ -58,9 +58,9 @@ void AdsManager::Show(Callback<> rewardAction) {
     m_hadMusic = AudioManager::Instance().IsOnAudioType(AudioType::BGM);
     AudioManager::Instance().BGMOnOff(false);
     const bool isTargeted = AccountManager::Instance().IsAllowTargetedAd();
-    if (isTargeted) Network().SetSegment(TARGETED);
+    if (isTargeted) Network().SetSegment(TARGETED_VIDEO);
     Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
-    Network().Show(isTargeted ? TARGETED : ORDINARY);
+    Network().Show(isTargeted ? TARGETED_VIDEO : ORDINARY_VIDEO);
 }
 
 // Returns true if the player is asked first. The popup then calls Show again.
@@ -85,11 +85,11 @@ void AdsManager::ShowFailure(const char* term) {
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
 }
 
-// `IsShowing` stays true until a RewardAdAck or RewardVideoAdsAck arrives, at most SETTLE_SECONDS.
+// `IsShowing` stays true until a RewardAdAck or RewardVideoAdsAck arrives, at most REWARD_ANSWER_SECONDS.
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
-    Restart("Settle", After(SETTLE_SECONDS, [this] { m_isShowing = false; }));
+    Restart("Settle", After(REWARD_ANSWER_SECONDS, [this] { m_isShowing = false; }));
     std::exchange(m_action, {})();
 }
 

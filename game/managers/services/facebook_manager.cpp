@@ -18,8 +18,8 @@
 
 COMPONENT(FacebookManager, Component)
 
-static constexpr const char* REFUSED_AT = "playerpref_IsReLoginTimeFB";  // when the player last refused to log in again
-static constexpr double SECONDS_A_DAY = 86400;
+static constexpr const char* REFUSAL_TIME_KEY = "playerpref_IsReLoginTimeFB";  // last refusal to log in again
+static constexpr double SECONDS_PER_DAY = 86400;
 static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds that a waiting screen lasts, and until it darkens
 
 static SocialNetwork& Network() { return *Services::Get().social; }
@@ -52,7 +52,7 @@ bool FacebookManager::Init(InitCompleteDelegate completion) {
     if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has no social network
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
-    m_covered.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
+    m_gameHidden.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
     if (IsInitialized())
         LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
     else
@@ -67,9 +67,9 @@ void FacebookManager::OnInitComplete(const bool&) {
         std::exchange(m_initCompleteDelegate, {})();
 }
 
-void FacebookManager::LoadSession(GetUserNameCompleteDelegate next) {
+void FacebookManager::LoadSession(GetUserNameCompleteDelegate onLoaded) {
     Load();
-    GetUserName(FacebookID(), std::move(next));
+    GetUserName(FacebookID(), std::move(onLoaded));
 }
 
 void FacebookManager::OnInitAndGetNameCallback(bool, std::string) {
@@ -77,8 +77,8 @@ void FacebookManager::OnInitAndGetNameCallback(bool, std::string) {
 }
 void FacebookManager::OnInitAndGetFriendListCallback(bool) { std::exchange(m_initCompleteDelegate, {})(); }
 
-void FacebookManager::OnHideGame(bool isCovered) {
-    if (isCovered)
+void FacebookManager::OnHideGame(bool isHidden) {
+    if (isHidden)
         TimeHelper::Pause();
     else
         TimeHelper::Resume();
@@ -101,14 +101,14 @@ void FacebookManager::Login(LoginCompleteDelegate completion, bool isCheck) {
             .Login({"public_profile", "email", "user_friends"})
             .Finished()
             .Add(this, &FacebookManager::OnAuthCallback);
-    else if (token->expiresUtc > DateTime::UtcNow() + Span::OfSeconds(10 * SECONDS_A_DAY))
+    else if (token->expiresUtc > DateTime::UtcNow() + Span::OfSeconds(10 * SECONDS_PER_DAY))
         Network().RefreshToken().Finished().Add(this, &FacebookManager::OnAuthCallback);
     else
         m_loginCompleteDelegate(true);
 }
 
-void FacebookManager::AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&)) {
-    Network().Login({"email", "user_friends", "public_profile"}).Finished().Add(this, answered);
+void FacebookManager::AskToLogin(void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
+    Network().Login({"email", "user_friends", "public_profile"}).Finished().Add(this, onAnswer);
 }
 
 void FacebookManager::OnAuthCallback(const SocialAnswer&) { m_loginCompleteDelegate(IsLoggedIn()); }
@@ -116,7 +116,7 @@ void FacebookManager::OnAuthCallback(const SocialAnswer&) { m_loginCompleteDeleg
 void FacebookManager::OnLoginCallback(const SocialAnswer&) {
     Screens().CloseTouchDefence();
     if (!IsLoggedIn()) return CancelLogin();
-    Preferences::Set(REFUSED_AT, "");
+    Preferences::Set(REFUSAL_TIME_KEY, "");
     Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARK_AFTER);
     LoadSession({this, &FacebookManager::OnLoginAndGetNameCallback});
 }
@@ -158,8 +158,8 @@ void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck&
 bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
     if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
     // A saved time that can't be read is ignored: the player is then asked earlier than necessary.
-    if (const std::optional<DateTime> refused = Preferences::GetPastTime(REFUSED_AT)) {
-        const double days = (DateTime::LocalNow() - *refused).TotalSeconds() / SECONDS_A_DAY;
+    if (const std::optional<DateTime> refusalTime = Preferences::GetPastTime(REFUSAL_TIME_KEY)) {
+        const double days = (DateTime::LocalNow() - *refusalTime).TotalSeconds() / SECONDS_PER_DAY;
         if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
     }
     m_ReloginFBDelegate = std::move(completion);
@@ -171,7 +171,7 @@ bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
 void FacebookManager::OnReloginFBComplete(const SocialAnswer& answer) {
     Screens().CloseTouchDefence();
     if (answer.error.empty()) {
-        Preferences::Set(REFUSED_AT, answer.cancelled ? DateTime::LocalNow().ToText() : "");
+        Preferences::Set(REFUSAL_TIME_KEY, answer.cancelled ? DateTime::LocalNow().ToText() : "");
         if (!answer.cancelled) LoadSession({});
     }
     std::exchange(m_ReloginFBDelegate, {})(true);

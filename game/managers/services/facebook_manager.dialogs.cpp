@@ -41,14 +41,14 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
     std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int limit,
-                                  const char* filter, void (FacebookManager::*answered)(const SocialAnswer&)) {
+void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,
+                                  const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
     Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
     if (!to.empty()) values.emplace_back("to", Value(to));
     if (filter) values.emplace_back("filters", Value(Value::List{filter}));
-    if (limit) values.emplace_back("max_recipients", limit);
+    if (maxCount) values.emplace_back("max_recipients", maxCount);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
-    if (answered) answer.Finished().Add(this, answered);
+    if (onAnswer) answer.Finished().Add(this, onAnswer);
 }
 
 void FacebookManager::InviteFriend(const std::string& message, InviteFriendCompleteDelegate completion) {

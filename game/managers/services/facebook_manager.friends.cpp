@@ -15,9 +15,9 @@
 #include "render/render.h"
 #include "ui/label.h"
 
-static constexpr int SMALLEST_PICTURE = 128;         // width and height in pixels
-static constexpr size_t LONGEST_DOWNLOAD = 4 << 20;  // bytes of a picture
-static constexpr double LONGEST_ANSWER = 15;         // seconds
+static constexpr int MIN_PICTURE_SIZE = 128;          // width and height in pixels
+static constexpr size_t MAX_PICTURE_BYTES = 4 << 20;  // bytes of a picture
+static constexpr double ANSWER_TIMEOUT = 15;          // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
 
 static SocialNetwork& Network() { return *Services::Get().social; }
@@ -40,13 +40,13 @@ void FacebookManager::OnFrame() {
 
 // Requests that are never answered must not block the next ones.
 void FacebookManager::CancelOverdueRequests() {
-    const auto isOverdue = [](Pending<SocialAnswer>& answer, double limit) {
-        if (!answer || answer.Done() || WorldClock().real < limit) return false;
+    const auto isOverdue = [](Pending<SocialAnswer>& answer, double deadline) {
+        if (!answer || answer.Done() || WorldClock().real < deadline) return false;
         answer.Cancel();
         return true;
     };
-    if (isOverdue(m_nameAnswer, m_nameLimit)) OnGetUserNameCallback({.error = "No answer"});
-    if (isOverdue(m_pictureAnswer, m_pictureLimit)) OnGetUserProfileTextureCallback({.error = "No answer"});
+    if (isOverdue(m_nameAnswer, m_nameDeadline)) OnGetUserNameCallback({.error = "No answer"});
+    if (isOverdue(m_pictureAnswer, m_pictureDeadline)) OnGetUserProfileTextureCallback({.error = "No answer"});
 }
 
 void FacebookManager::OnDisable() {
@@ -69,7 +69,7 @@ void FacebookManager::RequestName() {
     if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
     m_nameAnswer = Network().Get("/" + id + "?fields=id,first_name,email,last_name");
     m_nameAnswer.Finished().Add(this, &FacebookManager::OnGetUserNameCallback);
-    m_nameLimit = WorldClock().real + LONGEST_ANSWER;
+    m_nameDeadline = WorldClock().real + ANSWER_TIMEOUT;
 }
 
 void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
@@ -85,9 +85,9 @@ void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
         Save_UserId();
     }
     if (m_qUserNameLoadInfo.empty()) return;
-    const UserNameLoadInfo head = std::move(m_qUserNameLoadInfo.front());
+    const UserNameLoadInfo request = std::move(m_qUserNameLoadInfo.front());
     m_qUserNameLoadInfo.pop_front();
-    head.getUserNameCompleteDelegate(isSuccess, name);
+    request.getUserNameCompleteDelegate(isSuccess, name);
 }
 
 void FacebookManager::GetListUserName(const Ids& facebookIDs, GetUsersName completion) {
@@ -162,11 +162,11 @@ void FacebookManager::RequestPicture() {
         wwwPrivateKey = WWWManager::MakePrivateKey(head.facebookId);
         WWWManager::Instance().LoadWWWAsync({.wwwPath = head.facebookId,
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
-                                             .limitBytes = LONGEST_DOWNLOAD});
+                                             .limitBytes = MAX_PICTURE_BYTES});
     } else if (IsSocialID(head.facebookId)) {
         m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
-        m_pictureLimit = WorldClock().real + LONGEST_ANSWER;
+        m_pictureDeadline = WorldClock().real + ANSWER_TIMEOUT;
     } else {
         OnGetUserProfileTextureCallback({.error = "No social id"});
     }
@@ -176,19 +176,19 @@ void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer
     m_isProfileLoading = false;
     m_pictureAnswer = {};
     Ref<Texture> picture = answer.error.empty() ? MakePicture(answer.picture) : Ref<Texture>();
-    if (picture && (picture->Width() < SMALLEST_PICTURE || picture->Height() < SMALLEST_PICTURE)) picture = {};
-    Deliver(answer.error.empty(), picture);
+    if (picture && (picture->Width() < MIN_PICTURE_SIZE || picture->Height() < MIN_PICTURE_SIZE)) picture = {};
+    DeliverPicture(answer.error.empty(), picture);
 }
 
 void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
     m_isProfileLoading = false;
     wwwPrivateKey.clear();
     const bool isSuccess = WWWManager::IsSuccessWWWObject(&answer);
-    Deliver(isSuccess, isSuccess ? answer.Texture() : Ref<Texture>());
+    DeliverPicture(isSuccess, isSuccess ? answer.Texture() : Ref<Texture>());
 }
 
 // Answers the oldest request, unless its callback has been removed. Without a picture the placeholder stays.
-void FacebookManager::Deliver(bool isSuccess, const Ref<Texture>& picture) {
+void FacebookManager::DeliverPicture(bool isSuccess, const Ref<Texture>& picture) {
     if (m_qProfileLoadInfos.empty()) return;
     const ProfileLoadInfo head = std::move(m_qProfileLoadInfos.front());
     m_qProfileLoadInfos.pop_front();
@@ -224,8 +224,8 @@ void FacebookManager::OnFriendListCallback(const SocialAnswer& answer) {
     m_appFriend.clear();
     if (answer.error.empty()) {
         m_isFriendListLoaded = true;
-        const Value all = Read(answer);
-        Value::List friends = all["data"].If<Value::List>() ? *all["data"].If<Value::List>() : Value::List();
+        const Value root = Read(answer);
+        Value::List friends = root["data"].If<Value::List>() ? *root["data"].If<Value::List>() : Value::List();
         Random::Shuffle(friends);
         for (const Value& person : friends)
             if (person["id"] && person["first_name"] && person["installed"].As<bool>().value_or(false))
@@ -248,9 +248,9 @@ void FacebookManager::GetInvitableFriends() {
 
 void FacebookManager::OnInvitableFriendsCallback(const SocialAnswer& answer) {
     m_invitableFriend.clear();
-    const Value all = Read(answer);
-    for (size_t i = 0; i < all["data"].Count(); ++i) {
-        const Value& person = all["data"][i];
+    const Value root = Read(answer);
+    for (size_t i = 0; i < root["data"].Count(); ++i) {
+        const Value& person = root["data"][i];
         if (!person["id"] || !person["first_name"] || !person["picture"]) continue;
         const Value& picture = person["picture"]["data"];
         const bool hasPicture = picture["is_silhouette"] && picture["url"];
@@ -300,8 +300,8 @@ void FacebookManager::DeleteUserID() const {
 
 void FacebookManager::Load_FeedDayToFriend() {
     const std::optional<Bytes> file = Files::Read(DataFolders::Get().cache / FEED_FILE);
-    const Value days = file ? TryReadJson(ToText(*file)) : Value();
-    const auto* friends = days.If<Value::Record>();
+    const Value feedDays = file ? TryReadJson(ToText(*file)) : Value();
+    const auto* friends = feedDays.If<Value::Record>();
     if (!friends) return;
     m_dictFeedDayToFriend.clear();
     for (const auto& [id, day] : *friends) m_dictFeedDayToFriend[id] = day.As<int64_t>().value_or(0);

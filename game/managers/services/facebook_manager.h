@@ -151,10 +151,10 @@ private:
         GetUserNameCompleteDelegate getUserNameCompleteDelegate;
     };
     using Textures = std::map<std::string, Ref<Texture>, std::less<>>;
-    void LoadSession(GetUserNameCompleteDelegate next);  // reads the player's files and requests the name
-    void AskToLogin(void (FacebookManager::*answered)(const SocialAnswer&));
+    void LoadSession(GetUserNameCompleteDelegate onLoaded);  // reads the player's files and requests the name
+    void AskToLogin(void (FacebookManager::*onAnswer)(const SocialAnswer&));
     void OnInitComplete(const bool& isSuccess);
-    void OnHideGame(bool isCovered);
+    void OnHideGame(bool isHidden);
     void OnAuthCallback(const SocialAnswer& answer);
     void OnLoginCallback(const SocialAnswer& answer);
     void OnReloginFBComplete(const SocialAnswer& answer);
@@ -170,13 +170,13 @@ private:
     void OnGetUserNameCallback(const SocialAnswer& answer);
     void OnGetUserProfileTextureCallback(const SocialAnswer& answer);
     void OnCallbackDownload(const WWWObject& answer);
-    void Deliver(bool isSuccess, const Ref<Texture>& picture);
+    void DeliverPicture(bool isSuccess, const Ref<Texture>& picture);
     void OnFriendListCallback(const SocialAnswer& answer);
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
     void OnGetUsersName(const SocialAnswer& answer);
 
-    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int limit, const char* filter,
-                     void (FacebookManager::*answered)(const SocialAnswer&));
+    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,
+                     const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
     void OnInviteFriendCallback(const SocialAnswer& answer);
     void OnSendRequestFriendCallback(const SocialAnswer& answer);
     void OnSendMsgToFriendCallback(const SocialAnswer& answer);
@@ -189,7 +189,7 @@ private:
     Ids m_ListUserNameIDs;
     bool m_isProfileLoading = false, m_isUserNameLoading = false;
     Pending<SocialAnswer> m_nameAnswer, m_pictureAnswer;  // answers to the running requests
-    double m_nameLimit = 0, m_pictureLimit = 0;           // deadlines for these answers, in real seconds
+    double m_nameDeadline = 0, m_pictureDeadline = 0;     // deadlines for these answers, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
     std::string wwwPrivateKey;  // the running download of a picture; empty if there is none
@@ -199,7 +199,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
-    SingleSubscription m_covered;
+    SingleSubscription m_gameHidden;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

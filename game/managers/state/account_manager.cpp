@@ -52,14 +52,14 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
     if (std::exchange(m_isConsentWaiting, false)) AskForConsent();
 }
 
-void AccountManager::ResetArrivals() {
+void AccountManager::ResetReceivedFlags() {
     m_isOnLoginAck = m_isOnNotifyRouletteInfo = m_isOnNotifyMoneyInfo = m_isOnNotifyArenaRecordInfo = false;
     m_isOnNotifyTrophyCollectEvent = m_isOnNotifyTrophyCollectRewardEvent = m_isConsentWaiting = false;
     ChestManager::Instance().IsOnNotifyWinChestInfo(false);
 }
 
 void AccountManager::LoadLobbyServer() {
-    ResetArrivals();
+    ResetReceivedFlags();
     m_TrophyCollectCount = 0;
     EquipmentManager::Instance().Clear();
     m_isEnablePrivacyPolicy = m_isCheckPrivacyPolicy = m_isEnterTargetedAdEntryPoint = m_isAllowTargetedAd = false;
@@ -81,7 +81,7 @@ void AccountManager::LogOut(LeavesServer isLeaverServer) {
         GiftBoxManager::Instance().Clear();
         RankManager::Instance().ClearMyRanking();
     }
-    ResetArrivals();
+    ResetReceivedFlags();
     IsFacebookLike = IsWin = m_isRouletteFreeChance = false;
     m_TrophyCollectCount = SelectArenaIndex = MaxUnlockArenaID = SelectedArenaID = 0;
     PlayerResultInfo.reset();

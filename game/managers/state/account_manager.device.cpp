@@ -30,7 +30,7 @@ static std::string OnThisServer(const char* name) {
 void AccountManager::Load() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY);
     m_PID = Parse<int64_t>(Credentials::Get(player).value_or(Preferences::GetText(player, "0"))).value_or(0);
-    m_isSaved = true;
+    m_isIdentitySaved = true;
     // Earlier versions saved the key in the preferences, which aren't meant for secrets.
     m_AccessKey = Credentials::Get(key).value_or(Preferences::GetText(key, NO_ACCESS_KEY));
     if (Preferences::Has(key) && Credentials::Set(key, m_AccessKey)) Preferences::Delete(key);
@@ -48,13 +48,13 @@ void AccountManager::Save(int64_t pid, const std::string& accessKey) {
 // A PID with another account's key would lock the player out for good, so both are written together.
 bool AccountManager::SaveIdentity() {
     const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
-    m_isSaved = Credentials::Set(
+    m_isIdentitySaved = Credentials::Set(
         {{FIRST_SERVER, Credentials::Get(FIRST_SERVER).value_or(Server())}, {player, pid}, {key, m_AccessKey}});
-    if (m_isSaved)
+    if (m_isIdentitySaved)
         Preferences::Set(player, pid);
     else
         Log(ELog::Error, "The account could not be saved: the next start will not find it.");
-    return m_isSaved;
+    return m_isIdentitySaved;
 }
 
 void AccountManager::Forget() {
@@ -77,8 +77,8 @@ void AccountManager::GameConnectCount(int32_t count) {
 }
 
 bool AccountManager::IsLoginNews() const {
-    const std::optional<DateTime> closed = Preferences::GetPastTime(NEWS);
-    return !closed || closed->Date() < DateTime::LocalNow().Date();
+    const std::optional<DateTime> lastClosed = Preferences::GetPastTime(NEWS);
+    return !lastClosed || lastClosed->Date() < DateTime::LocalNow().Date();
 }
 void AccountManager::IsLoginNews(bool value) {
     if (!value) Preferences::Set(NEWS, DateTime::LocalNow().ToText());
@@ -98,11 +98,11 @@ void AccountManager::Name(const std::string& name) { Preferences::Set(NAME, name
 // -- the tutorial
 
 void AccountManager::LoadTutorial() {
-    const auto read = [this](const Value& saved) {
+    const auto readSteps = [this](const Value& saved) {
         for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
             if (const std::optional<bool> isDone = saved[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
     };
-    LogExceptions([&] { m_tutorialFile.Load(read); });  // logs and ignores a damaged file
+    LogExceptions([&] { m_tutorialFile.Load(readSteps); });  // logs and ignores a damaged file
 }
 
 bool AccountManager::CompletedTutorial() const {

@@ -38,7 +38,7 @@ public:
     void Load();
     void Save(int64_t pid, const std::string& accessKey);
     bool SaveIdentity();  // writes PID and key to the device; false if that fails
-    bool IsIdentitySaved() const { return m_isSaved; }
+    bool IsIdentitySaved() const { return m_isIdentitySaved; }
     void Forget();           // the next login creates a new account
     std::string FacebookID;  // the social user linked to the account
     bool IsFacebookLogin() const { return !FacebookID.empty(); }
@@ -152,14 +152,14 @@ public:
     void GetFacebookFriendList();  // sends the social friends who play the game to the lobby server
 
 private:
-    void ResetArrivals();
+    void ResetReceivedFlags();
     void AskForConsent();
     void SaveTutorial();
     void SendFriends(std::function<void()> then = {});
 
     JsonFile m_tutorialFile{"tutorial_new"};
     std::array<bool, 4> IsTutoCompleteStep{};
-    bool m_isSaved = true;  // PID and key are on the device
+    bool m_isIdentitySaved = true;  // PID and key are on the device
     std::string m_AccessKey, m_countryCode, m_AVversion;
     int64_t m_PID = 0, m_Gold = 0, m_Cash = 0;
     int32_t m_GameConnectCount = 0, m_TrophyCollectCount = 0;
@@ -172,7 +172,7 @@ private:
     std::vector<CConfigInfo> m_configInfos;
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
-    int64_t m_linkGift = 0;  // ID of the requested reward for linking the social network
+    int64_t m_linkGiftID = 0;  // ID of the requested reward for linking the social network
     SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
     bool m_isConsentWaiting = false;  // ask for consent when the login answer arrives, since it contains the country
     DateTime m_nextPrivacyInfoUpdateTime;

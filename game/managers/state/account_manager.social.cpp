@@ -49,15 +49,15 @@ void AccountManager::OnInterlockFacebookGift() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_linkGiftArrival.End();
     m_linkGiftReceipt.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
-    m_linkGift = gift->GiftID;
-    network.RecvGiftReq(m_linkGift);
+    m_linkGiftID = gift->GiftID;
+    network.RecvGiftReq(m_linkGiftID);
 }
 
 void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (giftID != 0 && giftID != m_linkGift) return;  // another gift's answer; refusals may contain no ID
+    if (giftID != 0 && giftID != m_linkGiftID) return;  // another gift's answer; refusals may contain no ID
     m_linkGiftReceipt.End();
     if (code != EErrorCode::SUCCESS) return;
-    GiftManager::Instance().Remove(m_linkGift);
+    GiftManager::Instance().Remove(m_linkGiftID);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())
         LobbyScreens::Get().ShowChest(*reward, EChestType::None, {});
 }

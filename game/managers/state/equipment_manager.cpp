@@ -11,12 +11,12 @@ using CommonDefine::eNotifyEquipInfoType;
 
 enum SeenMark { New, Seen };  // saved under the item's id; no entry means new
 static bool IsSeen(int32_t id) { return Preferences::GetInt(std::to_string(id)) == Seen; }
-static void Mark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
+static void SaveMark(int32_t id, SeenMark mark) {  // writes only what changes: each write goes to the disk
     if (IsSeen(id) != (mark == Seen)) Preferences::Set(std::to_string(id), int(mark));
 }
 
 template <class Test>
-static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Test&& fits) {
+static std::optional<CEquipInfo> Find(const std::vector<CEquipInfo>& items, Test&& fits) {
     const auto found = std::ranges::find_if(items, fits);
     return found == items.end() ? std::nullopt : std::optional(*found);
 }
@@ -24,13 +24,13 @@ static std::optional<CEquipInfo> First(const std::vector<CEquipInfo>& items, Tes
 // -- owned items
 
 std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(int32_t id) const {
-    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+    return Find(m_listMyEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
 }
 std::optional<CEquipInfo> EquipmentManager::GetMyEquipment(EEquipSlot slot) const {
-    return First(m_listMyEquipment, [=](const CEquipInfo& item) { return item.Slot == slot; });
+    return Find(m_listMyEquipment, [=](const CEquipInfo& item) { return item.Slot == slot; });
 }
 std::optional<CEquipInfo> EquipmentManager::GetNewEquipment(int32_t id) const {
-    return First(m_listNewEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
+    return Find(m_listNewEquipment, [=](const CEquipInfo& item) { return item.ID == id; });
 }
 
 std::vector<CBattleEquipInfo> EquipmentManager::GetListMyBattleEquipInfos() const {
@@ -62,21 +62,21 @@ void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
     m_listNewEquipment.clear();
     eNotifyEquipInfoType change = eNotifyEquipInfoType::ADD;
     for (const CEquipInfo& equip : equips) {
-        const auto owned = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
-        if (owned == m_listMyEquipment.end()) {
+        const auto ownedItem = std::ranges::find(m_listMyEquipment, equip.ID, &CEquipInfo::ID);
+        if (ownedItem == m_listMyEquipment.end()) {
             m_listMyEquipment.push_back(equip);
             if (m_isOnNotifyEquipInfo) m_listNewEquipment.push_back(equip);
             continue;
         }
-        if (equip.Level != owned->Level) {
+        if (equip.Level != ownedItem->Level) {
             change = eNotifyEquipInfoType::LEVELUP;
-        } else if (equip.Count > owned->Count) {
+        } else if (equip.Count > ownedItem->Count) {
             change = eNotifyEquipInfoType::CONSUMABLE_BUY;
-        } else if (equip.Slot != owned->Slot) {
+        } else if (equip.Slot != ownedItem->Slot) {
             change = eNotifyEquipInfoType::EQUIP_CHANGE;
             if (equip.Slot == EEquipSlot::ThrowWeapon) IsThrowingEquipLimitedCount = false;
         }
-        *owned = equip;
+        *ownedItem = equip;
     }
     if (!m_isOnNotifyEquipInfo) OnFirstList();
     OnNotifyEquipInfoEvent(change);
@@ -91,23 +91,23 @@ void EquipmentManager::OnFirstList() {
     CheckLinkedAccount();
 
     if (AccountManager::Instance().PlayerResultInfo) return;  // the player is back from a battle
-    const std::optional<CEquipInfo> thrown = GetMyEquipment(EEquipSlot::ThrowWeapon);
-    const CRefWeapon* weapon = thrown ? DataManager::GetRefWeapon(thrown->ID) : nullptr;
-    IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrown->Count == 0;
+    const std::optional<CEquipInfo> thrownWeapon = GetMyEquipment(EEquipSlot::ThrowWeapon);
+    const CRefWeapon* weapon = thrownWeapon ? DataManager::GetRefWeapon(thrownWeapon->ID) : nullptr;
+    IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrownWeapon->Count == 0;
 }
 
 void EquipmentManager::CheckLinkedAccount() {
     AccountManager& account = AccountManager::Instance();
     if (!m_isOnNotifyEquipInfo || !account.IsFacebookLogin() || account.FacebookUserNewEquipInit()) return;
     const auto markNew = [](const auto& table) {
-        for (const auto& row : table) Mark(row.ID, New);
+        for (const auto& row : table) SaveMark(row.ID, New);
     };
     markNew(DataManager::DicRefWeapon());
     markNew(DataManager::DicRefArmor());
     markNew(DataManager::DicRefHelmet());
     markNew(DataManager::DicRefShield());
     markNew(DataManager::DicRefVehicle());
-    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, Seen);
+    for (const CEquipInfo& item : m_listMyEquipment) SaveMark(item.ID, Seen);
     account.FacebookUserNewEquipInit(true);
 }
 
@@ -117,17 +117,17 @@ void EquipmentManager::Clear() {
     m_listNewEquipment.clear();
 }
 
-// -- marks
+// -- marks for new items
 
 bool EquipmentManager::IsNewEquip(int32_t id) const { return !IsSeen(id); }
 void EquipmentManager::SetNewEquip(int32_t id) {
-    if (GetMyEquipment(id)) Mark(id, Seen);
+    if (GetMyEquipment(id)) SaveMark(id, Seen);
 }
 int32_t EquipmentManager::NewEquipCount() const {
     return int32_t(std::ranges::count_if(m_listMyEquipment, [](const CEquipInfo& item) { return !IsSeen(item.ID); }));
 }
 void EquipmentManager::ClearNewEquip() {
-    for (const CEquipInfo& item : m_listMyEquipment) Mark(item.ID, New);
+    for (const CEquipInfo& item : m_listMyEquipment) SaveMark(item.ID, New);
 }
 
 int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {

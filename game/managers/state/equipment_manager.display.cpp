@@ -30,8 +30,8 @@ const Color EquipmentManager::EquipSeletedConsumableCount = Rgb(82, 82, 82);
 const Color EquipmentManager::EquipPossibilityLevelUpBG[2] = {Rgb(255, 255, 64), Rgb(255, 220, 0)};
 
 template <class T, class Call>
-static T FromRow(int32_t id, T otherwise, Call&& call) {
-    return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(otherwise), call);
+static T FromRow(int32_t id, T fallback, Call&& call) {
+    return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
 }
 static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
 static constexpr auto ASSET = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };

@@ -11,13 +11,13 @@ std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPI
     return found == m_listFriendInfos.end() ? std::nullopt : std::optional(*found);
 }
 
-std::vector<CSocialFriendInfo> FriendManager::Giftable() const {
+std::vector<CSocialFriendInfo> FriendManager::GiftableFriends() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
     const int32_t limit = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
-    std::vector<CSocialFriendInfo> ready;
+    std::vector<CSocialFriendInfo> giftable;
     for (const CSocialFriendInfo& info : m_listFriendInfos)
-        if (info.ExpireSendGiftCoolTime <= now && int32_t(ready.size()) < limit) ready.push_back(info);
-    return ready;
+        if (info.ExpireSendGiftCoolTime <= now && int32_t(giftable.size()) < limit) giftable.push_back(info);
+    return giftable;
 }
 
 void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {

@@ -11,7 +11,7 @@ public:
     const std::vector<CSocialFriendInfo>& ListFriendInfos() const { return m_listFriendInfos; }
     int32_t ListFriendBattleInfosCount() const { return int32_t(m_listFriendInfos.size()); }
     std::optional<CSocialFriendInfo> GetFriendInfoID(int64_t playerPID) const;
-    std::vector<CSocialFriendInfo> Giftable() const;  // friends who can be sent a gift now, at most GiftBoxSize
+    std::vector<CSocialFriendInfo> GiftableFriends() const;  // friends who can be sent a gift now, at most GiftBoxSize
 
     void AddFriendInfo(const std::vector<CSocialFriendInfo>& infos);
     void Clear() { m_listFriendInfos.clear(); }  // call it when the account changes

@@ -84,7 +84,7 @@ void GiftManager::PlayAddPurchasePopUp() {
 
 void GiftManager::Receive(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
-    m_received = gift;
+    m_requestedGift = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_receipt.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
     Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { Cancel(); });
@@ -103,9 +103,9 @@ void GiftManager::Cancel() {
 }
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (giftID != 0 && giftID != m_received.GiftID) return;  // another gift's answer; refusals may contain no ID
+    if (giftID != 0 && giftID != m_requestedGift.GiftID) return;  // another gift's answer; refusals may contain no ID
     m_receipt.End();
-    const CGiftInfo gift = std::exchange(m_received, {});  // a copy, since m_listGiftInfo may have been replaced
+    const CGiftInfo gift = std::exchange(m_requestedGift, {});  // a copy, since m_listGiftInfo may have been replaced
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)
         Show(gift);
@@ -160,7 +160,7 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();
-    const auto open = [this, reward = *reward] {
+    const auto openChest = [this, reward = *reward] {
         const CRefChestInfo* chest = DataManager::GetRefChestInfo(reward.ChestID);
         const auto onEnd = [this] {
             Lobby().ShowMoney();
@@ -169,9 +169,9 @@ void GiftManager::ShowChest(const CGiftInfo* bonus) {
         if (!Lobby().ShowChest(reward, EChestType(chest ? chest->ChestType : 0), onEnd)) onEnd();
     };
     if (bonus)
-        ShowBonus(*bonus, reward->ChestID, 1, open);
+        ShowBonus(*bonus, reward->ChestID, 1, openChest);
     else
-        ShowItem(EItemType::Chest, reward->ChestID, 0, 0, open);
+        ShowItem(EItemType::Chest, reward->ChestID, 0, 0, openChest);
 }
 
 void GiftManager::PlayPackageItem() {

@@ -42,7 +42,7 @@ private:
     void ShowChest(const CGiftInfo* bonus);
     void PlayPackageItem();
 
-    CGiftInfo m_received;  // the requested gift, until the answer arrives
+    CGiftInfo m_requestedGift;  // the requested gift, until the answer arrives
     SingleSubscription m_receipt;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;

@@ -37,9 +37,9 @@ void InAppManager::Init(const std::vector<std::string>& productIDs) {
 }
 
 void InAppManager::QueryInventory(const std::vector<std::string>& productIDs) {
-    const std::vector<std::string> initial = std::exchange(m_arrayProduct, {});
-    const std::vector<std::string>& asked = productIDs.empty() ? initial : productIDs;
-    if (!asked.empty()) Services::Get().store->QueryInventory(asked);
+    const std::vector<std::string> initialIDs = std::exchange(m_arrayProduct, {});
+    const std::vector<std::string>& queriedIDs = productIDs.empty() ? initialIDs : productIDs;
+    if (!queriedIDs.empty()) Services::Get().store->QueryInventory(queriedIDs);
 }
 
 void InAppManager::PurchaseItem(const std::string& productID, const std::string& payload) {

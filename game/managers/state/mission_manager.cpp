@@ -42,21 +42,21 @@ void MissionManager::RemoveMission(int64_t id) {
 
 // The value in the mission's text: a grade, an item or a number.
 static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
-    const auto named = [](const auto* item, auto name) { return item ? Texts::Translate(item->*name) : std::string(); };
+    const auto nameOf = [](const auto* item, auto key) { return item ? Texts::Translate(item->*key) : std::string(); };
     switch (mission.Type) {
         case EMissionType::UseWeaponGrade:
         case EMissionType::UseHelmetGrade:
         case EMissionType::UseArmorGrade:
         case EMissionType::UseVehicleGrade: return Texts::Translate(EquipmentManager::GetGrade(row.MissionValueA));
         case EMissionType::UseWeapon:
-            return named(DataManager::GetRefWeapon(mission.RandomID), &CRefWeapon::WeaponName);
+            return nameOf(DataManager::GetRefWeapon(mission.RandomID), &CRefWeapon::WeaponName);
         case EMissionType::UseHelmet:
-            return named(DataManager::GetRefHelmet(mission.RandomID), &CRefHelmet::HelmetName);
-        case EMissionType::UseArmor: return named(DataManager::GetRefArmor(mission.RandomID), &CRefArmor::ArmorName);
+            return nameOf(DataManager::GetRefHelmet(mission.RandomID), &CRefHelmet::HelmetName);
+        case EMissionType::UseArmor: return nameOf(DataManager::GetRefArmor(mission.RandomID), &CRefArmor::ArmorName);
         case EMissionType::UseVehicle:
-            return named(DataManager::GetRefVehicle(mission.RandomID), &CRefVehicle::VehicleName);
+            return nameOf(DataManager::GetRefVehicle(mission.RandomID), &CRefVehicle::VehicleName);
         case EMissionType::UseThrowWeapon:
-            return named(DataManager::GetRefWeapon(row.MissionValueA), &CRefWeapon::WeaponName);
+            return nameOf(DataManager::GetRefWeapon(row.MissionValueA), &CRefWeapon::WeaponName);
         default: return std::to_string(row.MissionValueA);
     }
 }

@@ -14,7 +14,7 @@ std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
     return items;
 }
 
-static int64_t FirstOf(EItemType type, const CChestRewardInfo& chest) {
+static int64_t FirstAmount(EItemType type, const CChestRewardInfo& chest) {
     const auto item = std::ranges::find(chest.RewardItems, type, &CRewardItem::ItemType);
     return item == chest.RewardItems.end() ? 0 : item->ItemValue;
 }
@@ -25,14 +25,14 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     int64_t sum = 0;
     for (const PackageInfo& entry : entries) {
         if (entry.Type == type) sum += entry.Amount;
-        if (entry.Type == EItemType::Chest && chest && chest->RemainRetryCnt == 0) sum += FirstOf(type, *chest);
+        if (entry.Type == EItemType::Chest && chest && chest->RemainRetryCnt == 0) sum += FirstAmount(type, *chest);
     }
     return sum;
 }
 
 std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest) {
     if (remaining.empty()) return {};
-    const PackageInfo next = remaining.front();
+    const PackageInfo nextItem = remaining.front();
     remaining.erase(remaining.begin());
-    return ShownItem{next, AmountStillToCome(remaining, next.Type, chest)};
+    return ShownItem{nextItem, AmountStillToCome(remaining, nextItem.Type, chest)};
 }

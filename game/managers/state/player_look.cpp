@@ -9,8 +9,8 @@
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
     const CRefCountry* country = countryCode.empty() ? nullptr : DataManager::GetCountry(countryCode);
     if (!country) return "";
-    const bool isPlain = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
-    const bool isRenamed = !isPlain && Upper(country->CountryCode3) == "TPE";
+    const bool isPlayerInChina = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
+    const bool isRenamed = !isPlayerInChina && Upper(country->CountryCode3) == "TPE";
     return Format("IconFlag^{0}", isRenamed ? "TPE_TW" : country->CountryCode3);
 }
 

@@ -14,11 +14,11 @@ static RankManager::Records ByRank(RankManager::Records records) {
     return records;
 }
 
-// False if the player is not among the records; `own` then stays as it is.
-static bool FindOwn(const RankManager::Records& records, std::optional<CRankingRecordInfo>& own) {
+// False if the player is not among the records; `ownRecord` then stays as it is.
+static bool FindOwn(const RankManager::Records& records, std::optional<CRankingRecordInfo>& ownRecord) {
     const auto found = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
     if (found == records.end()) return false;
-    own = *found;
+    ownRecord = *found;
     return true;
 }
 
@@ -33,11 +33,11 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
     for (const ERankingType type : {ERankingType::GoldRush, ERankingType::League}) {
         const auto season = std::ranges::find(seasons, type, &CRankingSeasonInfo::RankingType);
         if (season == seasons.end()) continue;
-        Ranking& ranking = Of(type);
+        Ranking& ranking = RankingOf(type);
         const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNew = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNew && type == ERankingType::GoldRush) ranking.own.reset();  // the place in the league isn't reset
+        if (isNew && type == ERankingType::GoldRush) ranking.ownRecord.reset();  // the place in the league isn't reset
     }
 }
 
@@ -45,14 +45,14 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
     const bool isLeague = data.RankingType == ERankingType::League;
     if (!isLeague && data.RankingType != ERankingType::GoldRush) return;
     if (isLeague && data.PrevDivisionID <= 0) return;  // the player took no part
-    Of(data.RankingType).isOver = true;
-    Of(data.RankingType).last = ByRank(data.PrevRankingRecordInfos);
+    RankingOf(data.RankingType).isOver = true;
+    RankingOf(data.RankingType).lastRecords = ByRank(data.PrevRankingRecordInfos);
     if (!isLeague) return;
     PrevStartDivisionID = data.PrevDivisionID;
     PrevEndDivisionID = data.CurDivisionID;
 }
 
-void RankManager::PrevClear(Shown popups) {
+void RankManager::PrevClear(SeenPopups popups) {
     m_league.isOver &= !popups.leagueFinish;
     m_goldRush.isOver &= !popups.goldRushFinish;
     m_league.hasGift &= !popups.rankGift;
@@ -84,10 +84,10 @@ void RankManager::SettingRankingInfo(const CPData_SearchRankingRecordAck& data) 
     m_isOnNotifyLeague = true;
     const auto& found = data.SearchRankingRecordInfo;
     if (!found) return;
-    if (found->RankingType == ERankingType::GoldRush) FindOwn(found->RankingRecordInfos, m_goldRush.own);
+    if (found->RankingType == ERankingType::GoldRush) FindOwn(found->RankingRecordInfos, m_goldRush.ownRecord);
     if (found->RankingType != ERankingType::League) return;
     DivisionID = found->DivisionID;
-    if (FindOwn(found->RankingRecordInfos, m_league.own)) FindState();
+    if (FindOwn(found->RankingRecordInfos, m_league.ownRecord)) UpdateState();
 }
 
 void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecordInfo4C& data) {
@@ -97,35 +97,35 @@ void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecor
     const bool isLeague = found->RankingType == ERankingType::League;
     const bool isGoldRush = found->RankingType == ERankingType::GoldRush && !found->RankingRecordInfos.empty();
     if (!isLeague && !isGoldRush) return;
-    Ranking& ranking = Of(found->RankingType);
+    Ranking& ranking = RankingOf(found->RankingType);
     ranking.isChanged = true;
-    ranking.changed = ByRank(found->RankingRecordInfos);
+    ranking.changedRecords = ByRank(found->RankingRecordInfos);
     if (isLeague) DivisionID = found->DivisionID;
-    if (FindOwn(ranking.changed, ranking.own) && isLeague) FindState();
+    if (FindOwn(ranking.changedRecords, ranking.ownRecord) && isLeague) UpdateState();
 }
 
-void RankManager::FindState() {
+void RankManager::UpdateState() {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(DivisionID);
     if (!division) return;
-    switch (LeagueMoveOf(*division, m_league.own->Rank, m_league.own->Score)) {
+    switch (LeagueMoveOf(*division, m_league.ownRecord->Rank, m_league.ownRecord->Score)) {
         case ELeagueMove::Up: m_state = RankStateType::PROMOTION; break;
         case ELeagueMove::Down: m_state = RankStateType::DEMOTION; break;
         case ELeagueMove::Remain: m_state = RankStateType::REMAIN; break;
     }
 }
 
-// -- clearing
+// -- clearing all data
 
 void RankManager::AllClear() {
     PrevStartDivisionID = PrevEndDivisionID = DivisionID = 0;
     m_isOnNotifyLeague = false;
     for (Ranking* ranking : {&m_league, &m_goldRush})
-        *ranking = {.start = ranking->start, .end = ranking->end, .own = ranking->own};
+        *ranking = {.start = ranking->start, .end = ranking->end, .ownRecord = ranking->ownRecord};
     m_rewards.clear();
 }
 
 void RankManager::ClearMyRanking() {
-    m_league.own.reset();
-    m_goldRush.own.reset();
+    m_league.ownRecord.reset();
+    m_goldRush.ownRecord.reset();
     m_state = RankStateType::NONE;
 }

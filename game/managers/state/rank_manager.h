@@ -21,8 +21,8 @@ public:
     // -- the player's place
     int32_t DivisionID = 0;
     RankStateType State() const { return m_state; }
-    const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_league.own; }
-    const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.own; }
+    const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_league.ownRecord; }
+    const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.ownRecord; }
 
     // -- the running seasons: time left, negative once it has passed
     Span RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
@@ -32,12 +32,12 @@ public:
     bool IsGoldRushFinish() const { return m_goldRush.isOver; }
     bool IsRankGift() const { return m_league.hasGift; }
     bool IsRankGiftGoldRush() const { return m_goldRush.hasGift; }
-    struct Shown {
+    struct SeenPopups {
         bool leagueFinish = false, goldRushFinish = false, rankGift = false, rankGiftGoldRush = false;
     };
-    void PrevClear(Shown popups);
-    const Records& PrevRanking() const { return m_league.last; }
-    const Records& PrevRankingGoldRush() const { return m_goldRush.last; }
+    void PrevClear(SeenPopups popups);
+    const Records& PrevRanking() const { return m_league.lastRecords; }
+    const Records& PrevRankingGoldRush() const { return m_goldRush.lastRecords; }
     int32_t PrevStartDivisionID = 0, PrevEndDivisionID = 0;
     const std::vector<CGiftInfo>& Reward() const { return m_rewards; }
     void RemoveReward(int64_t giftID);
@@ -47,8 +47,8 @@ public:
     bool IsChangeRank() const { return m_league.isChanged; }
     bool IsChangeRankGoldRush() const { return m_goldRush.isChanged; }
     void ChangeRankClesr() { m_league.isChanged = m_goldRush.isChanged = false; }
-    const Records& ChangeRanking() const { return m_league.changed; }
-    const Records& ChangeRankingGoldRush() const { return m_goldRush.changed; }
+    const Records& ChangeRanking() const { return m_league.changedRecords; }
+    const Records& ChangeRankingGoldRush() const { return m_goldRush.changedRecords; }
     bool IsRegistRank = false;
 
     bool IsOnNotifyLeague() const { return m_isOnNotifyLeague; }
@@ -66,13 +66,13 @@ public:
 private:
     struct Ranking {
         DateTime start, end;  // times of the running season
-        std::optional<CRankingRecordInfo> own;
-        Records last;     // places at the end of the last season, sorted by rank
-        Records changed;  // places after the last battle, sorted by rank
+        std::optional<CRankingRecordInfo> ownRecord;
+        Records lastRecords;     // places at the end of the last season, sorted by rank
+        Records changedRecords;  // places after the last battle, sorted by rank
         bool isOver = false, hasGift = false, isChanged = false;  // true until the player has seen it
     };
-    Ranking& Of(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
-    void FindState();
+    Ranking& RankingOf(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
+    void UpdateState();
 
     Ranking m_league, m_goldRush;
     std::vector<CGiftInfo> m_rewards;

@@ -35,11 +35,11 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     if (!product) return Screens().StopWaitPopup();
 
     m_isBuying = true;
-    if (IsChest(*product)) ExpectChest();
+    if (IsChest(*product)) AwaitChest();
     if (!IsForMoney(product))
         RequestProduct({});
-    else if (TakeRefused(*product))
-        RequestProduct({m_paid->payLoad, m_paid->receipt});
+    else if (TakeRefusedPurchase(*product))
+        RequestProduct({m_payment->payLoad, m_payment->receipt});
     else if (!Network().CheckIAPReq(productID))
         CancelPurchase();
 }
@@ -58,14 +58,14 @@ void ShopManager::EndWithoutCallbacks() {
     onEndChest = {};
 }
 
-// -- the store
+// -- payment in the store
 
 // Finds a purchase that was paid, but refused by the server. The store doesn't sell the product again before that
 // purchase is consumed, so Buy requests the paid goods instead.
-bool ShopManager::TakeRefused(const Product& product) {
+bool ShopManager::TakeRefusedPurchase(const Product& product) {
     const auto found = std::ranges::find(m_refused, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
     if (found == m_refused.end()) return false;
-    m_paid = std::move(*found);
+    m_payment = std::move(*found);
     m_refused.erase(found);
     return true;
 }
@@ -76,14 +76,14 @@ void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     m_token = token;
     const Product* product = CurrentProduct();
     if (!m_isBuying || !product) return Screens().StopWaitPopup();
-    m_store.Listen(InAppManager::OnPurchaseCompleteEvent, this, &ShopManager::OnPurchaseCompleteEvent);
+    m_onStorePurchase.Listen(InAppManager::OnPurchaseCompleteEvent, this, &ShopManager::OnPurchaseCompleteEvent);
     Screens().WaitForStore(true);
     InAppManager::Instance().PurchaseItem(product->ProductID, m_token);
 }
 
 void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                           const std::string&, bool, int responseCode) {
-    m_store.End();
+    m_onStorePurchase.End();
     if (!isSuccess || !purchase) {
         Screens().StopWaitPopup();
         EndWithoutCallbacks();
@@ -93,40 +93,40 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
     // A slow store may answer for an earlier product.
     if (const Product* product = CurrentProduct(); !product || product->ProductID != purchase->productID)
         m_productID = DataManager::GetProductID(purchase->productID);
-    m_paid = *purchase;
-    if (m_paid->payLoad.empty()) m_paid->payLoad = m_token;
-    RequestProduct({m_paid->payLoad, m_paid->receipt});
+    m_payment = *purchase;
+    if (m_payment->payLoad.empty()) m_payment->payLoad = m_token;
+    RequestProduct({m_payment->payLoad, m_payment->receipt});
 }
 
-// -- the server
+// -- request for the paid goods
 
 void ShopManager::RequestProduct(ProductRequest request) {
     m_isPurchaseProcessing = true;
     Screens().WaitForStore(false);
-    m_request = std::move(request);
+    m_waitingRequest = std::move(request);
     SendRequest();
 }
 
 void ShopManager::SendRequest() {
-    if (!m_request || m_isRePurchaseProcessing) return;
-    const ProductRequest request = *std::exchange(m_request, {});
-    m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
+    if (!m_waitingRequest || m_isRePurchaseProcessing) return;
+    const ProductRequest request = *std::exchange(m_waitingRequest, {});
+    m_onProductAnswer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
     if (!Network().BuyProductReq(m_productID, request.token, request.receipt, QueltoNetwork::NEWLY_BOUGHT))
         CancelPurchase();
 }
 
 void ShopManager::OnEndProduct(EErrorCode code) {
-    m_answer.End();
+    m_onProductAnswer.End();
     DropAnswer(Network().OnOpenChestAck, this);
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;
-    const std::optional<InAppManager::PurchasedProductInfo> paid = std::exchange(m_paid, {});
+    const std::optional<InAppManager::PurchasedProductInfo> payment = std::exchange(m_payment, {});
     const Product* product = CurrentProduct();
     if (code != EErrorCode::SUCCESS) {
-        if (paid && code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)
-            InAppManager::Instance().ConsumeItem(paid->productID);
-        else if (paid)
-            m_refused.push_back(*paid);
+        if (payment && code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)
+            InAppManager::Instance().ConsumeItem(payment->productID);
+        else if (payment)
+            m_refused.push_back(*payment);
         EndPurchase(NOT_BOUGHT);
     } else if (product) {
         ShowBought(*product);
@@ -189,7 +189,7 @@ void ShopManager::PlayPackageItem() {
 
 // -- chests. Their content arrives in a separate answer, before or after that of the purchase.
 
-void ShopManager::ExpectChest() {
+void ShopManager::AwaitChest() {
     AwaitAnswer(Network().OnOpenChestAck, this, [this](const auto& reward, EErrorCode code) {
         if (code != EErrorCode::SUCCESS || !reward) return;
         m_ChestRewardInfo = reward;
@@ -199,7 +199,7 @@ void ShopManager::ExpectChest() {
 
 void ShopManager::OpenChest() {
     m_isChestDue = !m_ChestRewardInfo;
-    if (m_isChestDue) return ExpectChest();
+    if (m_isChestDue) return AwaitChest();
     const auto onEnd = [this] { OnChestShown(); };
     if (!Lobby().ShowChest(*m_ChestRewardInfo, EChestType::Shop, onEnd)) onEnd();
 }
@@ -213,7 +213,7 @@ void ShopManager::OnChestShown() {
     std::exchange(onEndChest, {})();
 }
 
-// -- the end
+// -- end of the purchase
 
 // Shows the gifts that came with the purchase; GiftManager then calls OnEndRefresh. False if there are none.
 bool ShopManager::PlayBonusLater(float seconds) {

@@ -137,8 +137,8 @@ void ShopManager::ClearUnlockOffer() {
 
 void ShopManager::RefreshUnlockOffer() {
     using enum CommonDefine::EOperatingSystem;
-    const int32_t allowed = DataManager::GetRefCommonconfigValueToInt("UseUnlockOffer");
-    const bool isAllowed = allowed == int32_t(All) || allowed == int32_t(CommonDefine::GetOS());
+    const int32_t allowedSystem = DataManager::GetRefCommonconfigValueToInt("UseUnlockOffer");
+    const bool isAllowed = allowedSystem == int32_t(All) || allowedSystem == int32_t(CommonDefine::GetOS());
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(m_unlockOfferArenaID);
     const bool isBought = offer && std::ranges::find(m_nonPurchaseList, offer->ProductID) != m_nonPurchaseList.end();
     if (!isAllowed || m_unlockOfferEndTime < QueltoNetwork::Instance().ServerTime() || isBought)

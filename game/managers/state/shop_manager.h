@@ -96,7 +96,7 @@ private:
         std::string token, receipt;
     };
     const Product* CurrentProduct() const;
-    bool TakeRefused(const Product& product);
+    bool TakeRefusedPurchase(const Product& product);
     void RequestProduct(ProductRequest request);
     void SendRequest();
     void EndWithoutCallbacks();
@@ -106,7 +106,7 @@ private:
     void OnEndProduct(EErrorCode code);
     static void ReportRevenue(const Product& product);
     void ShowBought(const Product& product);
-    void ExpectChest();
+    void AwaitChest();
     void OpenChest();
     void OnChestShown();
     void OnBuyPopupClosed();
@@ -125,18 +125,18 @@ private:
     void SetNextInappProduct();
     void ReadOffer(const Value& saved);
 
-    bool m_isBuying = false;                  // true from the tap until the answer
-    bool m_isPurchaseProcessing = false;      // the server is asked for the goods
-    bool m_isRePurchaseProcessing = false;    // the server is asked for the goods of an interrupted purchase
-    std::optional<ProductRequest> m_request;  // waits while an interrupted purchase is processed
-    SingleSubscription m_answer;  // new and interrupted purchases share this event, so only one is requested at a time
-    SingleSubscription m_inventory, m_store;
+    bool m_isBuying = false;                         // true from the tap until the answer
+    bool m_isPurchaseProcessing = false;             // the server is asked for the goods
+    bool m_isRePurchaseProcessing = false;           // the server is asked for the goods of an interrupted purchase
+    std::optional<ProductRequest> m_waitingRequest;  // waits while an interrupted purchase is processed
+    SingleSubscription m_onProductAnswer;  // new and interrupted purchases share it: only one is requested at a time
+    SingleSubscription m_onInventoryRead, m_onStorePurchase;
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_paid;   // payment that the server has not checked yet
-    std::vector<InAppManager::PurchasedProductInfo> m_refused;  // paid, but the server refused to grant them
-    bool m_isChestDue = false;                                  // show the chest when its content arrives
+    std::optional<InAppManager::PurchasedProductInfo> m_payment;  // payment that the server has not checked yet
+    std::vector<InAppManager::PurchasedProductInfo> m_refused;    // paid, but the server refused to grant them
+    bool m_isChestDue = false;                                    // show the chest when its content arrives
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown

@@ -6,53 +6,53 @@
 #include "game/refdata/rows.h"
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
-static std::vector<InAppManager::PurchasedProductInfo>& Unfinished() {
+static std::vector<InAppManager::PurchasedProductInfo>& UnfinishedPurchases() {
     return InAppManager::Instance().GetPurchasedList();
 }
 
 void ShopManager::InAppInit() {
     StopWaitingForAnswers();
     Stop("RePurchaseProcess");
-    Unfinished().clear();
-    m_paid.reset();
+    UnfinishedPurchases().clear();
+    m_payment.reset();
     m_refused.clear();  // the store lists them again
     m_ChestRewardInfo.reset();
 
-    m_inventory.Listen(InAppManager::OnCheckInventoryCompleteEvent, this,
-                       &ShopManager::OnRestoreCheckInventoryComplete);
+    m_onInventoryRead.Listen(InAppManager::OnCheckInventoryCompleteEvent, this,
+                             &ShopManager::OnRestoreCheckInventoryComplete);
     m_ListProductid = DataManager::GetProductIDList();
     if (!m_ListProductid.empty()) InAppManager::Instance().Init(m_ListProductid);
 }
 
 void ShopManager::StopWaitingForAnswers() {
-    m_answer.End();
+    m_onProductAnswer.End();
     m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
-    m_request.reset();
+    m_waitingRequest.reset();
 }
 
 void ShopManager::LoadLobbyServer() {
     if (m_isBuying) CancelPurchase();
     StopWaitingForAnswers();
-    if (m_paid) Unfinished().push_back(*std::exchange(m_paid, {}));
-    if (!Unfinished().empty()) Restart("RePurchaseProcess", RePurchaseProcess());
+    if (m_payment) UnfinishedPurchases().push_back(*std::exchange(m_payment, {}));
+    if (!UnfinishedPurchases().empty()) Restart("RePurchaseProcess", RePurchaseProcess());
 }
 
 void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
-    m_inventory.End();
+    m_onInventoryRead.End();
     if (!isSuccess) return;
-    if (!Unfinished().empty()) {
+    if (!UnfinishedPurchases().empty()) {
         Restart("RePurchaseProcess", RePurchaseProcess());
         return;
     }
     // The store may hold purchases that it did not list, so all products are consumed, except the one being bought now.
-    const Product* buying = m_isBuying ? DataManager::GetRefShopProduct(m_productID) : nullptr;
+    const Product* currentProduct = m_isBuying ? DataManager::GetRefShopProduct(m_productID) : nullptr;
     for (const std::string& id : std::exchange(m_ListProductid, {}))
-        if (!buying || buying->ProductID != id) InAppManager::Instance().ConsumeItem(id);
+        if (!currentProduct || currentProduct->ProductID != id) InAppManager::Instance().ConsumeItem(id);
 }
 
 // Restores one purchase after the other, while the lobby server is connected and no new purchase is being processed.
 Routine ShopManager::RePurchaseProcess() {
-    while (!Unfinished().empty()) {
+    while (!UnfinishedPurchases().empty()) {
         const bool isFree = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
         if (isFree && Network().ServerType() == EServerType::Lobby && AccountManager::Instance().IsLoggedIn())
             RestoreNext();
@@ -61,31 +61,31 @@ Routine ShopManager::RePurchaseProcess() {
 }
 
 void ShopManager::RestoreNext() {
-    const InAppManager::PurchasedProductInfo purchase = Unfinished().front();
+    const InAppManager::PurchasedProductInfo purchase = UnfinishedPurchases().front();
     const int32_t productID = DataManager::GetProductID(purchase.productID);
     if (productID == 0) return SetNextInappProduct();  // the product is no longer sold
     m_isRePurchaseProcessing = true;
-    m_answer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
+    m_onProductAnswer.Listen(Network().OnEndProduct, this, &ShopManager::OnRestoreEndProduct);
     Network().BuyProductReq(productID, purchase.payLoad, purchase.receipt, QueltoNetwork::RESTORED);
 }
 
 void ShopManager::OnRestoreEndProduct(EErrorCode code) {
-    m_answer.End();
+    m_onProductAnswer.End();
     const bool isGrantedNow = code == EErrorCode::SUCCESS;
-    if (!Unfinished().empty() && (isGrantedNow || code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)) {
-        const std::string productID = Unfinished().front().productID;
+    if (!UnfinishedPurchases().empty() && (isGrantedNow || code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)) {
+        const std::string productID = UnfinishedPurchases().front().productID;
         const Product* product = DataManager::GetRefShopProduct(productID);
         if (isGrantedNow && product) ReportRevenue(*product);
         InAppManager::Instance().ConsumeItem(productID);
         Network().NonPurchase();  // updates the products that can't be bought again
-    } else if (!Unfinished().empty()) {
-        m_refused.push_back(Unfinished().front());
+    } else if (!UnfinishedPurchases().empty()) {
+        m_refused.push_back(UnfinishedPurchases().front());
     }
     SetNextInappProduct();
     SendRequest();
 }
 
 void ShopManager::SetNextInappProduct() {
-    if (!Unfinished().empty()) Unfinished().erase(Unfinished().begin());
+    if (!UnfinishedPurchases().empty()) UnfinishedPurchases().erase(UnfinishedPurchases().begin());
     m_isRePurchaseProcessing = false;
 }

@@ -35,7 +35,7 @@ EDataType GetDataType(const Type& type) {
 bool IsNullable(const Type& type) { return type.kind == EKind::Optional && GetDataType(type) == EDataType::Value; }
 }  // namespace CExtensionMethod
 
-// -- the plan
+// -- wire plans
 
 const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
     static std::recursive_mutex lock;
@@ -43,25 +43,25 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
     std::lock_guard guard(lock);
     auto& plan = plans[&type];
     if (!plan) {
-        WirePlan& made = *(plan = std::make_unique<WirePlan>());  // stored before its fields: a type may contain itself
-        made.isRecord = GetDataType(type) == EDataType::Class && type.kind == EKind::Record;
-        if (made.isRecord)
-            for (const Field& field : type.fields) made.Add(*field.type, field.offset);
+        WirePlan& entry = *(plan = std::make_unique<WirePlan>());  // stored first: a type may contain itself
+        entry.isRecord = GetDataType(type) == EDataType::Class && type.kind == EKind::Record;
+        if (entry.isRecord)
+            for (const Field& field : type.fields) entry.Add(*field.type, field.offset);
         else
-            made.Add(type, 0);
+            entry.Add(type, 0);
         // Lists of plain numbers are copied as they are in memory.
-        if (!made.isRecord && made.steps.size() == 1 && made.steps[0].kind == EStep::Raw) made.rawSize = type.size;
-        for (const Step& step : made.steps)
-            made.fixedSize += step.kind == EStep::Raw ? step.size : step.kind == EStep::Decimal ? 16 : 8;
-        if (name) made.name = name;
-        return made;
+        if (!entry.isRecord && entry.steps.size() == 1 && entry.steps[0].kind == EStep::Raw) entry.rawSize = type.size;
+        for (const Step& step : entry.steps)
+            entry.fixedSize += step.kind == EStep::Raw ? step.size : step.kind == EStep::Decimal ? 16 : 8;
+        if (name) entry.name = name;
+        return entry;
     }
     if (name) plan->name = name;
     return *plan;
 }
 
 void WirePlan::AddRaw(size_t offset, size_t size) {
-    if (steps.size() > m_closed && steps.back().kind == EStep::Raw &&
+    if (steps.size() > m_closedSteps && steps.back().kind == EStep::Raw &&
         steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
@@ -114,7 +114,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 step(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
-                m_closed = steps.size();
+                m_closedSteps = steps.size();
             }
             break;
         case EDataType::String: step(EStep::Text); break;
@@ -126,7 +126,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
     if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
 }
 
-// -- writing
+// -- writing records
 
 static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
@@ -233,10 +233,10 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                     const size_t length = step.type->count(from);
                     to = Put(to, int32_t(length));
                     if (!length) break;
-                    if (const size_t raw = step.item->rawSize) {
-                        to = cursor.Room(to, length * raw + room);
-                        std::memcpy(to, At(*step.type, from, 0), length * raw);
-                        to += length * raw;
+                    if (const size_t itemSize = step.item->rawSize) {
+                        to = cursor.Room(to, length * itemSize + room);
+                        std::memcpy(to, At(*step.type, from, 0), length * itemSize);
+                        to += length * itemSize;
                     } else
                         to = EncodeItems(cursor, to, step, from, length, step.kind == List && step.item->isRecord,
                                          depth, room);
@@ -248,7 +248,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
     }
 }
 
-// -- reading
+// -- reading records
 
 static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth);
 
@@ -288,9 +288,9 @@ static void CheckKeys(const Type& dictionary, uint8_t* list) {
     const size_t count = dictionary.count(list);
     if (count < 2) return;
     const Type& key = *dictionary.item->fields[0].type;
-    std::array<std::string_view, 16> few;  // avoids an allocation for most dictionaries
-    std::vector<std::string_view> many(count > few.size() ? count : 0);
-    const std::span keys = count > few.size() ? std::span(many) : std::span(few).first(count);
+    std::array<std::string_view, 16> fewKeys;  // avoids an allocation for most dictionaries
+    std::vector<std::string_view> manyKeys(count > fewKeys.size() ? count : 0);
+    const std::span keys = count > fewKeys.size() ? std::span(manyKeys) : std::span(fewKeys).first(count);
     for (size_t i = 0; i < count; ++i) {
         const void* at = dictionary.at(list, i);
         keys[i] = key.kind == EKind::Text ? std::string_view(*static_cast<const std::string*>(at))
@@ -308,8 +308,8 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
         uint8_t* at = data + step.offset;
         switch (step.kind) {
             case Raw:
-                if (const uint8_t* all = from.Take(step.size))
-                    std::memcpy(at, all, step.size);
+                if (const uint8_t* bytes = from.Take(step.size))
+                    std::memcpy(at, bytes, step.size);
                 else  // the body ends here: missing numbers become 0
                     for (size_t k = 0; k < step.widthCount; ++k) {
                         const size_t width = plan.widths[step.firstWidth + k];
@@ -369,18 +369,18 @@ bool CBinaryConverter::Read(CBuffer& buffer, void* object, const WirePlan& plan)
 static std::string ShortName(const WirePlan& plan) {
     if (!plan.name) return "";
     int status = 0;
-    char* full = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
-    std::string name = full ? full : plan.name->name();
-    std::free(full);
+    char* fullName = abi::__cxa_demangle(plan.name->name(), nullptr, nullptr, &status);
+    std::string name = fullName ? fullName : plan.name->name();
+    std::free(fullName);
     name = name.substr(0, name.find('<'));
     return name.substr(name.rfind(':') + 1);
 }
-static DataError Failed(const char* what, const WirePlan& plan, const std::exception& cause) {
-    return DataError(std::string("Failed to ") + what + ": " + ShortName(plan) + ". exception: " + cause.what() +
+static DataError ConversionError(const char* action, const WirePlan& plan, const std::exception& cause) {
+    return DataError(std::string("Failed to ") + action + ": " + ShortName(plan) + ". exception: " + cause.what() +
                      "\r\n");
 }
 // Reuses one buffer per thread, but not the memory of large messages.
-static CBuffer& Scratch() {
+static CBuffer& ScratchBuffer() {
     thread_local CBuffer buffer;
     buffer.Clear();
     if (buffer.Capacity() > 1 << 16) buffer.RTrim();
@@ -388,21 +388,21 @@ static CBuffer& Scratch() {
 }
 
 Bytes CBinaryConverter::Serialize(const void* object, const WirePlan& plan) {
-    CBuffer& buffer = Scratch();
+    CBuffer& buffer = ScratchBuffer();
     try {
         Write(buffer, object, plan);
     } catch (const std::exception& e) {
-        throw Failed("serialize", plan, e);
+        throw ConversionError("serialize", plan, e);
     }
     return buffer.Data();
 }
 bool CBinaryConverter::Deserialize(ByteView bytes, void* object, const WirePlan& plan) {
-    CBuffer& buffer = Scratch();
+    CBuffer& buffer = ScratchBuffer();
     buffer.Write(bytes);
     try {
         return Read(buffer, object, plan);
     } catch (const std::exception& e) {
-        throw Failed("deserialize", plan, e);
+        throw ConversionError("deserialize", plan, e);
     }
 }
 

@@ -61,9 +61,9 @@ void CBuffer::Resize(size_t more) {
 
 inline namespace CExtensionMethod {
 Bytes GetBytes(const Decimal& value) {
-    Bytes out(sizeof value);
-    std::memcpy(out.data(), &value, sizeof value);
-    return out;
+    Bytes bytes(sizeof value);
+    std::memcpy(bytes.data(), &value, sizeof value);
+    return bytes;
 }
 Decimal ToDecimal(ByteView bytes) {
     Decimal value;

@@ -22,29 +22,29 @@ CDiffieHellman::~CDiffieHellman() = default;
 Bytes CDiffieHellman::PublicKey() const { return m_Cipher->PublicKey(); }
 
 std::string ToHexPairs(ByteView bytes) {
-    std::string out;
+    std::string text;
     for (uint8_t byte : bytes) {
-        if (!out.empty()) out += '-';
-        out += "0123456789ABCDEF"[byte >> 4];
-        out += "0123456789ABCDEF"[byte & 15];
+        if (!text.empty()) text += '-';
+        text += "0123456789ABCDEF"[byte >> 4];
+        text += "0123456789ABCDEF"[byte & 15];
     }
-    return out;
+    return text;
 }
 
 void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
     if (otherPublicKey.empty()) throw DataError("Public key is null or empty");
-    Bytes agreed;
+    Bytes agreedKey;
     try {
-        agreed = m_Cipher->Agree(otherPublicKey);
+        agreedKey = m_Cipher->Agree(otherPublicKey);
         // Leading zero bytes were removed before this cut. Both ends must do the same.
         const size_t length = m_KeySize == 256 ? 24 : 32;
-        if (agreed.size() < length) throw DataError("The agreed value is too short");
-        agreed.resize(length);
+        if (agreedKey.size() < length) throw DataError("The agreed value is too short");
+        agreedKey.resize(length);
     } catch (const std::exception& cause) {
         throw DataError(Format("Invalid public key: {0}({1}). Exception: {2}", ToHexPairs(otherPublicKey),
                                otherPublicKey.size(), cause.what()));
     }
-    m_SharedKey = std::move(agreed);
+    m_SharedKey = std::move(agreedKey);
 }
 
 static int32_t Bits(ECryptographicKeySize keySize) {

@@ -35,8 +35,8 @@ std::string CEncryptor::Encrypt(const std::string& text) {
 std::string CEncryptor::Decrypt(std::string text) {
     if (text.empty()) return text;
     std::replace(text.begin(), text.end(), ' ', '+');
-    const Bytes plain = Decrypt(ResourceCheckKey(), FromBase64(text));
-    return std::string(plain.begin(), plain.end());
+    const Bytes plainText = Decrypt(ResourceCheckKey(), FromBase64(text));
+    return std::string(plainText.begin(), plainText.end());
 }
 
 }  // namespace NORQ::Engine::NetworkCommon

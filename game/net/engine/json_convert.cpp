@@ -31,7 +31,7 @@ static DataError NotSupported(const Type& type) {
 }
 static DataError DoesNotFit(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
 
-static void* Item(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
+static void* ItemAt(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
 
 // Returns texts unchanged, and other values as JSON.
 static std::string TextOf(const Value& value) {
@@ -51,7 +51,7 @@ std::optional<std::string> JsonConvert::Serialize(const Type& type, const void* 
 Value JsonConvert::_Serialize(const Type& type, const void* object) {
     const Variable variable{&type, const_cast<void*>(object)};
     if (type.kind == EKind::Optional)
-        return type.count(object) ? _Serialize(*type.item, Item(type, object, 0)) : Value();
+        return type.count(object) ? _Serialize(*type.item, ItemAt(type, object, 0)) : Value();
     switch (GetDataType(type)) {
         case EDataType::Value:
             if (type.kind != EKind::DateTime) return variable.Get();
@@ -69,13 +69,13 @@ Value JsonConvert::_Serialize(const Type& type, const void* object) {
         case EDataType::List: {
             Value::List items;
             for (size_t i = 0; i < type.count(object); ++i)
-                items.push_back(_Serialize(*type.item, Item(type, object, i)));
+                items.push_back(_Serialize(*type.item, ItemAt(type, object, i)));
             return items;
         }
         case EDataType::Dictionary: {
             Value::Record entries;
             for (size_t i = 0; i < type.count(object); ++i) {
-                const Value pair = _Serialize(*type.item, Item(type, object, i));
+                const Value pair = _Serialize(*type.item, ItemAt(type, object, i));
                 entries.emplace_back(TextOf(pair["Key"]), pair["Value"]);
             }
             return entries;
@@ -111,8 +111,8 @@ static void Fill(const Type& type, void* object, const Value& value);
 
 static void FillValue(const Type& type, void* object, const Value& value) {
     if (type.kind == EKind::DateTime) throw NotSupported(type);
-    const Value missing = type.kind == EKind::Bool ? Value(false) : Value(0);
-    if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : missing)) throw DoesNotFit(value);
+    const Value defaultValue = type.kind == EKind::Bool ? Value(false) : Value(0);
+    if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : defaultValue)) throw DoesNotFit(value);
 }
 
 static void FillEnum(const Type& type, void* object, const Value& value) {

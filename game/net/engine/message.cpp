@@ -50,25 +50,25 @@ void CMessage::FromProtocolData(IProtocolData record, ByteView sharedKey) {
 
 void CMessage::ToProtocolData(ByteView sharedKey, void* record, const WirePlan& plan) const {
     ByteView data = m_Data;
-    Bytes plain;
+    Bytes plainData;
     if (Header.IsExistOption(EOption::Encrypt) && HasBody()) {
         if (sharedKey.empty()) throw DataError("Failed Message to ProtocolData - Invalid SecretKey");
-        data = plain = CEncryptor::Decrypt(sharedKey, data);
+        data = plainData = CEncryptor::Decrypt(sharedKey, data);
     }
-    if (Header.IsExistOption(EOption::Compress) && HasBody()) data = plain = CCompressor::Decompress(data);
+    if (Header.IsExistOption(EOption::Compress) && HasBody()) data = plainData = CCompressor::Decompress(data);
     if (data.empty() || !CBinaryConverter::Deserialize(data, record, plan))
         throw DataError("Missing ProtocolData : " + std::to_string(int32_t(ProtocolID())));
 }
 
 Bytes CMessage::ToArray() const {
-    Bytes out(CHeader::Size + sizeof(int32_t) + m_Data.size());
+    Bytes bytes(CHeader::Size + sizeof(int32_t) + m_Data.size());
     const int32_t length = int32_t(m_Data.size());
-    std::memcpy(out.data(), &Header.SequenceNum, 8);
-    std::memcpy(out.data() + 8, &Header.ProtocolID, 4);
-    out[12] = uint8_t(Header.Option);
-    std::memcpy(out.data() + 13, &length, 4);
-    if (length) std::memcpy(out.data() + 17, m_Data.data(), m_Data.size());
-    return out;
+    std::memcpy(bytes.data(), &Header.SequenceNum, 8);
+    std::memcpy(bytes.data() + 8, &Header.ProtocolID, 4);
+    bytes[12] = uint8_t(Header.Option);
+    std::memcpy(bytes.data() + 13, &length, 4);
+    if (length) std::memcpy(bytes.data() + 17, m_Data.data(), m_Data.size());
+    return bytes;
 }
 
 void CMessage::SetSequenceNum(int64_t number) {

@@ -19,25 +19,25 @@ void CSendingMessage::IncReSendCnt() {
 
 void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
             const std::function<void(const std::exception&)>& report) {
-    auto guarded = [&](auto&& call) {
+    auto runGuarded = [&](auto&& call) {
         try {
             call();
         } catch (const std::exception& failure) {
             report(failure);
         }
     };
-    if (message.ProtocolID() != BulkProtocol::NotifyMessages) return guarded([&] { deliver(message); });
+    if (message.ProtocolID() != BulkProtocol::NotifyMessages) return runGuarded([&] { deliver(message); });
     std::optional<CPData_NotifyMessages> bulk;
-    guarded([&] { bulk = message.ToProtocolData<CPData_NotifyMessages>({}); });
+    runGuarded([&] { bulk = message.ToProtocolData<CPData_NotifyMessages>({}); });
     if (!bulk) return;
     for (const Bytes& data : bulk->Datas) {
         if (data.empty()) continue;
-        guarded([&] {
-            const CMessage inner(data);
+        runGuarded([&] {
+            const CMessage part(data);
             // Bulks may contain only messages of the game.
-            if (IsSystemProtocol(inner.ProtocolID()) || inner.ProtocolID() == BulkProtocol::NotifyMessages)
-                throw InvalidProtocol(inner.ProtocolID());
-            deliver(inner);
+            if (IsSystemProtocol(part.ProtocolID()) || part.ProtocolID() == BulkProtocol::NotifyMessages)
+                throw InvalidProtocol(part.ProtocolID());
+            deliver(part);
         });
     }
 }
@@ -90,9 +90,9 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
     std::lock_guard guard(m_QueuePendingSendMessage->lock);
     auto& queue = m_QueuePendingSendMessage->messages;
     const auto end = queue.begin() + ptrdiff_t(std::min<size_t>(queue.size(), 20));
-    std::vector<MessagePtr> out(queue.begin(), end);
+    std::vector<MessagePtr> ready(queue.begin(), end);
     queue.erase(queue.begin(), end);
-    return out;
+    return ready;
 }
 
 // -- receiving
@@ -102,21 +102,21 @@ bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
 }
 
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {
-    std::vector<MessagePtr> out;
+    std::vector<MessagePtr> ready;
     std::lock_guard guard(m_DicPendingRecvMessage->lock);
     auto& waiting = m_DicPendingRecvMessage->messages;
-    int64_t last = m_LastHandledRecvSequenceNum;
-    if (message->SequenceNum() > last) {
+    int64_t lastHandled = m_LastHandledRecvSequenceNum;
+    if (message->SequenceNum() > lastHandled) {
         if (_IsAcceptable(*message)) waiting.emplace(message->SequenceNum(), message);  // drops a second copy
     } else if (IsUnReSendableProtocol(message->ProtocolID()))
-        out.push_back(message);
-    while (!waiting.empty() && waiting.begin()->first == last + 1) {
-        out.push_back(std::move(waiting.begin()->second));
+        ready.push_back(message);
+    while (!waiting.empty() && waiting.begin()->first == lastHandled + 1) {
+        ready.push_back(std::move(waiting.begin()->second));
         waiting.erase(waiting.begin());
-        ++last;
+        ++lastHandled;
     }
-    m_LastHandledRecvSequenceNum = last;
-    return out;
+    m_LastHandledRecvSequenceNum = lastHandled;
+    return ready;
 }
 
 // -- reset and copy

@@ -50,21 +50,21 @@ protected:
     int32_t m_MaxReSendCnt = 0;
 
 private:
-    struct Sending {
+    struct SentMessages {
         std::mutex lock;
         std::map<int64_t, CSendingMessage> messages;
     };
-    struct Received {
+    struct ReceivedMessages {
         std::mutex lock;
         std::map<int64_t, MessagePtr> messages;
     };
-    struct Pending {
+    struct PendingMessages {
         std::mutex lock;
         std::deque<MessagePtr> messages;
     };
-    std::shared_ptr<Sending> m_DicSendingMessage = std::make_shared<Sending>();
-    std::shared_ptr<Received> m_DicPendingRecvMessage = std::make_shared<Received>();
-    std::shared_ptr<Pending> m_QueuePendingSendMessage = std::make_shared<Pending>();
+    std::shared_ptr<SentMessages> m_DicSendingMessage = std::make_shared<SentMessages>();
+    std::shared_ptr<ReceivedMessages> m_DicPendingRecvMessage = std::make_shared<ReceivedMessages>();
+    std::shared_ptr<PendingMessages> m_QueuePendingSendMessage = std::make_shared<PendingMessages>();
     int64_t m_LatestSendingSequenceNum = 0;
     std::atomic<int64_t> m_LastHandledRecvSequenceNum = 0;
     std::optional<DateTime> m_NextCheckSendingMessageTime;

@@ -61,9 +61,9 @@ void CNetClient::_RequestState(EState state) {
     m_NextState = state;
 }
 // Does nothing if another state was requested meanwhile, for example by a callback that connects again.
-void CNetClient::_RequestState(EState state, EState expected) {
+void CNetClient::_RequestState(EState state, EState expectedState) {
     std::lock_guard guard(m_lock);
-    if (m_NextState == expected) m_NextState = state;
+    if (m_NextState == expectedState) m_NextState = state;
 }
 
 void CNetClient::Connect(const Address& uri) {
@@ -203,8 +203,8 @@ void CNetClient::_CheckByState() {
         case EState::Connected: {
             std::vector<MessagePtr> reSend;
             bool isForcedOffline;
-            EProtocolID exceeding;
-            _CheckSendingMessages(reSend, isForcedOffline, exceeding);
+            EProtocolID unansweredID;
+            _CheckSendingMessages(reSend, isForcedOffline, unansweredID);
             if (isForcedOffline) {
                 _RequestState(EState::Offline, EState::Connected);
                 _WriteInformation("Forced Offline By Exceed ReSendCnt");
@@ -232,8 +232,8 @@ void CNetClient::_CheckByState() {
 // -- authentication
 
 const Bytes& CNetClient::CryptoSharedKey() const {
-    static const Bytes none;
-    return m_CryptoKey ? m_CryptoKey->SharedKey() : none;
+    static const Bytes noKey;
+    return m_CryptoKey ? m_CryptoKey->SharedKey() : noKey;
 }
 
 void CNetClient::_SendAuth(bool isResuming) {
@@ -351,7 +351,7 @@ void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
     m_LastServerTime = pong.ServerTime;
 }
 
-// -- reports
+// -- debug output and errors
 
 std::string CNetClient::_Stamped(std::string_view message) {
     return "[" + ServerTime().ToText() + "] " + std::string(message);

@@ -96,7 +96,7 @@ public:
 
 private:
     class Gate;  // used by the socket's and the timer's threads instead of the client
-    struct Received {
+    struct ReceivedMessage {
         SocketId socket;
         MessagePtr message;
     };
@@ -104,7 +104,7 @@ private:
     void _ApplyState();
     void _Enter(EState from);
     void _RequestState(EState state);
-    void _RequestState(EState state, EState expected);
+    void _RequestState(EState state, EState expectedState);
     void _CloseAction();
     void _SetUpSocket();
     void _SendAuth(bool isResuming);
@@ -114,7 +114,7 @@ private:
     void _SendMessage(const MessagePtr& message);
     void _UpdateSend();
     void _UpdateRecv();
-    void _Dispatch(const Received& received);
+    void _Dispatch(const ReceivedMessage& received);
 
     void _OnAuthAck(const CPData_ResultAuth& answer);
     void _OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info);
@@ -157,7 +157,7 @@ private:
 
     std::mutex m_sendLock, m_recvLock;
     std::deque<MessagePtr> m_QueueWaitingSendMessage;
-    std::deque<Received> m_QueueWaitingRecvMessage;
+    std::deque<ReceivedMessage> m_QueueWaitingRecvMessage;
 
     // used by the main thread only
     Address m_Uri;

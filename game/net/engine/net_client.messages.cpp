@@ -14,14 +14,14 @@ public:
                message.SequenceNum() <= 0;
     }
     void Add(const CMessage& message) {
-        if (!m_pack.Datas.empty() && size_t(m_limit) < m_size + size_t(message.Size())) Finish();
-        m_pack.Datas.push_back(message.ToArray());
-        m_size += m_pack.Datas.back().size();
+        if (!m_bulk.Datas.empty() && size_t(m_limit) < m_size + size_t(message.Size())) Finish();
+        m_bulk.Datas.push_back(message.ToArray());
+        m_size += m_bulk.Datas.back().size();
     }
     void Finish() {
-        if (m_pack.Datas.empty()) return;
-        auto bulk = std::make_shared<CMessage>(m_pack, ByteView());
-        m_pack.Datas.clear();
+        if (m_bulk.Datas.empty()) return;
+        auto bulk = std::make_shared<CMessage>(m_bulk, ByteView());
+        m_bulk.Datas.clear();
         m_size = 0;
         m_send(std::move(bulk));
     }
@@ -29,7 +29,7 @@ public:
 private:
     size_t m_size = 0;
     int32_t m_limit;
-    CPData_NotifyMessages m_pack;
+    CPData_NotifyMessages m_bulk;
     std::function<void(MessagePtr)> m_send;
 };
 
@@ -46,15 +46,15 @@ void CNetClient::SendProtocol(EProtocolID id) {
     _AddWaitingSendMessage({&message, 1});
 }
 void CNetClient::SendProtocol(std::span<const IProtocolData> records) {
-    auto queue = [&](const MessagePtr& message) { _AddWaitingSendMessage({&message, 1}); };
-    Packer packer(m_MaxProtocolLength, queue);
+    auto enqueue = [&](const MessagePtr& message) { _AddWaitingSendMessage({&message, 1}); };
+    Packer packer(m_MaxProtocolLength, enqueue);
     for (const IProtocolData& record : records)
         _Try([&] {
             const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
             if (m_EnableBulkSend && Packer::CanPack(*message))
                 packer.Add(*message);
             else
-                queue(message);
+                enqueue(message);
         });
     _Try([&] { packer.Finish(); });
 }
@@ -85,17 +85,17 @@ void CNetClient::_SendMessage(const MessagePtr& message) {
 
 void CNetClient::_UpdateSend() {
     if (m_State != EState::Connected) return;
-    std::vector<MessagePtr> ready;
+    std::vector<MessagePtr> readyMessages;
     {
         std::lock_guard guard(m_sendLock);
         auto& queue = m_QueueWaitingSendMessage;
         const auto end = m_EnableBulkSend ? queue.end() : queue.begin() + ptrdiff_t(std::min<size_t>(queue.size(), 20));
-        ready.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
+        readyMessages.assign(std::make_move_iterator(queue.begin()), std::make_move_iterator(end));
         queue.erase(queue.begin(), end);
     }
     // A message that can't be sent doesn't affect the others.
     Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _Try([&] { _SendMessage(bulk); }); });
-    for (const MessagePtr& message : ready)
+    for (const MessagePtr& message : readyMessages)
         _Try([&] {
             if (m_EnableBulkSend && Packer::CanPack(*message))
                 packer.Add(*message);
@@ -114,29 +114,29 @@ void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
     auto message = std::make_shared<CMessage>(bytes);
     const bool isNumbered = !IsUnReSendableProtocol(message->ProtocolID());
     if (isNumbered && !_IsAcceptable(*message)) return;
-    CPData_RecvedProtocolInfo4C received;
-    received.RecvedSequenceNum = message->SequenceNum();
+    CPData_RecvedProtocolInfo4C receipt;
+    receipt.RecvedSequenceNum = message->SequenceNum();
     {
         std::lock_guard guard(m_recvLock);
         if (socket != m_socket) return;
         m_QueueWaitingRecvMessage.push_back({socket, std::move(message)});
     }
     if (!isNumbered) return;
-    auto acknowledgement = std::make_shared<CMessage>(received, ByteView());
+    auto acknowledgement = std::make_shared<CMessage>(receipt, ByteView());
     std::lock_guard guard(m_sendLock);
     if (socket == m_socket) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
 }
 
 void CNetClient::_UpdateRecv() {
-    std::deque<Received> arrived;  // handlers may send, close and connect: no lock is held while they run
+    std::deque<ReceivedMessage> messages;  // no lock is held for handlers: they may send, close and connect
     {
         std::lock_guard guard(m_recvLock);
-        arrived.swap(m_QueueWaitingRecvMessage);
+        messages.swap(m_QueueWaitingRecvMessage);
     }
-    for (const Received& received : arrived) _Try([&] { _Dispatch(received); });
+    for (const ReceivedMessage& received : messages) _Try([&] { _Dispatch(received); });
 }
 
-void CNetClient::_Dispatch(const Received& received) {
+void CNetClient::_Dispatch(const ReceivedMessage& received) {
     const EProtocolID id = received.message->ProtocolID();
     if (!IsSystemProtocol(id)) {
         auto deliver = [this](const CMessage& message) {

@@ -35,8 +35,8 @@ private:
 
 // -- one client
 
-CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt, RateLimit limit)
-    : m_PeerID(id), m_CryptoKey(keySize), m_limit(limit) {
+CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt, RateLimit rateLimit)
+    : m_PeerID(id), m_CryptoKey(keySize), m_rateLimit(rateLimit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
     std::array<uint8_t, 18> secret;  // with it, another client could take over the session
@@ -115,20 +115,20 @@ void CPeerServer::Update() {
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
         return now - entry.second.opened > Span::OfSeconds(AUTHENTICATION_SECONDS);
     });
-    std::vector<std::shared_ptr<CPeer>> departed;
+    std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
             std::vector<MessagePtr> reSend;
             bool isForcedOffline;
-            EProtocolID exceeding;
-            peer->_CheckSendingMessages(reSend, isForcedOffline, exceeding);
+            EProtocolID unansweredID;
+            peer->_CheckSendingMessages(reSend, isForcedOffline, unansweredID);
             for (const MessagePtr& message : reSend) peer->Write(*message);
             if (isForcedOffline) peer->SetSocket(nullptr);
         } else if (peer->State() != EPeerState::Offline ||
                    now - peer->m_offlineSince > Span::OfSeconds(m_options.timeOutReConnectSec))
-            departed.push_back(peer);
+            departedPeers.push_back(peer);
     }
-    for (const auto& peer : departed) {
+    for (const auto& peer : departedPeers) {
         m_peers.erase(peer->PeerID());
         if (LeaveHandler) LeaveHandler(*peer);
     }
@@ -167,7 +167,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
     if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
-    } else if (!peer->m_limit.Allow(DateTime::Steady())) {
+    } else if (!peer->m_rateLimit.Allow(DateTime::Steady())) {
         return;
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
         CPData_Pong pong;
@@ -179,13 +179,13 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
         throw InvalidProtocol(message->ProtocolID());
     else if (peer->_IsAcceptable(*message)) {
         if (!IsUnReSendableProtocol(message->ProtocolID())) {
-            CPData_RecvedProtocolInfo4S received;
-            received.RecvedSequenceNum = message->SequenceNum();
-            peer->SendProtocol(received);
+            CPData_RecvedProtocolInfo4S receipt;
+            receipt.RecvedSequenceNum = message->SequenceNum();
+            peer->SendProtocol(receipt);
         }
         const auto keptAlive = m_peers.at(peer->PeerID());  // a handler may close the peer
-        auto deliver = [&](const CMessage& inner) {
-            if (RecvMessageHandler) RecvMessageHandler(*peer, inner);
+        auto deliver = [&](const CMessage& innerMessage) {
+            if (RecvMessageHandler) RecvMessageHandler(*peer, innerMessage);
         };
         for (const MessagePtr& next : peer->_ProcessableRecvMessages(message))
             Unpack(*next, deliver, [&](const std::exception& failure) { Report(failure); });
@@ -196,13 +196,13 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
     const auto entry = m_unauthenticated.find(socket);
     if (entry == m_unauthenticated.end()) return;  // already authenticated
     CPData_ResultAuth answer;
-    auto previous = m_peers.find(request.PrevPeerID);
-    answer.IsReConnect =
-        previous != m_peers.end() && previous->second->SessionID() == request.PrevSessionID &&
-        (previous->second->State() == EPeerState::Connected || previous->second->State() == EPeerState::Offline);
+    auto previousPeer = m_peers.find(request.PrevPeerID);
+    answer.IsReConnect = previousPeer != m_peers.end() && previousPeer->second->SessionID() == request.PrevSessionID &&
+                         (previousPeer->second->State() == EPeerState::Connected ||
+                          previousPeer->second->State() == EPeerState::Offline);
     std::shared_ptr<CPeer> peer;
     if (answer.IsReConnect)
-        peer = previous->second;
+        peer = previousPeer->second;
     else {
         peer = std::make_shared<CPeer>(EPeerID(++m_lastPeerID), request.KeySize, request.MyPublicKey,
                                        m_options.reSendCnt, m_options.limit);

@@ -12,7 +12,7 @@ namespace NORQ::Engine::NetworkCommon {
 class CPeer : private CMessageProcessor {  // one client; for the main thread
 public:
     CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt,
-          RateLimit limit = {100, 1000});
+          RateLimit rateLimit = {100, 1000});
 
     EPeerID PeerID() const { return m_PeerID; }
     const std::string& SessionID() const { return m_SessionID; }
@@ -38,7 +38,7 @@ private:
     CCryptographicKey m_CryptoKey;
     std::shared_ptr<WebSocket> m_socket;
     DateTime m_offlineSince;
-    RateLimit m_limit;       // limits received messages
+    RateLimit m_rateLimit;   // limits received messages
     bool m_isLocal = false;  // the client is in this process: no message can be lost, so none is stored
 };
 

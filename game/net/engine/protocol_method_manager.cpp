@@ -39,21 +39,21 @@ struct Tables {
 // s_tables is replaced as a whole, since the socket's threads may read it while the main thread registers again.
 std::mutex s_lock;
 std::shared_ptr<const Tables> s_tables = std::make_shared<const Tables>();
-std::shared_ptr<const Tables> Current() {
+std::shared_ptr<const Tables> GetTables() {
     std::lock_guard guard(s_lock);
     return s_tables;
 }
-void Replace(std::shared_ptr<const Tables> tables) {
+void ReplaceTables(std::shared_ptr<const Tables> tables) {
     std::lock_guard guard(s_lock);
     s_tables.swap(tables);
 }
 
 const ProtocolModule& OwnModule() {
-    static const ProtocolModule own{
+    static const ProtocolModule ownModule{
         {DefinerOf<C2SSystemProtocol>(), DefinerOf<S2CSystemProtocol>(), DefinerOf<BulkProtocol>()},
         {CBulkProtocolMethod::Methods()},
         {NetClient::CNetClient::SystemMethods()}};
-    return own;
+    return ownModule;
 }
 
 void Tables::AddDefiner(const ProtocolDefiner& definer) {
@@ -92,7 +92,7 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
         for (const ProtocolDefiner& definer : module->definers) tables->AddDefiner(definer);
     for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, Tables::SYSTEM);
     for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, Tables::CONTENTS);
-    Replace(std::move(tables));
+    ReplaceTables(std::move(tables));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -100,12 +100,12 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
 }
 bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& errorString) try {
     errorString.clear();
-    auto tables = std::make_shared<Tables>(*Current());
+    auto tables = std::make_shared<Tables>(*GetTables());
     tables->m_DicProtocolName.clear();
     tables->m_UnReSendableProtocolIDs.clear();
     for (const ProtocolModule* source : {&module, &OwnModule()})
         for (const ProtocolDefiner& definer : source->definers) tables->AddDefiner(definer);
-    Replace(std::move(tables));
+    ReplaceTables(std::move(tables));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -113,17 +113,17 @@ bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& e
 }
 
 std::optional<CProtocolMethodInfo> CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID id) {
-    const auto tables = Current();
+    const auto tables = GetTables();
     const auto& methods =
         IsSystemProtocol(id) ? tables->m_DicSystemProtocolMethodInfo : tables->m_DicContentsProtocolMethodInfo;
     auto at = methods.find(id);
     return at == methods.end() ? std::nullopt : std::optional(at->second);
 }
-bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) { return Current()->m_DicProtocolName.contains(id); }
-std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return Current()->NameOf(id); }
+bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) { return GetTables()->m_DicProtocolName.contains(id); }
+std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return GetTables()->NameOf(id); }
 uint8_t CProtocolMethodManager::FindProtocolDataOption(EProtocolID) { return 0; }
 bool CProtocolMethodManager::IsUnReSendableProtocol(EProtocolID id) {
-    return IsSystemProtocol(id) || Current()->m_UnReSendableProtocolIDs.contains(id);
+    return IsSystemProtocol(id) || GetTables()->m_UnReSendableProtocolIDs.contains(id);
 }
 
 inline namespace CExtensionMethod {

@@ -16,23 +16,23 @@ void AnimationTimeLine::UpdateTime(float currentTime) {
     if (m_isPause) return;
     if (m_currentAnimationEvent) {
         if (currentTime < m_currentAnimationEvent->fEndTime) return;
-        const AnimationEvent ended = *m_currentAnimationEvent;
-        CallAnimationDelegate(animationEndDelegate, ended);
+        const AnimationEvent endedEvent = *m_currentAnimationEvent;
+        CallAnimationDelegate(animationEndDelegate, endedEvent);
         m_currentAnimationEvent.reset();
         PlayAnimation(defaultAnimationName);
     }
-    const auto next = std::ranges::find_if(m_vAnimationEvents, [=](const AnimationEvent& one) {
+    const auto nextEvent = std::ranges::find_if(m_vAnimationEvents, [=](const AnimationEvent& one) {
         return one.fStartTime <= currentTime && currentTime < one.fEndTime;
     });
-    if (next == m_vAnimationEvents.end()) return;
-    const AnimationEvent begun = *next;  // copied, because the callback may add elements to the vector
-    m_currentAnimationEvent = begun;
-    CallAnimationDelegate(animationStartDelegate, begun);
-    PlayAnimation(begun.animaionName);
+    if (nextEvent == m_vAnimationEvents.end()) return;
+    const AnimationEvent begunEvent = *nextEvent;  // copied, because the callback may add elements to the vector
+    m_currentAnimationEvent = begunEvent;
+    CallAnimationDelegate(animationStartDelegate, begunEvent);
+    PlayAnimation(begunEvent.animaionName);
 }
 
-void AnimationTimeLine::CallAnimationDelegate(const AnimationDelegate& callback, const AnimationEvent& span) {
-    callback(span.animaionName, span.fStartTime, span.fEndTime);
+void AnimationTimeLine::CallAnimationDelegate(const AnimationDelegate& callback, const AnimationEvent& event) {
+    callback(event.animaionName, event.fStartTime, event.fEndTime);
 }
 
 void AnimationTimeLine::PauseAnimationTimeLine() {

@@ -35,7 +35,7 @@ protected:
     void OnWake() override;
 
 private:
-    static void CallAnimationDelegate(const AnimationDelegate& callback, const AnimationEvent& span);
+    static void CallAnimationDelegate(const AnimationDelegate& callback, const AnimationEvent& event);
     void SetSpeed(float speed);
     AnimationDelegate animationStartDelegate, animationEndDelegate;
     std::vector<AnimationEvent> m_vAnimationEvents;

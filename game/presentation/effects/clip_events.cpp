@@ -42,8 +42,8 @@ void AnimationEventListener::DoEvent() {
         if (!name.empty() && target) target->Send(name);
 }
 
-void AnimationEventParticle::Play(const std::vector<Ref<ParticleSystem>>& all) {
-    for (const Ref<ParticleSystem>& system : all)
+void AnimationEventParticle::Play(const std::vector<Ref<ParticleSystem>>& systems) {
+    for (const Ref<ParticleSystem>& system : systems)
         if (system) system->Play();
 }
 

@@ -56,7 +56,7 @@ public:
     void Play5() { Play(particle5); }
 
 private:
-    static void Play(const std::vector<Ref<ParticleSystem>>& all);
+    static void Play(const std::vector<Ref<ParticleSystem>>& systems);
 };
 
 class AnimationEventSound : public MonoBehaviourObject {

@@ -26,11 +26,11 @@ Ref<Object> CollisionEffectManager::Get(Ground type) {
     if (entry == m_collEffects.end()) return {};
     std::erase_if(entry->pool, [](const Ref<Object>& one) { return !one; });  // destroyed with its parent
     if (entry->pool.empty()) return {};
-    const Ref<Object> next = entry->pool.front();
+    const Ref<Object> effect = entry->pool.front();
     entry->pool.pop_front();
-    entry->pool.push_back(next);
-    next->SetActive(true);
-    return next;
+    entry->pool.push_back(effect);
+    effect->SetActive(true);
+    return effect;
 }
 
 void CollisionEffectManager::SetParent(const Ref<Object>& object, const Ref<Object>& parent) {

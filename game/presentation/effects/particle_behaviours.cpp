@@ -55,7 +55,7 @@ void MultiParticlSystem::TurnPlay(float) {
 }
 
 void UnscaledTimeParticle::OnFrame() {
-    const float missing = WorldClock().realDelta - WorldClock().delta;  // the system itself advances by `delta`
+    const float missingTime = WorldClock().realDelta - WorldClock().delta;  // the system itself advances by `delta`
     const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>();
-    if (particles && missing > 0) particles->Advance(missing);
+    if (particles && missingTime > 0) particles->Advance(missingTime);
 }

@@ -19,11 +19,11 @@ void AddForceControl::OnPlay() {
     body->AddForce(push * force);
 }
 
-void GravityChangeObject::OnWake() { m_previous = std::exchange(Physics::gravity, changeGravity); }
-void GravityChangeObject::OnDestroy() { Physics::gravity = m_previous; }
+void GravityChangeObject::OnWake() { m_previousGravity = std::exchange(Physics::gravity, changeGravity); }
+void GravityChangeObject::OnDestroy() { Physics::gravity = m_previousGravity; }
 
 void FixedUpdateDeltaTimeChangeObject::OnWake() {
-    m_previous = World::Current().clock.step;
+    m_previousGravity = World::Current().clock.step;
     if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0 a frame would never end
 }
-void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previous; }
+void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previousGravity; }

@@ -27,7 +27,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Vector3 m_previous;
+    Vector3 m_previousGravity;
 };
 
 class FixedUpdateDeltaTimeChangeObject : public Component {
@@ -40,7 +40,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    float m_previous = 0.02f;
+    float m_previousGravity = 0.02f;
 };
 
 class TriggerEvent : public Component, public CollisionListener {  // forwards the events of its trigger

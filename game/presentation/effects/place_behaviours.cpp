@@ -40,10 +40,10 @@ void BillboardCamera::OnWake() { m_camera = MainCamera(); }
 void BillboardCamera::OnFrame() {
     if (!m_camera) m_camera = MainCamera();
     if (!m_camera) return;
-    const Vector3 away = m_camera->Position() - _position();
-    float pitch = X ? Angle({0, 0, 1}, {0, away.y, away.z}) : 0, yaw = Y ? Angle({0, 0, 1}, {away.x, 0, away.z}) : 0;
-    if (away.y > 0) pitch = -pitch;
-    if (away.x < 0) yaw = -yaw;
+    const Vector3 dir = m_camera->Position() - _position();
+    float pitch = X ? Angle({0, 0, 1}, {0, dir.y, dir.z}) : 0, yaw = Y ? Angle({0, 0, 1}, {dir.x, 0, dir.z}) : 0;
+    if (dir.y > 0) pitch = -pitch;
+    if (dir.x < 0) yaw = -yaw;
     _rotation(FromAngles({pitch, yaw, 0}));
 }
 
@@ -90,7 +90,7 @@ void FollowToPos::OnLate() {
 void TransformControl::OnWake() { m_start.Store(Host(), Utility::Space::World); }
 void TransformControl::Reset() { m_start.Set(Host(), Utility::Space::World); }
 
-static float Share(float distance, float from, float to) {
+static float FractionBetween(float distance, float from, float to) {
     return to > from ? std::clamp((distance - from) / (to - from), 0.f, 1.f) : distance > from ? 1.f : 0.f;
 }
 
@@ -98,12 +98,12 @@ void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width())
 
 void RotationObjectFromDistance::OnFrame() {
     if (!targetTransform || !m_MoveObject) return;
-    const Vector3 middle = -targetTransform->LocalPosition();
-    const float away = distance(Utility::Y(middle, 0), Utility::Y(_localPosition(), 0));
-    const float share = Share(away, minDistance, maxDistance);
-    m_MoveObject->SetLocalPosition(Utility::Y(m_MoveObject->LocalPosition(), share * m_yPos));
+    const Vector3 center = -targetTransform->LocalPosition();
+    const float away = distance(Utility::Y(center, 0), Utility::Y(_localPosition(), 0));
+    const float fraction = FractionBetween(away, minDistance, maxDistance);
+    m_MoveObject->SetLocalPosition(Utility::Y(m_MoveObject->LocalPosition(), fraction * m_yPos));
     const float roll = m_MoveObject->Position().x < 0 ? m_zRotate : -m_zRotate;
-    m_MoveObject->SetLocalAngles(Utility::Z(m_MoveObject->LocalAngles(), share * roll));
+    m_MoveObject->SetLocalAngles(Utility::Z(m_MoveObject->LocalAngles(), fraction * roll));
 }
 
 void ScaleObjectFromDistance::OnFrame() {
@@ -111,7 +111,7 @@ void ScaleObjectFromDistance::OnFrame() {
     if (!targetTransform) return;
     const float away = isParentTarget ? distance(-targetTransform->LocalPosition(), _localPosition())
                                       : distance(targetTransform->Position(), _position());
-    const float scale = targetScale + Share(away, minDistance, maxDistance) * (farScale - targetScale);
+    const float scale = targetScale + FractionBetween(away, minDistance, maxDistance) * (farScale - targetScale);
     Host()->SetLocalScale({m_fixedScale.x * scale, m_fixedScale.y * scale, m_fixedScale.z});
 }
 

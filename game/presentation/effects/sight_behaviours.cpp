@@ -12,9 +12,9 @@ FOR_BUNDLES(OnDisableAnimation)
 
 void ActiveObjectFromDistance::OnFrame() {
     if (!targetTransform || m_ActiveObj.empty()) return;
-    const Vector3 target = targetTransform->Position(), own = _position();
-    const float reach = own.y > target.y ? 0.7f : 1.f;
-    const bool isFar = distance(Utility::X(target, 0), Utility::X(own, 0)) >= reach;
+    const Vector3 targetPosition = targetTransform->Position(), ownPosition = _position();
+    const float maxDistance = ownPosition.y > targetPosition.y ? 0.7f : 1.f;
+    const bool isFar = distance(Utility::X(targetPosition, 0), Utility::X(ownPosition, 0)) >= maxDistance;
     if (isFar == m_isFar) return;
     m_isFar = isFar;
     Utility::SetActive(m_ActiveObj, !isFar);

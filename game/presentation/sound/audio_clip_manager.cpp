@@ -39,9 +39,9 @@ void AudioClipManager::OnWake() {
 
 AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int count) {
     const Ref<Object> carrier = Object::Create(name, Host());
-    Sources all;
-    for (int i = 0; i < count; ++i) all.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
-    return all;
+    Sources sources;
+    for (int i = 0; i < count; ++i) sources.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
+    return sources;
 }
 
 // -- banks
@@ -89,9 +89,9 @@ int AudioClipManager::GetMaxIndex(std::string_view key) {
 
 // -- playing
 
-static Ref<AudioSource> Free(const AudioClipManager::Sources& all) {
-    const auto found = std::ranges::find_if(all, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
-    return found == all.end() ? Ref<AudioSource>() : *found;
+static Ref<AudioSource> Free(const AudioClipManager::Sources& sources) {
+    const auto found = std::ranges::find_if(sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
+    return found == sources.end() ? Ref<AudioSource>() : *found;
 }
 Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return Free(m_music); }
 Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect); }
@@ -104,7 +104,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Loopi
     if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
     const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
-    ++manager.m_uses[source];
+    ++manager.m_playCounts[source];
     source->clip = clip;
     source->isLooping = isLoop;
     source->volume = fade > 0 ? 0 : level;
@@ -124,9 +124,9 @@ void AudioClipManager::PlayEffect(const Ref<AudioClip>& clip, float volume, Call
     PlayAudio(clip, volume, !LOOPING, AS_EFFECT, 0, std::move(callback));
 }
 
-void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float seconds,
                                     Callback<Ref<AudioSource>> callback) {
-    Start(CoVolumeUpdate(source, toVolume, second, std::move(callback)));
+    Start(CoVolumeUpdate(source, toVolume, seconds, std::move(callback)));
 }
 
 Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
@@ -134,10 +134,10 @@ Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume
     if (!source) co_return;
     const double begin = WorldClock().now;
     const float from = source->volume;
-    const int use = m_uses[source];
+    const int playCount = m_playCounts[source];
     for (float rate = 0; rate < 1;) {
         rate = second > 0 ? std::clamp(float(WorldClock().now - begin) / second, 0.f, 1.f) : 1;
-        if (m_uses[source] == use) source->volume = Lerp(from, toVolume, rate);
+        if (m_playCounts[source] == playCount) source->volume = Lerp(from, toVolume, rate);
         if (rate < 1) co_await NextFrame();
     }
     callback(source);
@@ -168,15 +168,15 @@ void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
 
 void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
     AudioClipManager& manager = Instance();
-    const auto remaining = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
+    const auto onFirstEnd = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
     for (const Ref<AudioSource>& source : manager.m_music) {
         if (isFade <= 0) {
             StopSource(source);
             continue;
         }
-        const auto end = [&manager, remaining, use = manager.m_uses[source]](Ref<AudioSource> ended) {
-            if (manager.m_uses[ended] == use) StopSource(ended);
-            std::exchange(*remaining, {})();
+        const auto end = [&manager, onFirstEnd, playCount = manager.m_playCounts[source]](Ref<AudioSource> ended) {
+            if (manager.m_playCounts[ended] == playCount) StopSource(ended);
+            std::exchange(*onFirstEnd, {})();
         };
         manager.VolumeUpdate(source, 0, isFade, {&manager, end});
     }
@@ -204,8 +204,8 @@ void AudioClipManager::EffectOnOff(bool isOn) {
 
 Ref<AudioSource> AudioClipManager::FindAudioSource(const Ref<AudioClip>& clip) {
     if (!clip) return {};
-    for (const Sources* all : {&Music(), &Effect()})
-        for (const Ref<AudioSource>& source : *all)
+    for (const Sources* sources : {&Music(), &Effect()})
+        for (const Ref<AudioSource>& source : *sources)
             if (source->clip == clip) return source;
     return {};
 }
@@ -213,8 +213,8 @@ bool AudioClipManager::IsPlaying(const Ref<AudioClip>& clip) {
     const Ref<AudioSource> source = FindAudioSource(clip);
     return source && source->IsPlaying();
 }
-static bool IsAnyPlaying(const AudioClipManager::Sources& all) {
-    return std::ranges::any_of(all, [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
+static bool IsAnyPlaying(const AudioClipManager::Sources& sources) {
+    return std::ranges::any_of(sources, [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
 }
 bool AudioClipManager::IsPlayingMusic() { return IsAnyPlaying(Music()); }
 bool AudioClipManager::IsPlayingEffect() { return IsAnyPlaying(Effect()); }

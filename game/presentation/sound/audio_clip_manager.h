@@ -70,7 +70,7 @@ public:
 
     Ref<AudioSource> GetEmptyMusic() const;
     Ref<AudioSource> GetEmptyEffect() const;
-    void VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float second,
+    void VolumeUpdate(const Ref<AudioSource>& source, float toVolume, float seconds,
                       Callback<Ref<AudioSource>> callback = {});
     void RegisterCallback(float time, Callback<> callback);
 
@@ -88,7 +88,7 @@ private:
     std::unordered_map<std::string, std::unordered_map<std::string, Ref<AudioClip>>> dictSounds;
     std::unordered_map<std::string, size_t> dictArraySounds;  // indices in soundInfos
     Sources m_music, m_effect;
-    std::unordered_map<Ref<AudioSource>, int> m_uses;  // number of sounds played, so that a fade ignores reused sources
+    std::unordered_map<Ref<AudioSource>, int> m_playCounts;  // sounds played, so that a fade ignores reused sources
 };
 
 namespace AudioClipManagerExtension {

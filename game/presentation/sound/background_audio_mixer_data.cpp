@@ -24,9 +24,9 @@ float BackgroundAudioMixerData::GetAngle(Vector3 forwardAxis, Vector3 rightAxis,
 
 float BackgroundAudioMixerData::GetAngleRatio(Vector3 targetPosition) const {
     if (!standardF || !standardR) return 0;
-    const auto toward = [this](Vector3 point) { return Utility::Y(point - _position(), 0); };
-    const Vector3 forward = toward(standardF->Position()), right = toward(standardR->Position());
-    const auto angleOf = [&](Vector3 point) { return GetAngle(forward, right, toward(point)); };
+    const auto directionTo = [this](Vector3 point) { return Utility::Y(point - _position(), 0); };
+    const Vector3 forward = directionTo(standardF->Position()), right = directionTo(standardR->Position());
+    const auto angleOf = [&](Vector3 point) { return GetAngle(forward, right, directionTo(point)); };
 
     float target = angleOf(targetPosition), start = 0, end = 0, ratio = 0;
     for (const AngleData& sector : angleData) {

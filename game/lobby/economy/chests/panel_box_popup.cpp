@@ -34,11 +34,11 @@ static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 // -- setup. Each overload sets only the members for which it has parameters, and always replaces the callback.
 
 void PanelBoxPopup::SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType,
-                            Next onUnlock) {
+                            FollowUp onUnlock) {
     m_openTime = openTime;
     SetInfo(chestID, slot, type, popupType, std::move(onUnlock));
 }
-void PanelBoxPopup::SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock) {
+void PanelBoxPopup::SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, FollowUp onUnlock) {
     m_chestID = chestID;
     m_chestSlot = slot;
     m_eChestType = type;
@@ -57,7 +57,7 @@ void PanelBoxPopup::SetInfo(int32_t chestID, Type popupType) {
     m_callBack = {};
 }
 
-const CRefChestInfo* PanelBoxPopup::Row() const { return DataManager::GetRefChestInfo(m_chestID); }
+const CRefChestInfo* PanelBoxPopup::ChestRow() const { return DataManager::GetRefChestInfo(m_chestID); }
 
 // -- opening and closing
 
@@ -90,9 +90,9 @@ void PanelBoxPopup::Init() {
     for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,
                              BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock})
         Show(part, false);
-    const auto enable = [this](const Ref<Object>& button, std::function<void()> tap) {
+    const auto enable = [this](const Ref<Object>& button, std::function<void()> onTap) {
         Show(button);
-        Clicked(button).Set(this, [tap = std::move(tap)] { tap(); });
+        Clicked(button).Set(this, [onTap = std::move(onTap)] { onTap(); });
     };
     const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
     switch (m_popupType) {
@@ -114,7 +114,7 @@ void PanelBoxPopup::Init() {
 }
 
 void PanelBoxPopup::SetUI() {
-    const CRefChestInfo* row = Row();
+    const CRefChestInfo* row = ChestRow();
     if (!row) return;
     const CRefChestInfo& chest = *row;
     const Amounts gold = AmountsOf(DataManager::GetRefGoldProb(chest.GoldGroupID)),
@@ -141,16 +141,16 @@ void PanelBoxPopup::SetUI() {
 
 // Shows the two best grades that the chest guarantees, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<Amounts, EEquipGrade>> guaranteed;
+    std::vector<std::pair<Amounts, EEquipGrade>> guarantees;
     for (const auto& [amount, grade] :
          {std::pair(Amounts{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
           std::pair(Amounts{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
           std::pair(Amounts{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
-        if (amount.least > 0) guaranteed.emplace_back(amount, grade);
-    if (guaranteed.size() > 2) guaranteed.erase(guaranteed.begin());
-    guaranteed.resize(2);
-    SetGuarantee(m_minGuarantee_1, guaranteed[0].first, guaranteed[0].second);
-    SetGuarantee(m_minGuarantee_2, guaranteed[1].first, guaranteed[1].second);
+        if (amount.least > 0) guarantees.emplace_back(amount, grade);
+    if (guarantees.size() > 2) guarantees.erase(guarantees.begin());
+    guarantees.resize(2);
+    SetGuarantee(m_minGuarantee_1, guarantees[0].first, guarantees[0].second);
+    SetGuarantee(m_minGuarantee_2, guarantees[1].first, guarantees[1].second);
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
@@ -170,10 +170,10 @@ void PanelBoxPopup::OnUpdate() {
     }
     if (m_popupType != Type::UNLOCKING || m_isOpen) return;
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
-    const auto record = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);
-    if (record != chests.end() && record->ChestID == m_chestID) m_openTime = record->OpenTime;
-    const Span left = QueltoNetwork::GetRemainTime(m_openTime);
-    m_isOpen = left.TotalSeconds() <= 0;
+    const auto winChest = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);
+    if (winChest != chests.end() && winChest->ChestID == m_chestID) m_openTime = winChest->OpenTime;
+    const Span timeLeft = QueltoNetwork::GetRemainTime(m_openTime);
+    m_isOpen = timeLeft.TotalSeconds() <= 0;
     if (m_isOpen) {
         labelUnlockingTime->SetText("-");
         for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
@@ -182,12 +182,12 @@ void PanelBoxPopup::OnUpdate() {
         PointHandAt(BtnOpen);
         return;
     }
-    labelUnlockingTime->SetText(TimeLeft(left));
-    labelReduceTime->SetText(TimeLeft(std::min(Span::OfSeconds(SecondsByAdvert(left)), left)));
-    const CRefChestInfo* chest = Row();
+    labelUnlockingTime->SetText(TimeLeft(timeLeft));
+    labelReduceTime->SetText(TimeLeft(std::min(Span::OfSeconds(SecondsByAdvert(timeLeft)), timeLeft)));
+    const CRefChestInfo* chest = ChestRow();
     if (!chest) return;
     const Maybe<Label>& price = HasAdverts() ? labelOpenCash : labelBuyCash;
-    price->SetText(Format("{0:n0}", OpenNowPrice(*chest, left)));
+    price->SetText(Format("{0:n0}", OpenNowPrice(*chest, timeLeft)));
 }
 
 // -- requests
@@ -229,7 +229,7 @@ void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();
-    const bool isFirst = m_chestID == Config("TutorialChestRewardID");
-    const Next onEnd = isFirst ? PanelTutorialWinChest::Finish() : Next();
+    const bool isTutorialChest = m_chestID == Config("TutorialChestRewardID");
+    const FollowUp onEnd = isTutorialChest ? PanelTutorialWinChest::Finish() : FollowUp();
     RevealChest(*info, m_eChestType, onEnd, m_chestSlot);
 }

@@ -5,7 +5,7 @@
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "game/rules/amounts.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/layout.h"
@@ -39,8 +39,8 @@ public:
            m_minGuarantee_1, m_minGuarantee_2, audioBuy)
 
     // Call one before the popup opens: the first two for a won chest, the third for the shop, the last for rankings.
-    void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
-    void SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, Next onUnlock);
+    void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, FollowUp onUnlock);
+    void SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, FollowUp onUnlock);
     void SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type, Type popupType);
     void SetInfo(int32_t chestID, Type popupType);
 
@@ -52,7 +52,7 @@ protected:
     void OnEnable() override;
 
 private:
-    const NORQ::ReferenceTable::CRefChestInfo* Row() const;
+    const NORQ::ReferenceTable::CRefChestInfo* ChestRow() const;
     void Close();  // ignored while an answer is awaited
     void Init();
     void SetUI();
@@ -73,7 +73,7 @@ private:
     int32_t m_chestID = 0;
     uint8_t m_chestSlot = 0;  // from 1
     DateTime m_openTime;
-    Next m_callBack;  // runs when the unlocking has begun
+    FollowUp m_callBack;  // runs when the unlocking has begun
     struct Offer {
         int32_t productID = 0, price = 0, bonusRate = 0;
     } m_offer;

@@ -50,8 +50,8 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     Show(objEquip);
     PlaySound(kind == eIDType::VEHICLE ? audioGetVehicle : audioGetEquip);
 
-    const auto owned = EquipmentManager::Instance().GetMyEquipment(id);
-    const int32_t level = owned ? owned->Level : 1;
+    const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(id);
+    const int32_t level = ownedItem ? ownedItem->Level : 1;
     const int64_t cards = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelOf(id, level);
@@ -72,8 +72,8 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
     Show(objLevelBar, hasLevel);
     Show(objGradeBar, !hasLevel && grade > int32_t(EEquipGrade::Normal));
     spGradeBar->SetSprite(GradeSprite("CommonGuage", grade));
-    if (const Ref<Sprite> bar = sliderLevelGauge->foreground.As<Sprite>())
-        bar->SetSprite(GradeSprite("CommonGuage", grade));
+    if (const Ref<Sprite> gaugeBar = sliderLevelGauge->foreground.As<Sprite>())
+        gaugeBar->SetSprite(GradeSprite("CommonGuage", grade));
     sprLevelBack->SetSprite(GradeSprite("IconLevel", grade));
     sprLevelGaugeBack->SetSprite(GradeSprite("CommonGuageBack", grade));
     Show(objUpgradeEffect, m_isLevelUp);

@@ -29,27 +29,27 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
 // Counts cards but not money, like the chest's description.
-void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remaining) {
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
     int32_t cards = 0;
-    for (const CRewardItem& item : remaining) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
+    for (const CRewardItem& item : remainingItems) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
     labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
 }
 
-bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd, uint8_t slot) {
+bool RevealChest(const CChestRewardInfo& reward, EChestType type, FollowUp onEnd, uint8_t slot) {
     return OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
 }
 
 // An item's cards are revealed one by one or, if there are more than MAX_CARDS, in MAX_CARDS portions.
-void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd) {
+void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, FollowUp onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
     for (CRewardItem item : info.RewardItems) {
         const bool isMoney = IsMoney(item.ItemType);
         if (!isMoney && item.ItemType != EItemType::Equip) continue;
-        const int32_t all = item.ItemValue, cards = isMoney ? 1 : std::clamp(all, 1, MAX_CARDS);
+        const int32_t amount = item.ItemValue, cards = isMoney ? 1 : std::clamp(amount, 1, MAX_CARDS);
         for (int32_t i = 0; i < cards; ++i) {
-            if (cards > 1) item.ItemValue = all / cards + (i < all % cards ? 1 : 0);
+            if (cards > 1) item.ItemValue = amount / cards + (i < amount % cards ? 1 : 0);
             m_rewardInfo.RewardItems.push_back(item);
         }
     }
@@ -154,13 +154,13 @@ void PanelOpenChest::SkipItemChek() {
 
 // -- totals of what has been shown so far. Owned amounts already include credited rewards, but not offered ones.
 
-int64_t PanelOpenChest::Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const {
-    const auto sum = [&](const std::vector<CRewardItem>& items) {
-        int64_t all = 0;
-        for (const CRewardItem& item : items) all += isCounted(item) ? item.ItemValue : 0;
-        return all;
+int64_t PanelOpenChest::Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const {
+    const auto sumOf = [&](const std::vector<CRewardItem>& items) {
+        int64_t amount = 0;
+        for (const CRewardItem& item : items) amount += isCounted(item) ? item.ItemValue : 0;
+        return amount;
     };
-    return owned - sum(m_rewardItems) + (IsOffered() ? sum(m_rewardInfo.RewardItems) : 0);
+    return ownedAmount - sumOf(m_rewardItems) + (IsOffered() ? sumOf(m_rewardInfo.RewardItems) : 0);
 }
 
 int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {

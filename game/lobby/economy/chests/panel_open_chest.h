@@ -8,7 +8,7 @@
 #include "audio/audio.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/item_level.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"
@@ -26,7 +26,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(const std::vector<CRewardItem>& remaining);
+        void SetRewardNum(const std::vector<CRewardItem>& remainingItems);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;
@@ -63,7 +63,7 @@ public:
            audioGetEquip, audioGetVehicle, audioGetNew)
 
     // Call it before the screen opens. The slot is 0 for chests without one.
-    void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, Next onEnd);
+    void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, FollowUp onEnd);
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_endChestEvent(); }
     void OnBackButton() override;  // opens the chest, and reveals only new items
@@ -87,8 +87,8 @@ private:
     Routine CountMoney(CRewardItem reward);
     Routine CountCards(CRewardItem reward);
     Routine ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
-    Routine PlayOrJump(Ref<ClipPlayer> player, std::string clip);
-    Routine Animate(float seconds, std::function<void(float share)> write);
+    Routine PlayOrSkip(Ref<ClipPlayer> player, std::string clip);
+    Routine Animate(float seconds, std::function<void(float progress)> onProgress);
     void ShowTotals();
     void OnTouchSkip();
     void OnSkip();
@@ -98,7 +98,7 @@ private:
     void FetchPictures();
     bool MarkIfNew(const CRewardItem& reward);
     void SkipItemChek();
-    int64_t Total(int64_t owned, const std::function<bool(const CRewardItem&)>& isCounted) const;
+    int64_t Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const;
     int64_t GetTotalEarnAmount(EItemType type) const;
     int64_t GetTotalEquipAmount(int32_t itemID) const;
 
@@ -112,7 +112,7 @@ private:
     std::vector<CRewardItem> m_rewardItems;  // still to be shown
     uint8_t m_slot = 0;
     EChestType m_eChestType{};
-    Next m_endChestEvent;
+    FollowUp m_endChestEvent;
     std::vector<int32_t> m_newEquiplist;  // already marked as new
     bool m_isSkip = false;                // the player skips the remaining rewards, except for new items
     bool m_isTouchSkip = false;           // the current reward's animations jump to their ends
@@ -122,4 +122,4 @@ private:
 };
 
 // Opens the screen with a chest's rewards. Returns false, without running onEnd, if the scene has no such screen.
-bool RevealChest(const CChestRewardInfo& reward, EChestType type, Next onEnd = {}, uint8_t slot = 0);
+bool RevealChest(const CChestRewardInfo& reward, EChestType type, FollowUp onEnd = {}, uint8_t slot = 0);

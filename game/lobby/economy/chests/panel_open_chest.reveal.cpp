@@ -10,7 +10,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 
 static constexpr float MONEY_SECONDS = 1, CARDS_SECONDS = 0.3f;
-static constexpr float GAP_AFTER_EQUIPMENT = 0.5f, GAP = 0.1f;
+static constexpr float PAUSE_AFTER_EQUIPMENT = 0.5f, PAUSE_SECONDS = 0.1f;
 
 void PanelOpenChest::SetUI() {
     for (const auto& part : {objSkip, BtnTouchSkip, objRewardEffect, objReward, objLevelUp, objNewEquip,
@@ -25,7 +25,7 @@ Routine PanelOpenChest::PlayRewardBoxIntro() {
     if (!aniRewardBox) co_return;
     PlaySound(audioIntroEffect);
     UIPopupPanelManager::Instance().BlockTouches(this);
-    co_await PlayOrJump(aniRewardBox, "RewardPopupIntro");
+    co_await PlayOrSkip(aniRewardBox, "RewardPopupIntro");
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Show(BtnOK);
 }
@@ -37,7 +37,7 @@ void PanelOpenChest::PlayRewardBoxOpen() {
 
 Routine PanelOpenChest::Reveal() {
     PlaySound(audioOpenEffect);
-    co_await PlayOrJump(aniRewardBox, "RewardPopupOpen");
+    co_await PlayOrSkip(aniRewardBox, "RewardPopupOpen");
     while (true) {
         if (m_isSkip) SkipItemChek();
         if (m_rewardItems.empty()) break;
@@ -46,7 +46,7 @@ Routine PanelOpenChest::Reveal() {
         co_await ShowReward(reward);
 
         const bool isLong = reward.ItemType == EItemType::Equip && !m_isTouchSkip;
-        const double end = WorldClock().now + (isLong ? GAP_AFTER_EQUIPMENT : GAP);
+        const double end = WorldClock().now + (isLong ? PAUSE_AFTER_EQUIPMENT : PAUSE_SECONDS);
         while (WorldClock().now < end && !(m_isSkip && m_isTouchSkip)) co_await NextFrame();
     }
     ShowTotals();
@@ -57,8 +57,8 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(objSkip, !m_isSkip);
     Show(BtnTouchSkip);
     m_isNewItem = MarkIfNew(reward);
-    const bool isSame = reward.ItemType == EItemType::Equip && reward.ItemID == m_itemID;
-    m_duplicationEquipCount = reward.ItemValue + (isSame ? m_duplicationEquipCount : 0);
+    const bool isSameItem = reward.ItemType == EItemType::Equip && reward.ItemID == m_itemID;
+    m_duplicationEquipCount = reward.ItemValue + (isSameItem ? m_duplicationEquipCount : 0);
     m_itemID = reward.ItemType == EItemType::Equip ? reward.ItemID : 0;
     m_isTouchSkip = false;
     m_isRewardGeting = true;
@@ -67,9 +67,9 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     m_uiRewardBox.SetRewardNum(m_rewardItems);
     const int32_t count = reward.ItemType == EItemType::Equip ? reward.ItemValue : 1;
     labelDuplicationNum->SetText(Format("x{0:n0}", count > 1 ? count : m_duplicationEquipCount));
-    Show(labelDuplicationNum, count > 1 || (isSame && m_duplicationEquipCount > 1));
-    const std::string clip = isSame ? "RewardPopupGetMulti" : "RewardPopupGet";
-    co_await PlayOrJump(aniRewardBox, clip);
+    Show(labelDuplicationNum, count > 1 || (isSameItem && m_duplicationEquipCount > 1));
+    const std::string clip = isSameItem ? "RewardPopupGetMulti" : "RewardPopupGet";
+    co_await PlayOrSkip(aniRewardBox, clip);
 
     if (reward.ItemType == EItemType::Equip)
         co_await CountCards(reward);
@@ -84,23 +84,23 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
 }
 
 Routine PanelOpenChest::CountMoney(CRewardItem reward) {
-    co_await PlayOrJump(aniGetEarn, "RewardPopupEarn");
+    co_await PlayOrSkip(aniGetEarn, "RewardPopupEarn");
     Show(labelGetEarn, false);
     const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
-    const std::function<void(float)> write = [this, total, from](float share) {
-        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * share)));
+    const std::function<void(float)> showAmount = [this, total, from](float progress) {
+        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * progress)));
     };
-    co_await Animate(MONEY_SECONDS, write);
+    co_await Animate(MONEY_SECONDS, showAmount);
 }
 
 Routine PanelOpenChest::CountCards(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
-    const std::function<void(float)> write = [this, total, from](float share) {
-        const int64_t count = from + int64_t(double(total - from) * share);
+    const std::function<void(float)> showCount = [this, total, from](float progress) {
+        const int64_t count = from + int64_t(double(total - from) * progress);
         ShowCards(labelEquipCount, sliderLevelGauge, m_level, count);
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
-    co_await Animate(CARDS_SECONDS, write);
+    co_await Animate(CARDS_SECONDS, showCount);
     if (m_isNewItem) {
         PlaySound(audioGetNew);
         co_await ShowBadge(objNewEquip, aniNewEquip, "RewardPopupNew");
@@ -112,12 +112,12 @@ Routine PanelOpenChest::CountCards(CRewardItem reward) {
 Routine PanelOpenChest::ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip) {
     if (!mark || !player) co_return;
     Show(mark);
-    co_await PlayOrJump(player, clip);
+    co_await PlayOrSkip(player, clip);
 }
 
 // -- animations that a tap ends early
 
-Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
+Routine PanelOpenChest::PlayOrSkip(Ref<ClipPlayer> player, std::string clip) {
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
     if (!state) co_return;
     state->Stop();
@@ -129,13 +129,13 @@ Routine PanelOpenChest::PlayOrJump(Ref<ClipPlayer> player, std::string clip) {
     }
 }
 
-Routine PanelOpenChest::Animate(float seconds, std::function<void(float share)> write) {
+Routine PanelOpenChest::Animate(float seconds, std::function<void(float progress)> onProgress) {
     const double start = WorldClock().now;
-    for (double passed = 0; passed < seconds && !m_isTouchSkip; passed = WorldClock().now - start) {
-        write(float(passed) / seconds);
+    for (double elapsed = 0; elapsed < seconds && !m_isTouchSkip; elapsed = WorldClock().now - start) {
+        onProgress(float(elapsed) / seconds);
         co_await NextFrame();
     }
-    write(1);
+    onProgress(1);
 }
 
 // New items are always shown to the end.

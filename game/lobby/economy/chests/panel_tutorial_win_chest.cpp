@@ -40,10 +40,10 @@ void PanelTutorialWinChest::PlayEnd() {
     if (const Ref<PanelTutorialWinChest> hint = Hint()) hint->OutNow();
 }
 
-Next PanelTutorialWinChest::Finish() {
+FollowUp PanelTutorialWinChest::Finish() {
     PlayEnd();
     const Ref<PanelTutorialWinChest> hint = Hint();
-    return hint ? std::exchange(hint->onEndCallback, {}) : Next();
+    return hint ? std::exchange(hint->onEndCallback, {}) : FollowUp();
 }
 
 // -- the hint
@@ -51,7 +51,7 @@ Next PanelTutorialWinChest::Finish() {
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
 // The player can leave the tutorial. It starts again at the next visit to the lobby.
-void PanelTutorialWinChest::Leave() {
+void PanelTutorialWinChest::LeaveTutorial() {
     m_hasPlayerLeft = true;
     OutNow();
     onEndCallback();
@@ -61,29 +61,29 @@ void PanelTutorialWinChest::Leave() {
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
     constexpr Vector2 TIP(-138, 64);  // fingertip, relative to the hand's origin
     const Ref<TouchArea> area = object->Get<TouchArea>();
-    const Rect box = area ? area->LocalRect() : Rect();  // read before the hand becomes a child
+    const Rect rect = area ? area->LocalRect() : Rect();  // read before the hand becomes a child
     const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);
-    if (hand) hand->SetLocalPosition({box.x + box.width / 2 - TIP.x, box.y + box.height - TIP.y, 0});
+    if (hand) hand->SetLocalPosition({rect.x + rect.width / 2 - TIP.x, rect.y + rect.height - TIP.y, 0});
     return hand;
 }
 
 void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
-    if (object && m_moved.object == object) {  // keeps its place when the window changes its size
-        if (m_moved.parent) object->SetPosition(m_moved.parent->ToWorld(m_moved.position));
+    if (object && m_movedObject.object == object) {  // keeps its place when the window changes its size
+        if (m_movedObject.parent) object->SetPosition(m_movedObject.parent->ToWorld(m_movedObject.position));
         return;
     }
     MoveBack();
-    if (!object) return Leave();
-    m_moved = {object, object->Parent(), object->Index(), object->LocalPosition()};
+    if (!object) return LeaveTutorial();
+    m_movedObject = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
     m_goHighlight = PutHandAbove(object);
 }
 
 void PanelTutorialWinChest::MoveBack() {
     Highlight::Remove(m_goHighlight);
-    const Moved moved = std::exchange(m_moved, {});
+    const MovedObject moved = std::exchange(m_movedObject, {});
     if (!moved.object || !moved.parent) return;
     moved.object->SetParent(moved.parent, Keep::Local);
     moved.object->SetIndex(moved.index);

@@ -1,12 +1,12 @@
 // The tutorial for the first chest that the player wins. Moves the object to tap next in front of a dark background and
 // adds a pointing hand. Afterwards the object returns to its place. SetInfo and PlayStep2 choose the object.
 #pragma once
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 
 class PanelTutorialWinChest : public UIPopupPanel {
 public:
-    Next onEndCallback;  // runs when the chest has been opened or the player leaves the tutorial
+    FollowUp onEndCallback;  // runs when the chest has been opened or the player leaves the tutorial
 
     static bool IsCompleted();
     static bool IsTutorial();  // true while the tutorial runs
@@ -14,27 +14,27 @@ public:
     static void PlayStep2(const Ref<UIPopupPanel>& popup,
                           const Ref<Object>& button);  // highlights the button while the popup is open
     static void PlayEnd();                             // completes the tutorial
-    static Next Finish();  // call it when the chest opens, and run the result after its rewards
+    static FollowUp Finish();  // call it when the chest opens, and run the result after its rewards
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { MoveBack(); }
     void OnUpdate() override { PlayStep1(); }
-    void OnBackButton() override { Leave(); }
+    void OnBackButton() override { LeaveTutorial(); }
     void PlayStep1();  // highlights the object to tap now
 
 protected:
     void OnDestroy() override { MoveBack(); }
 
 private:
-    void Leave();
+    void LeaveTutorial();
     void MoveBack();
 
     bool m_isTutorial = false, m_hasPlayerLeft = false;
     Ref<Object> m_goHighlight, m_slot, m_button;
     Ref<UIPopupPanel> m_popup;
-    struct Moved {
+    struct MovedObject {
         Ref<Object> object, parent;
         int index = 0;  // among the parent's children
         Vector3 position;
-    } m_moved;
+    } m_movedObject;
 };

@@ -41,20 +41,20 @@ static Ref<PanelOpenChest> ScreenOf(const Component& part) { return part.Host()-
 void UIRewardPopupRewardTotal::OnWake() {
     if (scrollViewSmooth && scrollViewSmooth->CenterOnChild())
         scrollViewSmooth->CenterOnChild()->OnCenter.Set(this, &UIRewardPopupRewardTotal::OnCenter);
-    Clicked(BtnArrowLeft).Set(this, [this] { Turn(PREVIOUS); });
-    Clicked(BtnArrowRight).Set(this, [this] { Turn(NEXT); });
-    Clicked(BtnNext).Set(this, [this] { Turn(NEXT); });
+    Clicked(BtnArrowLeft).Set(this, [this] { TurnPage(PREVIOUS); });
+    Clicked(BtnArrowRight).Set(this, [this] { TurnPage(NEXT); });
+    Clicked(BtnNext).Set(this, [this] { TurnPage(NEXT); });
     Clicked(BtnGuideArrowRight).Set(this, [this] {
         Show(objGuide, false);
         AccountManager::Instance().RewardPageGuide(true);
-        Turn(NEXT);
+        TurnPage(NEXT);
     });
     for (const Ref<Object>& button : {BtnTotalOK, BtnTotalCenterOK})
         Clicked(button).Set(this, [this] { ScreenOf(*this)->Accept(); });
     Clicked(BtnRetry).Set(this, [this] { ScreenOf(*this)->Retry(); });
 }
 
-void UIRewardPopupRewardTotal::Turn(NextReward isNext) {
+void UIRewardPopupRewardTotal::TurnPage(NextReward isNext) {
     if (scrollViewSmooth) scrollViewSmooth->OnMoveScroll(isNext);
 }
 
@@ -134,8 +134,8 @@ void UIRewardPopupRewardTotal::SetUI() {
     ShowAccept(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
     // Puts BtnNext where the last page has its accept button.
-    if (const Ref<Object>& last = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && last)
-        BtnNext->SetLocalPosition(last->LocalPosition());
+    if (const Ref<Object>& button = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && button)
+        BtnNext->SetLocalPosition(button->LocalPosition());
     Show(BtnRetry, m_rewardInfo.RemainRetryCnt > 0);
     labelRetryCost->SetText(Format("{0:n0}", m_rewardInfo.NextRetryCost));
     labelRetryCount->SetTerm("OpenBtnAgain", m_rewardInfo.RemainRetryCnt);
@@ -146,22 +146,22 @@ void UIRewardPopupRewardTotal::ShowAccept(bool on) {
     Show(BtnTotalOK, on && m_rewardInfo.RemainRetryCnt > 0);
 }
 
-void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centered) {
+void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centeredPage) {
     const Ref<UIRewardPopupRewardTotalGrid> page =
-        centered ? centered->Get<UIRewardPopupRewardTotalGrid>() : Ref<UIRewardPopupRewardTotalGrid>();
+        centeredPage ? centeredPage->Get<UIRewardPopupRewardTotalGrid>() : Ref<UIRewardPopupRewardTotalGrid>();
     if (!page || !m_isIn) return;
     page->PlayEffectActive();
     SetArrow(page->Index);
 }
 
 void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
-    const auto last = int32_t(m_slotGridList.size()) - 1;
+    const auto lastPage = int32_t(m_slotGridList.size()) - 1;
     Show(BtnArrowLeft, index > 0);
-    Show(BtnArrowRight, index < last);
-    Show(objGuide, index < last && !AccountManager::Instance().RewardPageGuide());  // a hint that there is a next page
+    Show(BtnArrowRight, index < lastPage);
+    Show(objGuide, index < lastPage && !AccountManager::Instance().RewardPageGuide());  // hints at the next page
     for (size_t i = 0; i < m_dotList.size(); ++i)
         if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
-    if (index != last || last < 1) return;
+    if (index != lastPage || lastPage < 1) return;
     ShowAccept(true);
     Show(BtnNext, false);
 }

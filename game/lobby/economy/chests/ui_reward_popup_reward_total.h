@@ -66,7 +66,7 @@ private:
     void SetArrow(int32_t index);
     using NextReward = Flag<struct NextRewardTag>;
     static constexpr NextReward NEXT = true, PREVIOUS = false;
-    void Turn(NextReward isNext);
+    void TurnPage(NextReward isNext);
 
     bool m_isIn = false, m_isSkip = false;
     CChestRewardInfo m_rewardInfo;

@@ -24,8 +24,8 @@
 
 COMPONENT(UIWinChestBox, Component)
 
-static constexpr Color FAINT{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f};
-static constexpr Color FILLED{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
+static constexpr Color EMPTY_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f};
+static constexpr Color FILLED_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
 static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
@@ -38,7 +38,7 @@ bool UIWinChestBox::IsAnyUnlocking() {
     });
 }
 
-std::optional<CWinChestInfo> UIWinChestBox::Record() const {
+std::optional<CWinChestInfo> UIWinChestBox::WinChest() const {
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
     const auto found = std::ranges::find(chests, m_index + 1, &CWinChestInfo::Slot);
     return found == chests.end() ? std::nullopt : std::optional(*found);
@@ -52,7 +52,7 @@ void UIWinChestBox::Init() {
     for (const auto& part : {objShadow, objOpen, objSlotedEffect, objUnlocking, objToolTip, objUnlock, objLocked})
         Show(part, false);
     Show(textureIcon, false);
-    sprBG->SetTint(FAINT);
+    sprBG->SetTint(EMPTY_COLOR);
     Pressed(BtnOpen).Set(this, [this](Ref<Object>, bool isPressed) { OnPressToolTip(isPressed); });
 }
 
@@ -60,19 +60,19 @@ void UIWinChestBox::Init() {
 
 void UIWinChestBox::SetUI(int index) {
     m_index = index;
-    const auto chest = Record();
+    const auto chest = WinChest();
     const CRefChestInfo* row = chest ? DataManager::GetRefChestInfo(chest->ChestID) : nullptr;
     if (!chest) return;
     Show(textureIcon, row != nullptr);
     if (!row) return;
     ShowImage(textureIcon, Format("IconSmallChest^{0}", row->ChestIconID), QueltoAssetEnum::IconSmallChest);
-    sprBG->SetTint(FILLED);
+    sprBG->SetTint(FILLED_COLOR);
 
-    const Span left = RemainingTime(*chest);
+    const Span timeLeft = RemainingTime(*chest);
     if (!IsStarted(*chest)) {
         DrawClosed(*chest);
-    } else if (left.TotalSeconds() > 0) {
-        DrawUnlocking(*chest, left);
+    } else if (timeLeft.TotalSeconds() > 0) {
+        DrawUnlocking(*chest, timeLeft);
     } else {
         ShowState(State::OPEN);
         SetTutorialSlot(*chest);
@@ -103,34 +103,34 @@ void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
     if (!isWaiting) SetTutorialSlot(chest);
 }
 
-void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span left) {
+void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span timeLeft) {
     m_state = State::UNLOCKING;
     Show(objOpen, false);
     Show(objUnlocking);
     Show(objUnlock, false);
     Show(objLocked, false);
-    WriteTime(chest, left);
+    WriteTime(chest, timeLeft);
     SetTutorialSlot(chest);
 }
 
-void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span left) {
+void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span timeLeft) {
     if (chest.ChestID == m_tutorialChestId)
         labelUnlockingTime->SetTerm("BoxBtnOpenInstantly");
     else
-        labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(left));
+        labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(timeLeft));
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
-        labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, left)));
+        labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, timeLeft)));
     if (labelAD)
-        labelAD->SetText("- " +
-                         CommonDefine::GetSimpleTimeText(std::min(Span::OfSeconds(SecondsByAdvert(left)), left)));
+        labelAD->SetText(
+            "- " + CommonDefine::GetSimpleTimeText(std::min(Span::OfSeconds(SecondsByAdvert(timeLeft)), timeLeft)));
 }
 
 void UIWinChestBox::OnFrame() {
     if (m_state != State::UNLOCKING) return;
-    const auto chest = Record();
+    const auto chest = WinChest();
     if (!chest) return;
-    const Span left = RemainingTime(*chest);
-    if (left.TotalSeconds() > 0) return WriteTime(*chest, left);
+    const Span timeLeft = RemainingTime(*chest);
+    if (timeLeft.TotalSeconds() > 0) return WriteTime(*chest, timeLeft);
     ShowState(State::OPEN);
     PlayBoxEffectAnimation(m_isAniPlay);
     OnChanged();  // the player can unlock another chest now
@@ -177,7 +177,7 @@ void UIWinChestBox::OnPressToolTip(bool isPressed) {
     if (isPressed) {
         Show(objToolTip);
         Utility::Reset(aniToolTip, TOOL_TIP);
-        if (Ref<Widget> back = objToolTip->Get<Widget>()) back->SetTint({250 / 255.f, 250 / 255.f, 250 / 255.f, 1});
+        if (Ref<Widget> widget = objToolTip->Get<Widget>()) widget->SetTint({250 / 255.f, 250 / 255.f, 250 / 255.f, 1});
     } else if (aniToolTip) {
         Start("ToolTip", Utility::CoPlayCallback(aniToolTip, TOOL_TIP, 1, [this] { Show(objToolTip, false); }));
     }
@@ -186,7 +186,7 @@ void UIWinChestBox::OnPressToolTip(bool isPressed) {
 // -- taps
 
 void UIWinChestBox::OnClick() {
-    const auto chest = Record();
+    const auto chest = WinChest();
     if (!chest || m_state == State::NONE || m_state == State::EMPTY) return;
     using Popup = CommonDefine::ChestBoxPopupType;
     if (m_state == State::OPEN) {
@@ -213,7 +213,7 @@ void UIWinChestBox::OnClick() {
 void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
                                    EErrorCode code) {
     if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork shows refusals
-    const Next onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : Next();
+    const FollowUp onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : FollowUp();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     RevealChest(*info, EChestType::Win, onEnd, chest.Slot);
 }

@@ -37,13 +37,13 @@ protected:
     void OnDisable() override;
 
 private:
-    std::optional<CWinChestInfo> Record() const;
+    std::optional<CWinChestInfo> WinChest() const;
     bool IsTutorialChest(const CWinChestInfo& chest) const;
     void SetTutorialSlot(const CWinChestInfo& chest) const;
     void ShowState(State state);
     void DrawClosed(const CWinChestInfo& chest);
-    void DrawUnlocking(const CWinChestInfo& chest, Span left);
-    void WriteTime(const CWinChestInfo& chest, Span left);
+    void DrawUnlocking(const CWinChestInfo& chest, Span timeLeft);
+    void WriteTime(const CWinChestInfo& chest, Span timeLeft);
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
     void OnClick();
     void OnPressToolTip(bool isPressed);

@@ -12,14 +12,14 @@
 
 COMPONENT(PanelBuyPopup, UIPopupPanel)
 
-void PanelBuyPopup::Init(int32_t productID, Next onClose) {
-    m_entry = {};
+void PanelBuyPopup::Init(int32_t productID, FollowUp onClose) {
+    m_item = {};
     m_productID = productID;
     m_onClose = std::move(onClose);
     PlaySound(clipBuy);
 }
-void PanelBuyPopup::Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose) {
-    m_entry = {type, id, amount, offset};
+void PanelBuyPopup::Init(EItemType type, int32_t id, int32_t amount, int64_t offset, FollowUp onClose) {
+    m_item = {type, id, amount, offset};
     m_onClose = std::move(onClose);
 }
 
@@ -28,7 +28,7 @@ void PanelBuyPopup::OnIn(bool) {
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, 0);
     Show(labelGrade, false);
     Show(objBonusRate, false);
-    if (m_entry.type == EItemType::None)
+    if (m_item.type == EItemType::None)
         ShowProduct();
     else
         ShowItem();
@@ -46,10 +46,10 @@ void PanelBuyPopup::ShowProduct() {
 }
 
 void PanelBuyPopup::ShowItem() {
-    const RewardLook look = LookOf(m_entry.type, m_entry.id);
+    const RewardLook look = LookOf(m_item.type, m_item.id);
     if (look.image.empty()) return;
     labelName->SetTerm(look.name);
-    labelCount->SetText(Format("{0:n0}", m_entry.amount));
+    labelCount->SetText(Format("{0:n0}", m_item.amount));
     ShowImage(textureIcon, look.image, look.kind);
     if (look.grade == 0) return;
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, look.grade);
@@ -58,6 +58,6 @@ void PanelBuyPopup::ShowItem() {
 }
 
 void PanelBuyPopup::OnOut() {
-    CountUpMoney(std::exchange(m_entry.type, EItemType::None), m_entry.amount, m_entry.offset);
+    CountUpMoney(std::exchange(m_item.type, EItemType::None), m_item.amount, m_item.offset);
     m_onClose();
 }

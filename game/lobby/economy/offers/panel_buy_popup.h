@@ -2,7 +2,7 @@
 #pragma once
 #include "audio/audio.h"
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -24,8 +24,8 @@ public:
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
     // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
-    void Init(int32_t productID, Next onClose);
-    void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, Next onClose);
+    void Init(int32_t productID, FollowUp onClose);
+    void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
 
@@ -33,11 +33,11 @@ private:
     void ShowProduct();
     void ShowItem();
 
-    struct Entry {
+    struct ShownItem {
         EItemType type{};  // None if a product is shown
         int32_t id = 0, amount = 0;
         int64_t offset = 0;
-    } m_entry;
+    } m_item;
     int32_t m_productID = 0;
-    Next m_onClose;
+    FollowUp m_onClose;
 };

@@ -1,6 +1,6 @@
 // Offers a package, usually for a limited time.
 #pragma once
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -20,7 +20,7 @@ public:
     Ref<Picture> textureImage;
     FIELDS(btnClose, btnBuy, objLoading, labelName, objTimer, labelTimer, labelDesc, objBonusRate, labelBonusRate,
            labelPrice, textureImage)
-    Next onOut;
+    FollowUp onOut;
 
     void Init(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // call it before the popup opens
     void OnIn(bool isFirstCall) override;

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -15,7 +15,7 @@ public:
     std::vector<Ref<Sprite>> BGSprite;  // the first gets the arena's upper colour, the others its middle one
     FIELDS(btnClose, btnBuy, objLoading, labelMsg, labelItemTitle, labelbaBadge, labelTime, labelCost, textureImage,
            BGSprite)
-    Next onOut;
+    FollowUp onOut;
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override;

@@ -13,7 +13,7 @@
 COMPONENT(PanelPurchaseBonusPopup, UIPopupPanel)
 
 void PanelPurchaseBonusPopup::Init(EItemType type, EGiftType, int32_t id, int32_t amount,
-                                   const std::string& descriptionTerm, int64_t offset, Next onClose) {
+                                   const std::string& descriptionTerm, int64_t offset, FollowUp onClose) {
     m_type = type;
     m_ID = id;
     m_amount = amount;

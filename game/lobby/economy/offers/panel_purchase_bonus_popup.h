@@ -3,7 +3,7 @@
 #include <string>
 
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -22,7 +22,7 @@ public:
 
     // Call it before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
     void Init(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& descriptionTerm,
-              int64_t offset, Next onClose);
+              int64_t offset, FollowUp onClose);
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
 
@@ -31,5 +31,5 @@ private:
     int32_t m_ID = 0, m_amount = 0;
     int64_t m_offsetCount = 0;
     std::string m_desKey;
-    Next m_onClose;
+    FollowUp m_onClose;
 };

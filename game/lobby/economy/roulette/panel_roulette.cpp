@@ -27,7 +27,7 @@ void PanelRoulette::OnWake() {
     Clicked(BtnCash).Set(this, [this] { GoToShop(EShopType::Cash); });
     QueltoNetwork::Instance().OnPlayRouletteAck.Set(this, &PanelRoulette::OnPlayRouletteAck);
 }
-void PanelRoulette::OnEnable() { Listen(Account().OnNotifyMoneyInfoEvent, &PanelRoulette::OnMoney); }
+void PanelRoulette::OnEnable() { Listen(Account().OnNotifyMoneyInfoEvent, &PanelRoulette::OnMoneyChanged); }
 
 void PanelRoulette::OnIn(bool) {
     Show(uiFreeRoulette, m_isFree);
@@ -66,7 +66,7 @@ void PanelRoulette::ShowMoney() {
     labelCash->SetText(Format("{0:n0}", m_cash));
 }
 
-void PanelRoulette::OnMoney() {
+void PanelRoulette::OnMoneyChanged() {
     if (!IsPlaying() && !m_counting.IsRunning()) ShowMoney();
 }
 
@@ -117,17 +117,17 @@ void PanelRoulette::Accept() {
 
 void PanelRoulette::RouletteResultEffect(EItemType type, std::function<void()> callback) {
     const bool isCash = type == EItemType::Cash;
-    const Ref<ParticleSystem> shower = isCash ? parCash : type == EItemType::Gold ? parGold : Ref<ParticleSystem>();
-    if (!shower) return callback();
+    const Ref<ParticleSystem> coins = isCash ? parCash : type == EItemType::Gold ? parGold : Ref<ParticleSystem>();
+    if (!coins) return callback();
     PlaySound(isCash ? audioCash : audioGold);
-    Start(Utility::coParticleSystemPlay(shower, std::move(callback)));
+    Start(Utility::coParticleSystemPlay(coins, std::move(callback)));
     m_counting = Start(CountMoney(isCash));
 }
 
 void PanelRoulette::RouletteResultEffectEnd() {
     ShowAccept(false);
     Show(BtnClose);
-    OnMoney();
+    OnMoneyChanged();
 }
 
 void PanelRoulette::RouletteChange() {

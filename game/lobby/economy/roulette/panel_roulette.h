@@ -3,7 +3,7 @@
 #pragma once
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/net/protocol/shared_records.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
@@ -27,7 +27,7 @@ public:
            labelTitle, labelGold, labelCash, parGold, parCash, aniAccept, audioGold, audioCash, audioBuy,
            colliderAccept, aniHost)
 
-    Next onOut;
+    FollowUp onOut;
     void SetType(FreeWheel isFree) { m_isFree = isFree; }  // call it before the screen opens
     void OnPlayRouletteAck(int32_t rouletteID, const CRewardItem& rewardItem);
 
@@ -53,7 +53,7 @@ private:
     bool IsPlaying() const;
     void SetUI();
     void ShowMoney();
-    void OnMoney();
+    void OnMoneyChanged();
     Routine CountMoney(bool isCash);
     void Accept();
     void ShowAccept(bool on);

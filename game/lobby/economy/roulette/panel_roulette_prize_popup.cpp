@@ -12,7 +12,7 @@
 COMPONENT(UISpinPrizeContents, MonoBehaviourObject)
 COMPONENT(PanelRoulettePrizePopup, UIPopupPanel)
 
-static constexpr size_t ROW = 7;
+static constexpr size_t CELLS_PER_ROW = 7;
 
 void UISpinPrizeContents::Init(EItemType itemType, int32_t itemID, int32_t itemValue, Color color) {
     const bool isBlank = itemType == EItemType::None;
@@ -32,10 +32,10 @@ void PanelRoulettePrizePopup::OnIn(bool) {
     labelTitle->SetTerm(m_isFree ? "RoulettePrizeFree" : "RoulettePrizePremium");
     std::vector<CRefRouletteRewardGroup> prizes = PrizesOf(m_isFree);
     std::ranges::stable_sort(prizes, {}, &CRefRouletteRewardGroup::AllPrizeSortID);
-    prizes.resize((prizes.size() + ROW - 1) / ROW * ROW);
+    prizes.resize((prizes.size() + CELLS_PER_ROW - 1) / CELLS_PER_ROW * CELLS_PER_ROW);
     FillRows(m_listContents, Contents, uiGrid, prizes.size(), [&](UISpinPrizeContents& cell, size_t i) {
         cell.Init(EItemType(prizes[i].ItemType), prizes[i].ItemID, prizes[i].ItemValue,
-                  i / ROW % 2 == 0 ? colorType_1 : colorType_2);
+                  i / CELLS_PER_ROW % 2 == 0 ? colorType_1 : colorType_2);
     });
     Restart("List", OpenList(uiGrid, m_uiScrollview, objspringPanel, {0, 120, 0}));
 }

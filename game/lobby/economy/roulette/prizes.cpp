@@ -3,10 +3,10 @@
 #include "game/refdata/data_manager.h"
 
 const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree) {
-    static const std::vector<CRefRouletteRewardGroup> s_none;
+    static const std::vector<CRefRouletteRewardGroup> s_noPrizes;
     const CRefRoulette* roulette = DataManager::GetRefRoulette(RouletteID(isFree));
     const auto* prizes = roulette ? DataManager::GetRefRouletteRewardGroup(roulette->RouletteType) : nullptr;
-    return prizes ? *prizes : s_none;
+    return prizes ? *prizes : s_noPrizes;
 }
 
 RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber) {
@@ -18,17 +18,17 @@ RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber) {
 
 bool IsLegend(const RewardLook& prize) { return prize.grade == int32_t(EEquipGrade::Legend); }
 
-void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plain) {
+void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plainColor) {
     if (!label) return;
     label->SetGradient(IsLegend(prize));
-    label->SetTint(IsLegend(prize) ? Color{1, 1, 1, 1} : plain);
+    label->SetTint(IsLegend(prize) ? Color{1, 1, 1, 1} : plainColor);
 }
 
-void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain) {
+void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plainColor) {
     if (!label) return;
     if (prize.name.empty())
         label->SetText("");
     else
         label->SetTerm(prize.name);
-    TintFor(label, prize, plain);
+    TintFor(label, prize, plainColor);
 }

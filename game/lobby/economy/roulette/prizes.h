@@ -14,5 +14,5 @@ const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree);
 
 RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber = 0);
 bool IsLegend(const RewardLook& prize);
-void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plain);
-void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plain);  // legendary prizes get a gradient
+void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plainColor);
+void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plainColor);  // legendary prizes get a gradient

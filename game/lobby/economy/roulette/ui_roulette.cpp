@@ -20,7 +20,7 @@
 
 COMPONENT(UIRoulette, MonoBehaviourObject)
 
-static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_TURNS = 5 * FULL_TURN;
+static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_DEGREES = 5 * FULL_TURN;
 static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
@@ -157,17 +157,17 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
 // -- the spin
 
 Routine UIRoulette::Spin() {
-    co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &IntroCurve, 1);
-    while (m_SelectRouletteIndex < 0) co_await Turn(FAST_SECONDS, m_angle - FAST_TURNS, &WaitCurve, 1);
+    co_await TurnTo(FAST_SECONDS, m_angle - FAST_DEGREES, &IntroCurve, 1);
+    while (m_SelectRouletteIndex < 0) co_await TurnTo(FAST_SECONDS, m_angle - FAST_DEGREES, &WaitCurve, 1);
 
     // One to two more turns, ending on the prize's slot, but not always in its middle.
-    constexpr float half = SLOT_DEGREES / 2;
-    float stopAngle = std::max(m_selectAngle + Random::Float(-half, half) - 2 * FULL_TURN, -2 * FULL_TURN);
+    constexpr float halfSlot = SLOT_DEGREES / 2;
+    float stopAngle = std::max(m_selectAngle + Random::Float(-halfSlot, halfSlot) - 2 * FULL_TURN, -2 * FULL_TURN);
     if (m_angle - stopAngle > 2 * FULL_TURN) stopAngle += FULL_TURN;
-    co_await Turn(BRAKE_SECONDS, stopAngle, &BrreakCurve, 0.2f);
+    co_await TurnTo(BRAKE_SECONDS, stopAngle, &BrreakCurve, 0.2f);
     PlaySound(audioSpin);
 
-    co_await Turn(SELECT_SECONDS, m_selectAngle, &SelectCurve, 0);
+    co_await TurnTo(SELECT_SECONDS, m_selectAngle, &SelectCurve, 0);
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
     Start("Chime", Chime());
@@ -177,14 +177,14 @@ Routine UIRoulette::Spin() {
     Screen().RuletteResult();
 }
 
-Routine UIRoulette::Turn(float seconds, float to, const Curve* curve, float lampSpeed) {
+Routine UIRoulette::TurnTo(float seconds, float to, const Curve* curve, float lampSpeed) {
     const float from = m_angle;
     const double start = WorldClock().now;
-    for (float share = 0; share < 1;) {
+    for (float progress = 0; progress < 1;) {
         co_await NextFrame();
-        share = std::min(float(WorldClock().now - start) / seconds, 1.f);
+        progress = std::min(float(WorldClock().now - start) / seconds, 1.f);
         const int peg = PegAt(m_angle);
-        TurnDisc(from + (to - from) * curve->At(share));
+        TurnDisc(from + (to - from) * curve->At(progress));
         if (PegAt(m_angle) != peg) PlaySound(audioSpin);
         if (lampSpeed == 0 || !aniLight || aniLight->IsPlaying()) continue;
         if (const Ref<ClipState> lamps = aniLight->Play("RouletteLightSpin")) lamps->speed = lampSpeed;

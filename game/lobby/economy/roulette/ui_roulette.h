@@ -75,7 +75,7 @@ private:
     bool IsAwaitingAnswer() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }
     void EndSpin();  // allows the next spin
     Routine Spin();
-    Routine Turn(float seconds, float to, const Curve* curve, float lampSpeed);  // lampSpeed 0 leaves the lamps alone
+    Routine TurnTo(float seconds, float to, const Curve* curve, float lampSpeed);  // lampSpeed 0 leaves the lamps alone
     Routine Chime();
     void TurnDisc(float angle);
 

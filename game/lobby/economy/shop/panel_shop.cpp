@@ -128,13 +128,13 @@ void PanelShop::Init() {
     for (const CRefShopSection& row : DataManager::DicRefShopSection())
         if (row.ViewOrder != 0) rows.push_back(&row);
     std::ranges::stable_sort(rows, {}, &CRefShopSection::ViewOrder);
-    const bool isFirst = !std::exchange(m_isInit, true);
+    const bool isFirstOpening = !std::exchange(m_isInit, true);
     for (size_t i = 0; i < rows.size(); ++i) {
         const auto type = EShopType(rows[i]->ShopType);
         const Ref<UIOutgameShopSection> section = SectionOf(type);
         if (!section) continue;
         section->Host()->SetIndex(int(i));
-        if (isFirst || (type != EShopType::Cash && type != EShopType::Gold)) section->Init();
+        if (isFirstOpening || (type != EShopType::Cash && type != EShopType::Gold)) section->Init();
     }
     if (uiShopTap) uiShopTap->Init(rows);
 
@@ -159,11 +159,11 @@ bool PanelShop::FitHeight() {
     const Ref<DrawLayer> layer = scrollView ? scrollView->Layer() : Ref<DrawLayer>();
     if (!layer || !table) return false;
     const Rect window = layer->Window();
-    const float size = std::max(std::floor(window.height / WINDOW_HEIGHT * 20 + 0.1f) / 20, 1.f);
+    const float scale = std::max(std::floor(window.height / WINDOW_HEIGHT * 20 + 0.1f) / 20, 1.f);
     Object& strip = *table->Host();
-    if (strip.LocalScale().x == size) return false;
-    strip.SetLocalScale({size, size, 1});
-    strip.SetLocalPosition({strip.LocalPosition().x, window.y + window.height - STRIP_MARGIN * size, 0});
+    if (strip.LocalScale().x == scale) return false;
+    strip.SetLocalScale({scale, scale, 1});
+    strip.SetLocalPosition({strip.LocalPosition().x, window.y + window.height - STRIP_MARGIN * scale, 0});
     return true;
 }
 
@@ -186,19 +186,19 @@ void PanelShop::SelectVisibleTab() {
     const float at = scrollView->Host()->LocalPosition().x;
     if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < MIN_MOVE)) return;
     m_restPosition.reset();
-    auto visible = std::ranges::find_if(
+    auto firstVisible = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
-    if (visible == m_infoList.end()) --visible;
-    if (m_currentShopType == visible->type) return;
-    m_currentShopType = visible->type;
+    if (firstVisible == m_infoList.end()) --firstVisible;
+    if (m_currentShopType == firstVisible->type) return;
+    m_currentShopType = firstVisible->type;
     if (uiShopTap) uiShopTap->ActiveTap(m_currentShopType);
 }
 
 float PanelShop::PositionOf(const Info& info) const {
     const Rect content = scrollView->ContentBounds(), window = scrollView->Layer()->Window();
     const float margin = m_infoList.front().StartPosition - content.x;
-    const float limit = std::max(content.x + content.width - window.width, content.x);
-    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, limit));
+    const float end = std::max(content.x + content.width - window.width, content.x);
+    return std::round(scrollView->Host()->LocalPosition().x + window.x - std::min(info.StartPosition - margin, end));
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
@@ -207,16 +207,16 @@ void PanelShop::OnSelectTap(EShopType type) {
     if (found == m_infoList.end()) return;
     scrollView->Halt();
     const Vector2 from = scrollView->Host()->LocalPosition();
-    const auto move = [=, this, info = *found](float rate) {
-        const float share = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
-        scrollView->MoveTo({std::lerp(from.x, PositionOf(info), share), from.y});
+    const auto scroll = [=, this, info = *found](float rate) {
+        const float progress = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
+        scrollView->MoveTo({std::lerp(from.x, PositionOf(info), progress), from.y});
     };
     const auto end = [=, this] {
         m_restPosition = scrollView->Host()->LocalPosition().x;
         m_currentShopType = type;
         if (uiShopTap) uiShopTap->ActiveTap(type);
     };
-    m_moveCoroutine = Restart("Move", Utility::coWait(1, move, end));
+    m_moveCoroutine = Restart("Move", Utility::coWait(1, scroll, end));
 }
 
 void PanelShop::OnUpdate() {

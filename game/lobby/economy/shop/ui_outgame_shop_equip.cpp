@@ -18,24 +18,24 @@ COMPONENT(UIOutgameShopEquip, UIOutgameShopSection)
 static ShopManager& Shop() { return ShopManager::Instance(); }
 static int32_t MaxPurchases() { return DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"); }
 
-// -- the section
+// -- the shop's equipment section
 
 void UIOutgameShopEquip::Init() {
-    std::vector<CEquipCurationInfo> offer = Shop().EquipInfo();
+    std::vector<CEquipCurationInfo> offers = Shop().EquipInfo();
     // A newer server may offer items that this client doesn't know.
-    std::erase_if(offer, [](const auto& one) { return ItemLook::Of(one.EquipID).grade == 0; });
-    Build(offer.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offer[i]); });
+    std::erase_if(offers, [](const auto& one) { return ItemLook::Of(one.EquipID).grade == 0; });
+    Build(offers.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offers[i]); });
 }
 
 void UIOutgameShopEquip::Refresh() {
     for (const Ref<UIOutgameShopEquipItem>& cell : Cells()) cell->Refresh();
 }
 
-// -- a cell
+// -- a cell of the section
 
-void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offered) {
-    m_id = offered.EquipID;
-    m_type = offered.EquipType;
+void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offer) {
+    m_id = offer.EquipID;
+    m_type = offer.EquipType;
     Clicked(btnBuy).Set(this, [this] { Open(); });
     ShowItem();
     Refresh();
@@ -54,17 +54,17 @@ void UIOutgameShopEquipItem::ShowItem() {
 }
 
 void UIOutgameShopEquipItem::Refresh() {
-    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
-    Show(newObject, !owned);
-    ShowLevel(owned ? owned->Level : 1, owned ? owned->Count : 0);
-    ShowStock(bool(owned));
+    const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
+    Show(newObject, !ownedItem);
+    ShowLevel(ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Count : 0);
+    ShowStock(bool(ownedItem));
 }
 
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
-    const ItemLevel row = LevelOf(m_id, level);
+    const ItemLevel itemLevel = LevelOf(m_id, level);
     labelLevel->SetText(std::to_string(level));
-    ShowCards(labelAmount, sliderGauge, row, cards);
-    ShowUpgrade(row.IsPaidBy(cards));
+    ShowCards(labelAmount, sliderGauge, itemLevel, cards);
+    ShowUpgrade(itemLevel.IsPaidBy(cards));
 }
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
@@ -81,21 +81,21 @@ void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
 }
 
 void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
-    const int32_t bought = Shop().GetBuyCount(m_id), limit = MaxPurchases();
-    labelLimite->SetTerm("ShopItemStock", limit - bought, limit);
-    Show(spritePriceIcon, bought < limit);
-    Show(labelCost, bought < limit);
-    const CRefEquipCuration* price = DataManager::GetRefEquipCuration(int32_t(m_type), m_grade, bought + 1);
-    if (!price || bought >= limit) return;
+    const int32_t boughtCount = Shop().GetBuyCount(m_id), limit = MaxPurchases();
+    labelLimite->SetTerm("ShopItemStock", limit - boughtCount, limit);
+    Show(spritePriceIcon, boughtCount < limit);
+    Show(labelCost, boughtCount < limit);
+    const CRefEquipCuration* price = DataManager::GetRefEquipCuration(int32_t(m_type), m_grade, boughtCount + 1);
+    if (!price || boughtCount >= limit) return;
     ShowPrice(spritePriceIcon, labelCost, price->CostType, OfferPrice(*price, isOwned));
 }
 
 void UIOutgameShopEquipItem::Open() {
     if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has expired while shown: load the next one
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
-    const std::optional<CEquipInfo> owned = EquipmentManager::Instance().GetMyEquipment(m_id);
+    const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
     OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {
-        card.Init(m_id, owned ? owned->Level : 1, owned ? owned->Slot : EEquipSlot::None, PanelEquipPopup::CURATED,
-                  m_type, Shop().GetBuyCount(m_id));
+        card.Init(m_id, ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Slot : EEquipSlot::None,
+                  PanelEquipPopup::CURATED, m_type, Shop().GetBuyCount(m_id));
     });
 }

@@ -27,7 +27,7 @@ public:
            sprigeGauge, spriteGaugeBack, labelLimite, spritePriceIcon, labelCost, spriteGrade, upgradeObject,
            legendObject, newObject, spriteBG, aniBG)
 
-    void Init(const CEquipCurationInfo& offered);
+    void Init(const CEquipCurationInfo& offer);
     void Refresh();  // updates the item's level and cards, the price and the stock
     int32_t ID() const { return m_id; }
 

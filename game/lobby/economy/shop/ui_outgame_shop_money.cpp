@@ -23,7 +23,7 @@ COMPONENT(UIOutgameShopCoin, UIOutgameShopMoney)
 
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
-// -- a cell
+// -- a cell for gold or cash
 
 void UIOutgameShopMoneyItem::Init(size_t index, const Product& product, Callback<bool> onEndProduct) {
     m_productID = product.ID;
@@ -62,7 +62,7 @@ void UIOutgameShopCoinItem::ShowCost(const Product& product) {
     ShowPrice(spriteCostType, labelCost, product.CostType, product.Cost);
 }
 
-// -- the sections
+// -- the sections for gold and cash
 
 void UIOutgameShopMoney::BuildCells(EShopType type) {
     const auto products = Shop().GetProductList(type);
@@ -82,11 +82,11 @@ Routine UIOutgameShopMoney::coEndProduct() {
 }
 
 Routine UIOutgameShopCash::coEndProduct() {
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) bar->PlayCashEffect(Shop().BeforeCash);
+    if (Ref<PanelOutgameTop> top = PrefabManager::Shown<PanelOutgameTop>()) top->PlayCashEffect(Shop().BeforeCash);
     return UIOutgameShopMoney::coEndProduct();
 }
 
 Routine UIOutgameShopCoin::coEndProduct() {
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) bar->PlayGoldEffect(Shop().BeforeGold);
+    if (Ref<PanelOutgameTop> top = PrefabManager::Shown<PanelOutgameTop>()) top->PlayGoldEffect(Shop().BeforeGold);
     return UIOutgameShopMoney::coEndProduct();
 }

@@ -12,7 +12,7 @@ COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
 
 static constexpr int32_t NEW = 1, HOT = 2;  // values of ShopTag
 
-// -- the section
+// -- the shop's section of special offers
 
 void UIOutgameShopSpecial::Init() {
     auto products = ShopManager::Instance().GetProductList(EShopType::Package);
@@ -29,7 +29,7 @@ void UIOutgameShopSpecial::Refresh() {
     if (Cells().empty()) Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
 }
 
-// -- a cell
+// -- a cell of the section
 
 void UIOutgameShopSpecialItem::InitEmpty() {
     m_productID = 0;

@@ -36,8 +36,8 @@ void UIOutgameShopTap::ButtonOn(EShopType type) {
 
 void UIOutgameShopTap::OnFrame() {
     if (!labelTime) return;
-    const Span left = QueltoNetwork::GetRemainTime(ShopManager::Instance().ChangeEquipTime());
-    labelTime->SetText(left.TotalSeconds() <= 0
+    const Span timeLeft = QueltoNetwork::GetRemainTime(ShopManager::Instance().ChangeEquipTime());
+    labelTime->SetText(timeLeft.TotalSeconds() <= 0
                            ? "00:00:00"
-                           : Format("{0:00}:{1:00}:{2:00}", left.Hours(), left.Minutes(), left.Seconds()));
+                           : Format("{0:00}:{1:00}:{2:00}", timeLeft.Hours(), timeLeft.Minutes(), timeLeft.Seconds()));
 }

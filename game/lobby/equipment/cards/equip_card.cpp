@@ -13,7 +13,7 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/screen_assets.h"
 
-static constexpr float BEFORE_CARDS = 0.58f, CARDS_SECONDS = 0.75f, NUMBERS_SECONDS = 1;
+static constexpr float CARDS_DELAY = 0.58f, CARDS_SECONDS = 0.75f, NUMBERS_SECONDS = 1;
 
 // -- appearance
 
@@ -85,7 +85,7 @@ void OnPackBought(int32_t weaponID, EEquipSlot slot) {
     UIPopupPanelManager::Instance().SetNoticePopup(NoticeType::BuySuccess, NoticeButtonType::Ok);
 }
 
-// -- answers
+// -- refusals, and the slot to equip
 
 void ShowRefusal(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD) return LobbyScreens::Get().OfferGold();
@@ -95,8 +95,8 @@ void ShowRefusal(EErrorCode code) {
 
 EEquipSlot SlotToEquip(EEquipSlot slot) {
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
-    const EEquipSlot selected = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
-    return selected == EEquipSlot::None ? slot : selected;
+    const EEquipSlot selectedSlot = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
+    return selectedSlot == EEquipSlot::None ? slot : selectedSlot;
 }
 
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
@@ -107,18 +107,18 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
 // -- level-up
 
 static Routine SpendCards(LevelUpAnimation anim) {
-    co_await Seconds(BEFORE_CARDS);
+    co_await Seconds(CARDS_DELAY);
     const double start = WorldClock().now;
-    const auto write = [&](double share) {
+    const auto showCards = [&](double progress) {
         if (!anim.cards) return;
-        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.owned - int64_t(double(anim.spent) * share), anim.spent));
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.stock - int64_t(double(anim.price) * progress), anim.price));
     };
-    for (double passed = 0; passed < CARDS_SECONDS; passed = WorldClock().now - start) {
-        write(passed / CARDS_SECONDS);
+    for (double elapsed = 0; elapsed < CARDS_SECONDS; elapsed = WorldClock().now - start) {
+        showCards(elapsed / CARDS_SECONDS);
         co_await NextFrame();
     }
     // Shows the new level, how many cards are left, and how many the next level needs.
-    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.owned - anim.spent);
+    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 

@@ -8,19 +8,19 @@ using CommonDefine::CEquipStat;
 using CommonDefine::eStatType;
 
 template <class Row>
-static int32_t Column(const Row* row, std::string_view name) {
-    int32_t found = 0;
-    if (!row) return found;
+static int32_t ColumnValue(const Row* row, std::string_view name) {
+    int32_t result = 0;
+    if (!row) return result;
     EachField(*row, [&](const char* column, const auto& value) {
         if constexpr (std::is_same_v<decltype(value), const int32_t&>)
-            if (name == column) found = value;
+            if (name == column) result = value;
     });
-    return found;
+    return result;
 }
 
 int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t equipID, int32_t equipLevel) {
     using enum CommonDefine::eEquipTableType;
-    const auto column = [=](const auto* row) { return Column(row, valueName); };
+    const auto column = [=](const auto* row) { return ColumnValue(row, valueName); };
     switch (CommonDefine::eEquipTableType(tableType)) {
         case Weapon: return column(DataManager::GetRefWeapon(equipID));
         case WeaponLVup:
@@ -56,19 +56,19 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
 }
 
 // Rounds to one decimal. Uses integers for that, because the floating-point number 0.15 is slightly less than 0.15.
-static std::string InUnits(int32_t value, int32_t unit) {
+static std::string ConvertToUnits(int32_t value, int32_t unit) {
     const int64_t half = value < 0 ? -unit : unit;
     return Format("{0:#,0.#}", double((int64_t(value) * 20 + half) / (2 * unit)) / 10);
 }
 
 std::string GetStatText(int32_t value, int32_t statType) {
     switch (eStatType(statType)) {
-        case eStatType::Sec: return Texts::Translate("Sec", InUnits(value, 1000));
-        case eStatType::MS: return Texts::Translate("Ms", InUnits(value, 1));
-        case eStatType::Percent: return InUnits(value, 100) + "%";
-        case eStatType::Level: return Texts::Translate("Lv", InUnits(value, 1));
-        case eStatType::Meter: return Texts::Translate("Meter", InUnits(value, 10));
-        case eStatType::MPS: return Texts::Translate("Mps", InUnits(value, 1));
+        case eStatType::Sec: return Texts::Translate("Sec", ConvertToUnits(value, 1000));
+        case eStatType::MS: return Texts::Translate("Ms", ConvertToUnits(value, 1));
+        case eStatType::Percent: return ConvertToUnits(value, 100) + "%";
+        case eStatType::Level: return Texts::Translate("Lv", ConvertToUnits(value, 1));
+        case eStatType::Meter: return Texts::Translate("Meter", ConvertToUnits(value, 10));
+        case eStatType::MPS: return Texts::Translate("Mps", ConvertToUnits(value, 1));
         case eStatType::MAX: return "";
         default: return Format("{0:n0}", value);
     }

@@ -48,12 +48,12 @@ void PanelEquipComparePopup::SetStat() {
         return state.Exists() ? StatsOf(id, level, state.canLevelUp) : UIEquipCompareStat::Stats();
     };
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
-    const auto equiped = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
-    const auto compared = statsOf(m_equipID, m_equipLevel);
-    const size_t count = std::max(equiped.size(), compared.size());
+    const auto equipedStats = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
+    const auto comparedStats = statsOf(m_equipID, m_equipLevel);
+    const size_t count = std::max(equipedStats.size(), comparedStats.size());
     const auto& table = count >= 8 ? uiEquipCompareStat_A : count >= 6 ? uiEquipCompareStat_B : uiEquipCompareStat_C;
     for (const auto& row : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(row, row == table);
-    if (table) table->Set(equiped, compared, int32_t(count));
+    if (table) table->Set(equipedStats, comparedStats, int32_t(count));
 }
 
 // -- requests. Touches are blocked until the answer arrives.
@@ -78,18 +78,18 @@ void PanelEquipComparePopup::Equip() {
 void PanelEquipComparePopup::LevelUp(Ref<UIEquipCompareInfo> card) {
     AwaitAnswer(Network().OnLevelUpEquipAckEvent, this, [this](EErrorCode code, int32_t equipID) {
         if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
-        if (const auto& shown = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*shown);
+        if (const auto& target = equipID == m_equipID ? uiEquipCompare : uiEquiped) ShowLevelUp(*target);
     });
     Network().LevelUpEquipReq(card->GetID());
 }
 
 void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
-    const auto then = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
+    const auto onClosed = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
         if (self) self->LevelUpEffectCallBack(id);
     };
     const bool isOpen = OpenPopupSilently<PanelEquipUpgrade>([&](PanelEquipUpgrade& result) {
         result.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
-                    then);
+                    onClosed);
     });
     if (!isOpen) LevelUpEffectCallBack(card.GetID());
 }

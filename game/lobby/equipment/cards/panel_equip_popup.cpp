@@ -9,12 +9,12 @@
 
 COMPONENT(PanelEquipPopup, UIPopupPanel)
 
-void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCuration,
+void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCurated,
                            EEquipType equipType, int32_t buyCount) {
     m_equipID = equipID;
     m_equipLevel = equipLevel;
     m_equipSlot = slot;
-    m_isCuration = isCuration;
+    m_isCuration = isCurated;
     m_equipType = equipType;
     m_buyCount = buyCount;
 }

@@ -18,7 +18,7 @@ public:
     using Curated = Flag<struct CuratedTag>;
     static constexpr Curated CURATED = true;
     // Call it before the popup opens. A curated item is in the shop's daily offer; `buyCount`: purchases today.
-    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCuration = false,
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCurated = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
     static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // `size` is the longer side
 

@@ -31,8 +31,8 @@ void PanelEquipUpgrade::OnIn(bool) {
                                           .level = labelEquipLevel,
                                           .gauge = sliderGauge,
                                           .rows = m_infoList,
-                                          .owned = m_curAmount,
-                                          .spent = m_needAmount,
+                                          .stock = m_curAmount,
+                                          .price = m_needAmount,
                                           .id = m_ID,
                                           .oldLevel = m_level,
                                           .btnOut = BtnLevelUpOut}));

@@ -1,7 +1,7 @@
 // Shows a level-up that was made while comparing two items: cards are spent, level and stats count up.
 #pragma once
 #include "game/lobby/equipment/cards/equip_card.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 
 class PanelEquipUpgrade : public UIPopupPanel {
@@ -36,6 +36,6 @@ private:
     int32_t m_ID = 0, m_level = 0;
     EEquipSlot m_slot{};
     int64_t m_curAmount = 0, m_needAmount = 0;
-    Next m_callback;
+    FollowUp m_callback;
     StatRows m_infoList;
 };

@@ -15,7 +15,7 @@ COMPONENT(PanelUnlockBonusPopup, UIPopupPanel)
 
 static constexpr float START_DELAY = 0.45f;
 
-// -- a cell
+// -- a weapon's cell
 
 void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
     Show(Host(), refWeapon);
@@ -36,12 +36,12 @@ void UIArenaUnlockRewardContents::PlaySlotEffect() {
 // -- the popup
 
 std::vector<const CRefWeapon*> PanelUnlockBonusPopup::NewWeapons() {
-    std::vector<const CRefWeapon*> found;
+    std::vector<const CRefWeapon*> weapons;
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (!ItemLook::Of(weapon.ID).isStackable && weapon.Grade <= int32_t(EEquipGrade::Rare) &&
             weapon.AppearanceStage == AccountManager::Instance().MaxUnlockArenaID)
-            found.push_back(&weapon);
-    return found;
+            weapons.push_back(&weapon);
+    return weapons;
 }
 
 void PanelUnlockBonusPopup::OnIn(bool) {
@@ -55,10 +55,10 @@ void PanelUnlockBonusPopup::OnIn(bool) {
     FillRows(m_listContents, Contents, uiGrid, weapons.size(),
              [&](UIArenaUnlockRewardContents& cell, size_t i) { cell.Init(weapons[i]); });
     if (m_uiScrollview) m_uiScrollview->ResetPosition();
-    Restart("Entry", PlayEntry());
+    Restart("Entry", RevealCells());
 }
 
-Routine PanelUnlockBonusPopup::PlayEntry() {
+Routine PanelUnlockBonusPopup::RevealCells() {
     co_await Seconds(START_DELAY);
     for (const Ref<UIArenaUnlockRewardContents>& cell : m_listContents) {
         if (!cell || !cell->Host()->IsActive()) continue;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "game/foundation/mono_behaviour_object.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/layout.h"
@@ -42,15 +42,15 @@ public:
 
     // Returns the highest unlocked arena's normal and rare weapons, in the table's order.
     static std::vector<const NORQ::ReferenceTable::CRefWeapon*> NewWeapons();
-    void SetCallBack(Next onClose) { m_callBack = std::move(onClose); }
+    void SetCallBack(FollowUp onClose) { m_callBack = std::move(onClose); }
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_callBack(); }
     void OnBackButton() override;
 
 private:
-    Routine PlayEntry();
+    Routine RevealCells();
 
-    Next m_callBack;
+    FollowUp m_callBack;
     bool m_isEffect = false;  // all cells have appeared
     std::vector<Ref<UIArenaUnlockRewardContents>> m_listContents;
 };

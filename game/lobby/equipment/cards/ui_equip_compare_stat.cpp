@@ -19,12 +19,12 @@ static void WriteTerm(const Maybe<Label>& label, const std::string& term) {
 void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonName) {
     const int32_t type = stat ? Parse<int32_t>(stat->ValueType).value_or(0) : 0;
     const std::string value = stat ? ::GetStatText(stat->Value, type) : "";
-    const std::string upgraded = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : value;
+    const std::string upgradedValue = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : value;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
     statValue->SetText(stat || !hasCommonName ? value : "-");
-    Show(labelUpgrade, upgraded != value);  // hidden if rounding makes both equal
-    labelUpgrade->SetText(upgraded != value ? upgraded : "");
+    Show(labelUpgrade, upgradedValue != value);  // hidden if rounding makes both equal
+    labelUpgrade->SetText(upgradedValue != value ? upgradedValue : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {

@@ -36,9 +36,9 @@ void UIEquipStatNormalInfo::PlayEffectStat() {
 }
 Routine UIEquipStatNormalInfo::CountUp() {
     const double start = WorldClock().now;
-    for (double passed = 0; passed < COUNT_SECONDS; passed = WorldClock().now - start) {
+    for (double elapsed = 0; elapsed < COUNT_SECONDS; elapsed = WorldClock().now - start) {
         const double gain = double(m_statUpgrade) - m_statValue;
-        statValue->SetText(GetStatText(int32_t(m_statValue + gain * passed / COUNT_SECONDS)));
+        statValue->SetText(GetStatText(int32_t(m_statValue + gain * elapsed / COUNT_SECONDS)));
         co_await NextFrame();
     }
     statValue->SetText(GetStatText(m_statUpgrade));
@@ -47,8 +47,8 @@ Routine UIEquipStatNormalInfo::CountUp() {
 void UIEquipStatNormalInfo::PlayEffectBG(AlreadyHidden isHidden) { Restart("Fade", Fade(isHidden ? 0.f : 1.f)); }
 Routine UIEquipStatNormalInfo::Fade(float from) {
     const double start = WorldClock().now;
-    for (double passed = 0; passed < FADE_SECONDS; passed = WorldClock().now - start) {
-        bg->SetAlpha(from * float(1 - passed / FADE_SECONDS));
+    for (double elapsed = 0; elapsed < FADE_SECONDS; elapsed = WorldClock().now - start) {
+        bg->SetAlpha(from * float(1 - elapsed / FADE_SECONDS));
         co_await NextFrame();
     }
     bg->SetAlpha(0);

@@ -14,18 +14,18 @@ UIPopupPanel& UIPanelEquip::Popup() const { return *Host()->Above<UIPopupPanel>(
 bool UIPanelEquip::IsEquipped() const { return IsEquippedIn(SlotToEquip(m_SlotType), m_EquipID); }
 
 void UIPanelEquip::BindButtons() {
-    const auto tapped = [this](const Ref<Object>& button, void (UIPanelEquip::*call)()) {
+    const auto bindButton = [this](const Ref<Object>& button, void (UIPanelEquip::*call)()) {
         Clicked(button).Set(this, [=, this] {
             if (!IsRuning()) (this->*call)();
         });
     };
-    tapped(m_btnEquip, &UIPanelEquip::Equip);
-    tapped(BtnEquipLimited, &UIPanelEquip::Equip);
-    tapped(m_btnUpgrade, &UIPanelEquip::LevelUp);
-    tapped(BtnConfirm, &UIPanelEquip::Confirm);
-    tapped(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
-    tapped(ConsumableBuy_1.Btn, &UIPanelEquip::BuyFewer);
-    tapped(ConsumableBuy_2.Btn, &UIPanelEquip::BuyMore);
+    bindButton(m_btnEquip, &UIPanelEquip::Equip);
+    bindButton(BtnEquipLimited, &UIPanelEquip::Equip);
+    bindButton(m_btnUpgrade, &UIPanelEquip::LevelUp);
+    bindButton(BtnConfirm, &UIPanelEquip::Confirm);
+    bindButton(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
+    bindButton(ConsumableBuy_1.Btn, &UIPanelEquip::BuyFewer);
+    bindButton(ConsumableBuy_2.Btn, &UIPanelEquip::BuyMore);
     Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
 }
 
@@ -65,8 +65,8 @@ void UIPanelEquip::PlayLevelUp() {
                                             .level = labelEquipLevel,
                                             .gauge = sliderGauge,
                                             .rows = m_infoList,
-                                            .owned = m_state.count,
-                                            .spent = m_state.level.cards,
+                                            .stock = m_state.count,
+                                            .price = m_state.level.cards,
                                             .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
                                             .btnOut = BtnLevelUpOut}));
@@ -81,10 +81,10 @@ void UIPanelEquip::OnLevelUpOut() {
 }
 Routine UIPanelEquip::LeaveLevelUp() {
     co_await Utility::CoPlayCallback(aniEquipPopup, "EquipLevelUpOutro");
-    Rebuild(m_EquipLevel + 1);
+    ShowAtLevel(m_EquipLevel + 1);
 }
 
-void UIPanelEquip::Rebuild(int32_t level) {
+void UIPanelEquip::ShowAtLevel(int32_t level) {
     if (m_curationData) m_curationData->BuyCount = ShopManager::Instance().GetBuyCount(m_EquipID);
     Init(m_EquipID, level, m_SlotType, m_curationData);
 }

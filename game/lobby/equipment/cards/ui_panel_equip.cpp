@@ -69,7 +69,7 @@ void UIPanelEquip::SetCards() {
 
 // On a card of the daily offer, a button to buy the item or to close the card replaces the one to equip it.
 void UIPanelEquip::SetButtons() {
-    const bool isBuying = m_curationData && OfferDaily(), isOffer = isBuying || (m_curationData && BtnConfirm);
+    const bool isBuying = m_curationData && ShowDailyOffer(), isOffer = isBuying || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
     const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !isOffer;
     Show(objLeftLock, hasLeftLock);
@@ -95,12 +95,12 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     if (!button) return;
     label->SetTerm(IsEquipped() ? "EquiplabelEquiped" : "EquipBtnEquip");
     if (sound) sound->clip = IsEquipped() ? audioClick : audioEquip;
-    const bool isSecond = m_state.canLevelUp || m_state.canBuy;
-    PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecond ? "ButtonBlue" : "ButtonGold");
+    const bool isSecondary = m_state.canLevelUp || m_state.canBuy;
+    PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecondary ? "ButtonBlue" : "ButtonGold");
 }
 
 // Shows the price of the next purchase. Returns false if the limit is reached.
-bool UIPanelEquip::OfferDaily() {
+bool UIPanelEquip::ShowDailyOffer() {
     const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
     const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);
     if (!row || number > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;

@@ -56,7 +56,7 @@ public:
            StatColor_2, audioLevelUp, audioEquip, audioClick)
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation);
-    void Refresh() { Rebuild(m_EquipLevel); }
+    void Refresh() { ShowAtLevel(m_EquipLevel); }
     bool IsRuning() const;           // an answer is pending or a level-up is playing
     bool IsLevelUpOutState() const;  // a level-up has played and waits for a tap
     void OnLevelUpOut();
@@ -68,7 +68,7 @@ private:
     void SetCards();
     void SetButtons();
     void SetEquipButton(const Ref<Object>& button, const Maybe<Label>& label, const Ref<ClickSound>& sound);
-    bool OfferDaily();
+    bool ShowDailyOffer();
 
     void BindButtons();
     void Confirm();
@@ -80,7 +80,7 @@ private:
     void BuyMore() { BuyPack(PackSize(2)); }
     void BuyPack(int32_t count);
     void BuyDaily();
-    void Rebuild(int32_t level);
+    void ShowAtLevel(int32_t level);
     bool IsEquipped() const;  // in the slot that Equip() uses
     UIPopupPanel& Popup() const;
 

@@ -19,19 +19,19 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
 // Does nothing while another chest or a mission's reward is awaited, because answers don't name their request.
-static void OpenChest(Component* bar, Ref<Object> waiting, EChestType type, Event<>& changed) {
-    if (Utility::GetActive(waiting) || Missions().IsMissionCompleting) return;
-    Show(waiting);
+static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, Event<>& onChanged) {
+    if (Utility::GetActive(waitingIcon) || Missions().IsMissionCompleting) return;
+    Show(waitingIcon);
     QueltoNetwork& network = QueltoNetwork::Instance();
     AwaitAnswer(
         network.OnOpenChestAck, bar,
-        [=, &changed](const auto& reward, EErrorCode code) {
-            Show(waiting, false);
+        [=, &onChanged](const auto& reward, EErrorCode code) {
+            Show(waitingIcon, false);
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
             RevealChest(*reward, type);
-            changed();
+            onChanged();
         },
-        [waiting] { Show(waiting, false); });
+        [waitingIcon] { Show(waitingIcon, false); });
     network.OpenChestReq(type, 0, EOpenChestOptions::None);
 }
 
@@ -76,12 +76,12 @@ void UIOutgameMissionKill::Init() {
         ShowChest(boxImage.Top, boxImage.Bottom, chest->ChestID);
         labelBoxName->SetTerm(chest->ChestName);
     }
-    const bool hasChance = Missions().KillDailyChestCount() > 0, isFull = Missions().KillRatio() == 1;
-    Show(barObject, hasChance && !isFull);
-    Show(btnReward, hasChance && isFull);
-    Show(msgObject, !hasChance || !isFull);
-    Show(timeObject, !hasChance);
-    if (!hasChance || isFull) return;
+    const bool hasDailyChest = Missions().KillDailyChestCount() > 0, isFull = Missions().KillRatio() == 1;
+    Show(barObject, hasDailyChest && !isFull);
+    Show(btnReward, hasDailyChest && isFull);
+    Show(msgObject, !hasDailyChest || !isFull);
+    Show(timeObject, !hasDailyChest);
+    if (!hasDailyChest || isFull) return;
     labelCount->SetText(Format("{0}/{1}", Missions().KillCount(), Missions().MaxKillCount()));
     sliderBar->SetValue(Missions().KillRatio());
 }

@@ -4,7 +4,7 @@
 
 COMPONENT(EffectMoveMoney, MonoBehaviourObject)
 
-static constexpr int COPIES = 12;
+static constexpr int COPY_COUNT = 12;
 static constexpr float GAP_SECONDS = 0.05f, MIN_BURST_SECONDS = 0.1f;
 
 void EffectMoveMoney::Play(Vector3 start, Vector3 end, const Ref<Object>& parent) {
@@ -38,9 +38,9 @@ void EffectMoveMoney::OnFrame() {
         return;
     }
     m_time += WorldClock().delta * moveTime;
-    const float share = m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1;
-    _position(mix(m_startPosition, m_endPosition, share));
-    if (share < 1) return;
+    const float progress = m_maxTime > 0 ? std::min(m_time / m_maxTime, 1.f) : 1;
+    _position(mix(m_startPosition, m_endPosition, progress));
+    if (progress < 1) return;
     m_time = 0;
     m_state = State::END;
     if (mainParticle) mainParticle->Stop();
@@ -48,7 +48,7 @@ void EffectMoveMoney::OnFrame() {
 }
 
 Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to) {
-    for (int i = 0; i < COPIES; ++i) {
+    for (int i = 0; i < COPY_COUNT; ++i) {
         co_await Seconds(GAP_SECONDS);
         if (!original || !parent) co_return;
         original->Host()->Copy(parent)->Get<EffectMoveMoney>()->Play(from, to);

@@ -75,7 +75,7 @@ void PanelMissionTrophyPopup::OnUpdate() {
 // -- the strip
 
 void PanelMissionTrophyPopup::SetShortCut() {
-    const std::vector<int32_t>& collected = Account().ListTrophyRewardInfo();
+    const std::vector<int32_t>& collectedIDs = Account().ListTrophyRewardInfo();
     const int32_t count = Account().TrophyCollectCount();
     const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
     m_listInfo.clear();
@@ -83,7 +83,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
     m_reward.reset();
     m_playerIndex = m_firstRewardIndex = -1;
     for (const CRefTrophyCollect* row : DataManager::GetListTrophyCollect()) {
-        const bool isCollected = std::ranges::find(collected, row->ID) != collected.end();
+        const bool isCollected = std::ranges::find(collectedIDs, row->ID) != collectedIDs.end();
         const int index = int(m_listInfo.size());
         m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
@@ -102,11 +102,11 @@ void PanelMissionTrophyPopup::SetShortCut() {
 void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int index) {
     const Ref<UIMissionTrophyContents> cell = object ? object->Get<UIMissionTrophyContents>() : nullptr;
     if (!cell || index < 0 || index >= int(m_listInfo.size())) return;
-    const bool isPlayers = index == m_playerIndex;
+    const bool isPlayerCell = index == m_playerIndex;
     cell->Init(m_listInfo[size_t(index)], {.index = index,
                                            .isFirstReward = index == m_firstRewardIndex,
-                                           .isUseTrophy = isPlayers,
-                                           .playerOffset = isPlayers ? m_player->at - m_player->view : 0});
+                                           .isUseTrophy = isPlayerCell,
+                                           .playerOffset = isPlayerCell ? m_player->at - m_player->view : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 
@@ -124,8 +124,8 @@ void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
 
 // Scrolls fast at first and slows down towards the end.
 Routine PanelMissionTrophyPopup::CorMove(float view) {
-    const float half = uiScrollView->Layer()->region.width / 2, step = float(uiWrapContent->itemSize);
-    const float first = half - step / 2, last = step * float(m_listInfo.size()) - half;
+    const float halfWindow = uiScrollView->Layer()->region.width / 2, cellWidth = float(uiWrapContent->itemSize);
+    const float first = halfWindow - cellWidth / 2, last = cellWidth * float(m_listInfo.size()) - halfWindow;
     const Vector2 start = uiScrollView->Host()->LocalPosition();
     const Vector2 end(-std::clamp(view, first, std::max(first, last)), start.y);
     m_isPlaying = true;
@@ -144,7 +144,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     const Ref<DrawLayer> layer = uiScrollView ? uiScrollView->Layer() : nullptr;
     if (!layer || !uiWrapContent) return;
     const Rect window = layer->Window();
-    const auto show = [](const Shortcut& side, bool isTrophy, bool isReward) {
+    const auto showShortcuts = [](const Shortcut& side, bool isTrophy, bool isReward) {
         if (Utility::GetActive(side.BtnShortcutTrophy) == isTrophy &&
             Utility::GetActive(side.BtnShortcutReward) == isReward)
             return;
@@ -152,9 +152,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
         Show(side.BtnShortcutReward, isReward);
         if (side.uiGrid) side.uiGrid->Reposition();
     };
-    const float right = window.x + window.width;
-    show(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_REWARD < window.x);
-    show(ShortcutRight, m_player && m_player->at > right, m_reward && m_reward->at + HALF_REWARD > right);
+    const float end = window.x + window.width;
+    showShortcuts(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_REWARD < window.x);
+    showShortcuts(ShortcutRight, m_player && m_player->at > end, m_reward && m_reward->at + HALF_REWARD > end);
 
     const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));
@@ -189,12 +189,12 @@ void PanelMissionTrophyPopup::RewardAccept(int index) {
         if (!cell || !cell->Host()->IsActive()) continue;
         if (cell->Index() == index) {
             cell->PlayCheck();
-            for (const Ref<ParticleSystem>& money : {particleGold, particleCash})
-                if (money) money->Host()->SetPosition(cell->Box().objReward->Position());
+            for (const Ref<ParticleSystem>& particles : {particleGold, particleCash})
+                if (particles) particles->Host()->SetPosition(cell->Box().objReward->Position());
         }
         if (cell->Index() == m_firstRewardIndex) OnInitializeItem(cell->Host(), m_firstRewardIndex);
     }
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>()) bar->TrophyCollectRefresh();
+    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>()) topBar->TrophyCollectRefresh();
     ShowReward(m_listInfo[size_t(index)]);
 }
 
@@ -237,9 +237,9 @@ Routine PanelMissionTrophyPopup::PlayParticles(Ref<ParticleSystem> particles) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
 }
 
-void PanelMissionTrophyPopup::PlayGoldEffect(int64_t before) {
-    Restart("Gold", CountTo(labelGold, before, Account().Gold()));
+void PanelMissionTrophyPopup::PlayGoldEffect(int64_t oldGold) {
+    Restart("Gold", CountTo(labelGold, oldGold, Account().Gold()));
 }
-void PanelMissionTrophyPopup::PlayCashEffect(int64_t before) {
-    Restart("Cash", CountTo(labelCash, before, Account().Cash()));
+void PanelMissionTrophyPopup::PlayCashEffect(int64_t oldCash) {
+    Restart("Cash", CountTo(labelCash, oldCash, Account().Cash()));
 }

@@ -34,8 +34,8 @@ public:
     void OnBackButton() override;
     void OnUpdate() override;
     bool IsPlaying() const { return m_isPlaying; }  // scrolls by itself and ignores taps
-    void PlayGoldEffect(int64_t before);
-    void PlayCashEffect(int64_t before);
+    void PlayGoldEffect(int64_t oldGold);
+    void PlayCashEffect(int64_t oldCash);
 
 protected:
     void OnWake() override;

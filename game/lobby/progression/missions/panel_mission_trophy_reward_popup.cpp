@@ -12,10 +12,10 @@ void PanelMissionTrophyRewardPopup::OnWake() {
     Clicked(btnConfirm).Set(this, [this] { Out(); });
 }
 
-void PanelMissionTrophyRewardPopup::Init(int32_t id, int32_t amount, Next onClose) {
+void PanelMissionTrophyRewardPopup::Init(int32_t id, int32_t amount, FollowUp onClose) {
     m_ID = id;
     m_amount = amount;
-    m_onCallback = std::move(onClose);
+    m_onClose = std::move(onClose);
 }
 
 // Hides the name, picture, grade and amount of an item that the player doesn't own.

@@ -32,10 +32,10 @@ static const CRefChestInfo* ChestOf(const CRefVideoAds& step) {
     return chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
 }
 
-// -- one step
+// -- a video's step
 
 void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
-    const int32_t collected = Account().VideoRewardCount;
+    const int32_t collectedCount = Account().VideoRewardCount;
     labelNumber->SetText(std::to_string(step.RewardCnt));
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {
@@ -45,10 +45,10 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
         const RewardLook look = LookOf(type, 0, 0);
         ShowImage(textureIcon, look.image, look.kind);
     }
-    Show(objInfo, collected < step.RewardCnt);
-    Show(objCheck, collected >= step.RewardCnt);
-    Show(objFx, collected == step.RewardCnt);
-    if (collected == step.RewardCnt && animCheck) animCheck->Play();
+    Show(objInfo, collectedCount < step.RewardCnt);
+    Show(objCheck, collectedCount >= step.RewardCnt);
+    Show(objFx, collectedCount == step.RewardCnt);
+    if (collectedCount == step.RewardCnt && animCheck) animCheck->Play();
 }
 
 // -- opening and closing
@@ -66,9 +66,9 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
 
 // When the time is up, requests new rewards once, and shows them when the end time is in the future again.
 void PanelVideoAdPopup::OnUpdate() {
-    const Span left = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
-    labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(left));
-    const bool isOver = left < Span();
+    const Span timeLeft = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
+    labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(timeLeft));
+    const bool isOver = timeLeft < Span();
     if (isOver == m_rollingRequest) return;
     if (!isOver) return Init();
     m_rollingRequest = true;
@@ -96,10 +96,10 @@ void PanelVideoAdPopup::Init() {
 void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
     const std::tuple<size_t, Ref<Object>, const Steps*> layouts[] = {
         {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
-    for (const auto& [length, layout, steps] : layouts) {
-        if (length != rewards.size()) continue;
+    for (const auto& [stepCount, layout, steps] : layouts) {
+        if (stepCount != rewards.size()) continue;
         Show(layout);
-        for (size_t i = 0; i < std::min(steps->size(), length - 1); ++i) {
+        for (size_t i = 0; i < std::min(steps->size(), stepCount - 1); ++i) {
             const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
             step->Init(rewards[i]);
             if (rewards[i].RewardCnt == Account().VideoRewardCount)
@@ -137,12 +137,12 @@ void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
 void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
     if (!IsMoney(type)) return;
     const bool isGold = type == EItemType::Gold;
-    const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>();
+    const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
     if (isGold) {
-        if (bar) bar->PlayGoldEffect(m_gold);
+        if (topBar) topBar->PlayGoldEffect(m_gold);
         PlayGoldEffect(m_gold);
     } else {
-        if (bar) bar->PlayCashEffect(m_cash);
+        if (topBar) topBar->PlayCashEffect(m_cash);
         PlayCashEffect(m_cash);
     }
     PlaySound(isGold ? audioGetCoin : audioGetCash);
@@ -150,13 +150,13 @@ void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
         Restart("FlyMoney",
                 FlyMoney(isGold ? effectCoin : effectCash, Host(), from->Position(), labelCoin->Host()->Position()));
 }
-void PanelVideoAdPopup::PlayGoldEffect(int64_t before) {
+void PanelVideoAdPopup::PlayGoldEffect(int64_t oldGold) {
     m_gold = Account().Gold();
-    Restart("Gold", CountTo(labelCoin, before, m_gold));
+    Restart("Gold", CountTo(labelCoin, oldGold, m_gold));
 }
-void PanelVideoAdPopup::PlayCashEffect(int64_t before) {
+void PanelVideoAdPopup::PlayCashEffect(int64_t oldCash) {
     m_cash = Account().Cash();
-    Restart("Cash", CountTo(labelCash, before, m_cash));
+    Restart("Cash", CountTo(labelCash, oldCash, m_cash));
 }
 
 // -- the next video

@@ -6,7 +6,7 @@
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/net/protocol/shared_records.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -50,14 +50,14 @@ public:
            labelBoxName, labelBoxNumber, objBoxInfo, objBoxCheck, objBoxFX, animBoxCheck, labelBoxCheckName, objType1,
            objType2, objType3, itemType1, itemType2, itemType3, effectCoin, effectCash, audioGetCoin, audioGetCash)
 
-    Next onOut;
+    FollowUp onOut;
     void SetPreMoney(double gold, double cash);  // balance before the reward
     void Init();
     static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();                      // null after the last step
     static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // updates AccountManager
     void ShowVideoAds();  // call it when a video has been watched
-    void PlayGoldEffect(int64_t before);
-    void PlayCashEffect(int64_t before);
+    void PlayGoldEffect(int64_t oldGold);
+    void PlayCashEffect(int64_t oldCash);
     void OnIn(bool) override { Init(); }
     void OnOut() override { onOut(); }
     void OnBackButton() override { OutNow(); }

@@ -94,9 +94,9 @@ void UIMissionTrophyContents::PlayCheck() {
     m_cell.isFirstReward = false;
     for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);
     Show(Box().objCheckMark);
-    Restart("Check", Check());
+    Restart("Check", ShowCheckMark());
 }
-Routine UIMissionTrophyContents::Check() {
+Routine UIMissionTrophyContents::ShowCheckMark() {
     co_await Utility::CoPlayCallback(aniReward, "TrophyMissionReward_Check");
     SetUI();
 }

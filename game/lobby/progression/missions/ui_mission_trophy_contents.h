@@ -60,7 +60,7 @@ private:
     void SetUI();
     void ShowProgress();
     void ShowReward();
-    Routine Check();
+    Routine ShowCheckMark();
     TrophyStep m_step;
     CellState m_cell;
 };

@@ -41,7 +41,7 @@ void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& m
         ShowImage(picture, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
 }
 
-// -- one row
+// -- a mission's row
 
 void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
     m_id = mission.ID;
@@ -90,9 +90,9 @@ void UIOutgameMissionList::OnEnable() { Listen(Missions().onRefreshMission, &UIO
 
 void UIOutgameMissionList::Init() {
     const std::vector<CMissionInfo>& missions = Missions().MissionList();
-    const bool isShort = int(missions.size()) < DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount");
-    Show(originalTime, isShort);
-    if (isShort)
+    const bool isIncomplete = int(missions.size()) < DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount");
+    Show(originalTime, isIncomplete);
+    if (isIncomplete)
         Restart("CountDown", CountDown(Missions().MissionRefreshTime()));
     else
         Stop("CountDown");
@@ -106,20 +106,20 @@ void UIOutgameMissionList::Init() {
 
 // When a row disappears, the rows below it slide up.
 void UIOutgameMissionList::OnRefreshMission() {
-    std::map<int64_t, Vector3> before;
+    std::map<int64_t, Vector3> oldPositions;
     for (const Ref<Row>& row : m_rows)
-        if (row->_activeSelf()) before[row->MissionID()] = row->_localPosition();
+        if (row->_activeSelf()) oldPositions[row->MissionID()] = row->_localPosition();
     Init();
     std::vector<Move> moves;
     for (const Ref<Row>& row : m_rows)
-        if (const auto old = before.find(row->MissionID()); old != before.end())
-            moves.push_back({row, old->second, row->_localPosition()});
+        if (const auto oldPosition = oldPositions.find(row->MissionID()); oldPosition != oldPositions.end())
+            moves.push_back({row, oldPosition->second, row->_localPosition()});
     Restart("Slide", Slide(std::move(moves)));
 }
 Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
-    for (float share = 0; share < 1; share += WorldClock().delta / SLIDE_SECONDS) {
+    for (float progress = 0; progress < 1; progress += WorldClock().delta / SLIDE_SECONDS) {
         for (const Move& move : moves)
-            if (move.row) move.row->_localPosition(mix(move.from, move.to, share));
+            if (move.row) move.row->_localPosition(mix(move.from, move.to, progress));
         co_await NextFrame();
     }
     for (const Move& move : moves)
@@ -137,7 +137,7 @@ Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
 }
 
 bool UIOutgameMissionList::IsWaiting(int64_t id) const {
-    return m_collection.id == id || std::ranges::find(m_renewals, id) != m_renewals.end();
+    return m_collectRequest.id == id || std::ranges::find(m_renewedMissions, id) != m_renewedMissions.end();
 }
 void UIOutgameMissionList::ShowWaiting() {
     for (const Ref<Row>& row : m_rows)
@@ -146,9 +146,9 @@ void UIOutgameMissionList::ShowWaiting() {
 
 // Forgets the open requests, for example because the session is lost.
 void UIOutgameMissionList::ResetRequests() {
-    if (m_collection.id != 0) Missions().IsMissionCompleting = false;
-    m_collection = {};
-    m_renewals.clear();
+    if (m_collectRequest.id != 0) Missions().IsMissionCompleting = false;
+    m_collectRequest = {};
+    m_renewedMissions.clear();
     ShowWaiting();
 }
 
@@ -161,39 +161,39 @@ void UIOutgameMissionList::Collect(int64_t id) {
     if (IsWaiting(id) || Missions().IsMissionCompleting) return;
     Missions().IsMissionCompleting = true;
     const AccountManager& account = AccountManager::Instance();
-    m_collection = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
+    m_collectRequest = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
     ShowWaiting();
-    if (m_collection.reward == EItemType::Chest)
+    if (m_collectRequest.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
             RevealChest(*reward, EChestType::None);
         });
-    Waiting::Begin(*this, &m_collection, [this] { ResetRequests(); });
+    Waiting::Begin(*this, &m_collectRequest, [this] { ResetRequests(); });
     Network().CollectMissionReward(int32_t(id));
 }
 
 void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRewardAck& answer) {
-    if (m_collection.id == 0) return;
-    const Collection collected = std::exchange(m_collection, {});
-    Waiting::End(*this, &m_collection);
+    if (m_collectRequest.id == 0) return;
+    const CollectRequest request = std::exchange(m_collectRequest, {});
+    Waiting::End(*this, &m_collectRequest);
     Missions().IsMissionCompleting = false;
     ShowWaiting();
     if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    if (Host()->IsActive()) PlayMoney(collected);
-    Missions().RemoveMission(collected.id);
+    if (Host()->IsActive()) PlayMoney(request);
+    Missions().RemoveMission(request.id);
 }
 
-void UIOutgameMissionList::PlayMoney(const Collection& collected) {
-    const bool isGold = collected.reward == EItemType::Gold;
+void UIOutgameMissionList::PlayMoney(const CollectRequest& request) {
+    const bool isGold = request.reward == EItemType::Gold;
     const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>();
-    const auto row = std::ranges::find(m_rows, collected.id, [](const Ref<Row>& one) { return one->MissionID(); });
-    if (!popup || (!isGold && collected.reward != EItemType::Cash)) return;
+    const auto row = std::ranges::find(m_rows, request.id, [](const Ref<Row>& one) { return one->MissionID(); });
+    if (!popup || (!isGold && request.reward != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
-    CountUpMoney(collected.reward, isGold ? account.Gold() - collected.gold : account.Cash() - collected.cash, 0);
+    CountUpMoney(request.reward, isGold ? account.Gold() - request.gold : account.Cash() - request.cash, 0);
     if (isGold)
-        popup->PlayGoldEffect(collected.gold);
+        popup->PlayGoldEffect(request.gold);
     else
-        popup->PlayCashEffect(collected.cash);
+        popup->PlayCashEffect(request.cash);
     if (row == m_rows.end()) return;
     PlaySound(isGold ? (*row)->audioGetCoin : (*row)->audioGetCash);
     if (const Ref<EffectMoveMoney> effect = isGold ? (*row)->effectCoin : (*row)->effectCash)
@@ -205,16 +205,16 @@ void UIOutgameMissionList::PlayMoney(const Collection& collected) {
 
 void UIOutgameMissionList::Renew(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
-    m_renewals.push_back(id);
-    Waiting::Begin(*this, &m_renewals, [this] { ResetRequests(); });
+    m_renewedMissions.push_back(id);
+    Waiting::Begin(*this, &m_renewedMissions, [this] { ResetRequests(); });
     ShowWaiting();
     Network().RenewMission(int32_t(id));
 }
 
 // Shows the new list of missions, which arrived before this answer.
 void UIOutgameMissionList::OnRenewMission() {
-    if (m_renewals.empty()) return;
-    m_renewals.erase(m_renewals.begin());
-    if (m_renewals.empty()) Waiting::End(*this, &m_renewals);
+    if (m_renewedMissions.empty()) return;
+    m_renewedMissions.erase(m_renewedMissions.begin());
+    if (m_renewedMissions.empty()) Waiting::End(*this, &m_renewedMissions);
     if (Host()->IsActive()) Init();
 }

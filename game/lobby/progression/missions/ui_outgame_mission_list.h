@@ -67,7 +67,7 @@ private:
     using Row = UIOutgameMissionListItem;
     // Answers don't name the mission, and may arrive when the popup has closed or its rows have changed. Therefore the
     // list remembers the request, not the row.
-    struct Collection {
+    struct CollectRequest {
         int64_t id = 0;  // 0 if nothing is being collected
         EItemType reward{};
         int64_t gold = 0, cash = 0;  // balance before the reward
@@ -86,10 +86,10 @@ private:
     void ResetRequests();
     bool IsWaiting(int64_t id) const;
     void ShowWaiting();
-    void PlayMoney(const Collection& collected);
+    void PlayMoney(const CollectRequest& request);
     std::vector<Ref<Row>> m_rows;
-    Collection m_collection;
-    std::vector<int64_t> m_renewals;  // missions being renewed, in the order of requests and answers
+    CollectRequest m_collectRequest;
+    std::vector<int64_t> m_renewedMissions;  // missions being renewed, in the order of requests and answers
 };
 
 // Shows the chest that a mission rewards.

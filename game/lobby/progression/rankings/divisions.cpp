@@ -6,8 +6,8 @@
 #include "game/screens/screen_assets.h"
 
 const CRefLeagueDivision* DivisionAt(size_t index) {
-    const auto& all = DataManager::DicRefLeagueDivision();
-    return index < all.size() ? &*std::next(all.begin(), std::ptrdiff_t(index)) : nullptr;
+    const auto& divisions = DataManager::DicRefLeagueDivision();
+    return index < divisions.size() ? &*std::next(divisions.begin(), std::ptrdiff_t(index)) : nullptr;
 }
 
 void ShowEmblem(const Ref<Picture>& picture, const CRefLeagueDivision& division) {

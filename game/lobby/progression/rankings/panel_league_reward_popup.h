@@ -1,7 +1,7 @@
 // Shows the reward for the player's place in a season. A tap collects it, then another popup presents it.
 #pragma once
 #include "game/net/protocol/shared_records.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -23,7 +23,7 @@ public:
     FIELDS(btnOnlyCash, btnClose, objChest, objMoney, objMyLeague, textureDivisionIcon, labelDivisionName,
            labelDivisionNumber, objGoldRush, labelGoldRushRank, textureBoxTop, textureBoxBottom, labelBoxName,
            TextureMoneyIcon, labelMoney, rankingType)
-    Next onClose;
+    FollowUp onClose;
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }

@@ -53,8 +53,8 @@ void PanelRank::Reload() {
 
 void PanelRank::SelectRank(ERankingType kind) {
     m_currentType = kind;
-    for (const auto& reason : {NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject})
-        Show(reason, false);
+    for (const auto& notice : {NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject})
+        Show(notice, false);
     bool isLoaded = false;
     for (const Tab& tab : Tabs()) {
         tab.button.Active(tab.kind == kind);
@@ -82,19 +82,19 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
     Waiting::End(*this, this);
     Show(loadingObject, false);
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    const auto& found = data.SearchRankingRecordInfo;
-    const bool hasKind = found && found->RankingType != ERankingType::None;
+    const auto& ranking = data.SearchRankingRecordInfo;
+    const bool hasKind = ranking && ranking->RankingType != ERankingType::None;
     // The player may have changed the tab, since a popup with a season's result unblocks touches.
-    if (hasKind && found->RankingType != m_currentType) return;
+    if (hasKind && ranking->RankingType != m_currentType) return;
 
     const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;
     switch (data.ErrorCode) {
         case EErrorCode::SUCCESS:
-            if (!found) return;
+            if (!ranking) return;
             for (const Tab& tab : Tabs()) {
                 if (tab.kind != m_currentType || !tab.view) continue;
                 tab.view->SetActive(true);
-                tab.view->Init(*found);
+                tab.view->Init(*ranking);
             }
             return;
         case EErrorCode::RANKING_NOT_EXIST_RANKING_SEASON:

@@ -48,10 +48,10 @@ private:
     void Request();
     void ShowDivisionAlone();
 
-    // -- a season has ended
+    // -- result of an ended season
     void ShowSeasonEnd();
-    void OfferReward(ERankingType ended);
-    void ShowDivisions(ERankingType ended);
+    void OfferReward(ERankingType endedSeason);
+    void ShowDivisions(ERankingType endedSeason);
 
     ERankingType m_currentType = ERankingType::GoldRush;
     bool m_isShowingSeason = false;  // true until the result's last popup has closed

@@ -16,23 +16,23 @@ void PanelRank::OnUpdate() {
 
 // If both seasons have ended, only the league's result is shown.
 void PanelRank::ShowSeasonEnd() {
-    const ERankingType ended = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
+    const ERankingType endedSeason = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
     m_isShowingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
-        popup.rankingType = ended;
-        popup.onClose = [self = Ref<PanelRank>(this), ended] {
-            if (self && self->IsActive()) self->OfferReward(ended);
+        popup.rankingType = endedSeason;
+        popup.onClose = [self = Ref<PanelRank>(this), endedSeason] {
+            if (self && self->IsActive()) self->OfferReward(endedSeason);
         };
     });
 }
 
-void PanelRank::OfferReward(ERankingType ended) {
+void PanelRank::OfferReward(ERankingType endedSeason) {
     // Either reward may have been collected meanwhile.
     const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
     const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
-    const auto showDivisions = [self = Ref<PanelRank>(this), ended] {
-        if (self && self->IsActive()) self->ShowDivisions(ended);
+    const auto showDivisions = [self = Ref<PanelRank>(this), endedSeason] {
+        if (self && self->IsActive()) self->ShowDivisions(endedSeason);
     };
     const bool isOffered =
         (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
@@ -43,14 +43,14 @@ void PanelRank::OfferReward(ERankingType ended) {
 }
 
 // A gold rush doesn't change divisions. Reloads the rankings at the end, since they still show the old season.
-void PanelRank::ShowDivisions(ERankingType ended) {
+void PanelRank::ShowDivisions(ERankingType endedSeason) {
     const auto end = [self = Ref<PanelRank>(this)] {
         if (!self) return;
         self->m_isShowingSeason = false;
         if (self->IsActive()) self->Reload();
     };
     const bool isShown =
-        ended == ERankingType::League &&
+        endedSeason == ERankingType::League &&
         OpenPopup<PanelResultWeekDivisionPopup>([&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
     if (!isShown) end();
 }

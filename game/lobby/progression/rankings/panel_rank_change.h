@@ -5,7 +5,7 @@
 #include "audio/audio.h"
 #include "game/lobby/progression/rankings/ui_rank_player.h"
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 
 class PanelRankChange : public UIPopupPanel {
@@ -18,7 +18,7 @@ public:
     Ref<AudioClip> clipPlay;
     ERankingType rankingType{};
     FIELDS(btnConfirm, btnClose, labelTitle, labelRankMode, aniEffect, rankList, myRank, clipPlay, rankingType)
-    Next onClose;
+    FollowUp onClose;
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }

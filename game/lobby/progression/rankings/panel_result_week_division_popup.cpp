@@ -104,29 +104,29 @@ void PanelResultWeekDivisionPopup::PlaceMarker() {
 
 Routine PanelResultWeekDivisionPopup::Change() {
     const bool isPromotion = m_prevIndex < m_currIndex;
-    const Ref<ClipPlayer> before = divisionData[size_t(m_prevIndex)].Slot,
-                          after = divisionData[size_t(m_currIndex)].Slot;
+    const Ref<ClipPlayer> oldSlot = divisionData[size_t(m_prevIndex)].Slot,
+                          newSlot = divisionData[size_t(m_currIndex)].Slot;
     co_await Seconds(1 / startWaitTime);
-    co_await Utility::CoPlayCallback(before, "WeekDivisionSlotOutro");
+    co_await Utility::CoPlayCallback(oldSlot, "WeekDivisionSlotOutro");
 
     PlaySound(clipMove);
     const float from = PositionOf(m_prevIndex) + addPosition, to = PositionOf(m_currIndex) + addPosition;
-    const std::function<void(float)> move = [=, this](float share) {
+    const std::function<void(float)> placeProfile = [=, this](float progress) {
         const Vector3 at = objProfile->LocalPosition();
-        objProfile->SetLocalPosition({from + (to - from) * EaseOutBack(share), at.y, at.z});
+        objProfile->SetLocalPosition({from + (to - from) * EaseOutBack(progress), at.y, at.z});
     };
-    co_await Utility::coWait(1 / moveProfile, move, nullptr);
+    co_await Utility::coWait(1 / moveProfile, placeProfile, nullptr);
 
     PlaySound(isPromotion ? clipUp : clipDown);
     const std::string intro = isPromotion ? "WeekDivisionSlotUpIntro" : "WeekDivisionSlotDownIntro";
-    co_await Utility::CoPlayCallback(after, intro);
+    co_await Utility::CoPlayCallback(newSlot, intro);
     Show(divisionData[size_t(m_currIndex)].Effect, isPromotion);
 
     if (m_type == EffectType::CENTER) {
         co_await Seconds(PAUSE_BEFORE_SCROLL);
         const float start = -PositionOf(m_prevIndex), end = -PositionOf(m_currIndex);
-        const std::function<void(float)> scroll = [=, this](float share) {
-            ScrollTo(start + (end - start) * EaseOutCubic(share));
+        const std::function<void(float)> scroll = [=, this](float progress) {
+            ScrollTo(start + (end - start) * EaseOutCubic(progress));
         };
         co_await Utility::coWait(1 / moveScroll, scroll, nullptr);
     }

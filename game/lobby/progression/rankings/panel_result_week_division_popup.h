@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "audio/audio.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/layout.h"
@@ -33,7 +33,7 @@ public:
     float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: 1 / duration in seconds
     FIELDS(btnConfirm, btnClose, labelTitle, textureProfile, divisionData, scrollView, gird, objProfile, addPosition,
            clipPlay, clipUp, clipMove, clipDown, startWaitTime, moveProfile, moveScroll)
-    Next onClose;
+    FollowUp onClose;
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }

@@ -40,9 +40,9 @@ void PanelResultWeekRankPopup::OnIn(bool) {
 
 void PanelResultWeekRankPopup::ShowGoldRush() {
     const auto& records = Ranks().PrevRankingGoldRush();
-    const auto own = std::ranges::find_if(records, IsOwn);
-    Show(labelRank, own != records.end());
-    if (own != records.end()) labelRank->SetText(Format("#{0}", own->Rank));
+    const auto ownRecord = std::ranges::find_if(records, IsOwn);
+    Show(labelRank, ownRecord != records.end());
+    if (ownRecord != records.end()) labelRank->SetText(Format("#{0}", ownRecord->Rank));
 
     const bool hasRewards = !Ranks().Reward().empty();
     Show(objReward, hasRewards);
@@ -70,19 +70,19 @@ void PanelResultWeekRankPopup::ShowLeague() {
 void PanelResultWeekRankPopup::ShowRanking() {
     if (!table || !originaleItem || !originaleMyItem) return;
     const bool isLeague = rankingType == ERankingType::League;
-    RankManager::Records others = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
-    const auto own = std::ranges::find_if(others, IsOwn);
-    const auto index = size_t(own - others.begin());
-    const bool isListed = own != others.end();
+    RankManager::Records otherRecords = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
+    const auto ownRecord = std::ranges::find_if(otherRecords, IsOwn);
+    const auto index = size_t(ownRecord - otherRecords.begin());
+    const bool isListed = ownRecord != otherRecords.end();
     Show(originaleMyItem, isListed);
     if (isListed) {
-        originaleMyItem->Play(*own);
-        others.erase(own);
+        originaleMyItem->Play(*ownRecord);
+        otherRecords.erase(ownRecord);
     }
-    FillRows(m_list, originaleItem, table, others.size(),
-             [&](UIResultWeekRankItem& row, size_t i) { row.Play(others[i]); });
+    FillRows(m_list, originaleItem, table, otherRecords.size(),
+             [&](UIResultWeekRankItem& row, size_t i) { row.Play(otherRecords[i]); });
     std::vector<Ref<Object>> order;
-    for (size_t i = 0; i < others.size(); ++i) order.push_back(m_list[i]->Host());
+    for (size_t i = 0; i < otherRecords.size(); ++i) order.push_back(m_list[i]->Host());
     if (isListed) order.insert(order.begin() + std::ptrdiff_t(index), originaleMyItem->Host());
     Arrange(table, order);
     if (scrollView) scrollView->ResetPosition();

@@ -5,7 +5,7 @@
 #include "audio/audio.h"
 #include "game/lobby/progression/rankings/ui_rank_player.h"
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
@@ -28,7 +28,7 @@ public:
     FIELDS(btnConfirm, btnClose, objGoldRush, labelRank, objRewardNone, objReward, sprReward, textureReward, objLeague,
            textureDivisionIcon, labelDivisionName, labelDivisionInfo, table, scrollView, originaleItem, originaleMyItem,
            clipPlay, rankingType)
-    Next onClose;
+    FollowUp onClose;
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }

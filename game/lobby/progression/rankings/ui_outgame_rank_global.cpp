@@ -17,5 +17,5 @@ void UIOutgameRankGlobal::Fill(const CSearchRankingRecordInfo& info) {
     ShowRows(records, info.RankingType);
     IsInit = true;
     Play();
-    Pin(records, info.RankingType);
+    PinOwnRow(records, info.RankingType);
 }

@@ -15,7 +15,7 @@ COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
 static constexpr int64_t MIN_LEAD = 100;  // lead in points that is needed to overtake another player
 
-static const std::optional<CRankingRecordInfo>& Own() { return RankManager::Instance().MyGoldRushRankingInfo(); }
+static const std::optional<CRankingRecordInfo>& OwnRecord() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
     return DataManager::GetRefGoldRushReward(std::max(rank - 1, 1));
 }
@@ -23,8 +23,8 @@ static const CRefGoldRushReward* NextReward(int32_t rank) {
 void UIOutgameRankGoldRush::OnWake() {
     UIOutgameRankView::OnWake();
     Clicked(btnReward).Set(this, [] {
-        if (const CRefGoldRushReward* next = Own() ? NextReward(Own()->Rank) : nullptr)
-            OpenRankReward(next->RewardItemType, next->RewardItemID);
+        if (const CRefGoldRushReward* nextReward = OwnRecord() ? NextReward(OwnRecord()->Rank) : nullptr)
+            OpenRankReward(nextReward->RewardItemType, nextReward->RewardItemID);
     });
 }
 
@@ -40,7 +40,7 @@ void UIOutgameRankGoldRush::Fill(const CSearchRankingRecordInfo& info) {
     ShowRows(records, info.RankingType);
     IsInit = true;
     Play();
-    Pin(records, info.RankingType);
+    PinOwnRow(records, info.RankingType);
     ShowOwnRank(records);
 }
 
@@ -50,28 +50,28 @@ void UIOutgameRankGoldRush::NotParticipate() {
 }
 
 // Returns the points missing for the next higher place or, if that has no reward, for the last place that has one.
-static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& own) {
-    int32_t last = 0;
-    for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) last = std::max(last, row.EndRank);
-    const bool isNear = own.Rank <= last + 1;
-    const auto goal = std::ranges::find(records, isNear ? own.Rank - 1 : last, &CRankingRecordInfo::Rank);
+static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& player) {
+    int32_t maxRank = 0;
+    for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);
+    const bool isNextRewarded = player.Rank <= maxRank + 1;
+    const auto goal = std::ranges::find(records, isNextRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
     if (goal == records.end()) return 0;
-    const int64_t gap = goal->Score + MIN_LEAD - own.Score;
-    return isNear ? std::max(gap, MIN_LEAD) : gap;
+    const int64_t gap = goal->Score + MIN_LEAD - player.Score;
+    return isNextRewarded ? std::max(gap, MIN_LEAD) : gap;
 }
 
 void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
-    if (!Own()) return NotParticipate();
-    const CRankingRecordInfo own = *Own();
+    if (!OwnRecord()) return NotParticipate();
+    const CRankingRecordInfo player = *OwnRecord();
     Show(objRankOn);
     Show(objRankOff, false);
-    labelRank->SetText(Format("#{0}", own.Rank));
-    const CRefGoldRushReward *bracket = DataManager::GetRefGoldRushReward(own.Rank), *next = NextReward(own.Rank);
+    labelRank->SetText(Format("#{0}", player.Rank));
+    const CRefGoldRushReward *bracket = DataManager::GetRefGoldRushReward(player.Rank), *next = NextReward(player.Rank);
     if (!bracket || !next) return;
-    const int64_t gap = PointsToNextReward(records, own);
+    const int64_t gap = PointsToNextReward(records, player);
     const auto type = EItemType(next->RewardItemType);
     const bool isMoney = IsMoney(type);
-    if (own.Rank <= 1)
+    if (player.Rank <= 1)
         labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey);
     else if (isMoney)
         labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, gap, next->RewardItemID);

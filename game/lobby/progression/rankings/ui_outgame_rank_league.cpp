@@ -44,18 +44,18 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
     }
     IsInit = true;
     Play();
-    Pin(records, info.RankingType, dividers);
+    PinOwnRow(records, info.RankingType, dividers);
     SetShowInfo(true);
 }
 
 // Inserts up to two dividers, for promotion and demotion, above the players without points. Returns their number.
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
-    std::vector<Ref<Object>> order;
+    std::vector<Ref<Object>> rows;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
-    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool isHere) {
-        if (!isDue || !isHere) return;
+    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool belongsHere) {
+        if (!isDue || !belongsHere) return;
         isDue = false;
-        order.push_back(divider);
+        rows.push_back(divider);
     };
     Show(originalUp, isUpDue);
     Show(originalDown, isDownDue);
@@ -63,14 +63,14 @@ size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeag
         const CRankingRecordInfo& record = records[i];
         insert(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
         insert(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
-        order.push_back(m_list[i]->Host());
+        rows.push_back(m_list[i]->Host());
     }
     insert(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
     insert(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
     if (isUpDue) Show(originalUp, false);
     if (isDownDue) Show(originalDown, false);
-    Arrange(grid, order);
-    return order.size() - std::min(records.size(), m_list.size());
+    Arrange(grid, rows);
+    return rows.size() - std::min(records.size(), m_list.size());
 }
 
 void UIOutgameRankLeague::InitDivision(const CRefLeagueDivision& division) {
@@ -86,14 +86,14 @@ void UIOutgameRankLeague::ListClear() {
     UIOutgameRankView::ListClear();
 }
 
-void UIOutgameRankLeague::SetShowInfo(bool isInfo) {
-    for (const Ref<Object>& part : {divisionInfoObject, btnDivisionInfo}) Show(part, isInfo);
-    for (const Ref<Object>& part : {divisionListObject, btnDivisionList}) Show(part, !isInfo);
-    if (!isInfo && divisionListScroll) divisionListScroll->ResetPosition();
+void UIOutgameRankLeague::SetShowInfo(bool showsInfo) {
+    for (const Ref<Object>& part : {divisionInfoObject, btnDivisionInfo}) Show(part, showsInfo);
+    for (const Ref<Object>& part : {divisionListObject, btnDivisionList}) Show(part, !showsInfo);
+    if (!showsInfo && divisionListScroll) divisionListScroll->ResetPosition();
 }
 
-void UIOutgameRankLeague::SetActive(Parts shown) {
-    Show(divisionObject, shown.division);
-    Show(rankObject, shown.ranking);
-    Host()->SetActive(shown.division || shown.ranking);
+void UIOutgameRankLeague::SetActive(Parts shownParts) {
+    Show(divisionObject, shownParts.division);
+    Show(rankObject, shownParts.ranking);
+    Host()->SetActive(shownParts.division || shownParts.ranking);
 }

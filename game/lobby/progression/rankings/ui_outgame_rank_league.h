@@ -28,11 +28,11 @@ public:
 
     void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
     void ListClear() override;
-    void SetShowInfo(bool isInfo);  // false shows the list of all divisions
+    void SetShowInfo(bool showsInfo);  // false shows the list of all divisions
     struct Parts {
         bool division = false, ranking = false;
     };
-    void SetActive(Parts shown);
+    void SetActive(Parts shownParts);
     void SetActive(bool state) override { SetActive({.division = state, .ranking = state}); }
 
 protected:

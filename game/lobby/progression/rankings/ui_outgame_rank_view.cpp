@@ -40,7 +40,7 @@ void UIOutgameRankView::ShowRows(const Records& records, ERankingType type) {
 void UIOutgameRankView::ListClear() {
     m_info.reset();
     ShowRows({}, ERankingType::None);
-    Pin({}, ERankingType::None);
+    PinOwnRow({}, ERankingType::None);
 }
 
 void UIOutgameRankView::Play() {
@@ -48,13 +48,13 @@ void UIOutgameRankView::Play() {
     if (scriptFixedContents) scriptFixedContents->Refresh();
 }
 
-void UIOutgameRankView::Pin(const Records& records, ERankingType type, size_t dividerCount) {
+void UIOutgameRankView::PinOwnRow(const Records& records, ERankingType type, size_t dividerCount) {
     if (!scriptFixedContents) return;
-    const auto own = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
-    const auto index = size_t(own - records.begin());
-    const bool isListed = own != records.end() && index < m_list.size();
+    const auto ownRecord = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
+    const auto index = size_t(ownRecord - records.begin());
+    const bool isListed = ownRecord != records.end() && index < m_list.size();
     for (const Ref<UIOutgameRankItem>& row : {topRankItem, bottomRankItem})
-        if (row && isListed) row->Play(*own, type);
+        if (row && isListed) row->Play(*ownRecord, type);
     scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[index]->Host() : nullptr,
                               {this, [this](bool isAbove, bool isBelow) {
                                    Show(topRankItem, isAbove);

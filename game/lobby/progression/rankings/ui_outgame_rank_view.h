@@ -28,7 +28,7 @@ protected:
 
     static Records ByRank(Records records);
     void ShowRows(const Records& records, ERankingType type);
-    void Pin(const Records& records, ERankingType type, size_t dividerCount = 0);
+    void PinOwnRow(const Records& records, ERankingType type, size_t dividerCount = 0);
     std::vector<Ref<UIOutgameRankItem>> m_list;
 
 private:

@@ -16,8 +16,8 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
 
 std::string GiftMessage() { return TextOf("FB_SendGiftTextKey"); }
 
-static void ConfirmInvitation(bool, FacebookManager::Ids invited) {
-    if (invited.empty()) return;
+static void ConfirmInvitation(bool, FacebookManager::Ids invitedIDs) {
+    if (invitedIDs.empty()) return;
     UIPopupPanelManager::Instance().SetNoticePopup(
         Texts::Translate("InviteSent"), Texts::Translate("CommonTitleNotice"), NoticeType::None, NoticeButtonType::Ok);
 }

@@ -5,23 +5,22 @@
 
 #include "core/text.h"
 
-static locale_t Unicode() {
+static locale_t Locale() {
     static const locale_t s_unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    static const locale_t s_own = s_unicode ? s_unicode : duplocale(LC_GLOBAL_LOCALE);
-    return s_own;
+    static const locale_t s_locale = s_unicode ? s_unicode : duplocale(LC_GLOBAL_LOCALE);
+    return s_locale;
 }
 
 std::string LowerLetters(std::string_view text) {
     std::u16string letters = ToUtf16(text);
-    for (char16_t& letter : letters) letter = char16_t(towlower_l(letter, Unicode()));
+    for (char16_t& letter : letters) letter = char16_t(towlower_l(letter, Locale()));
     return FromUtf16(letters);
 }
 
 bool HasCaselessLetter(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const wint_t letter = NextCharacter(text, at);
-        if (iswalpha_l(letter, Unicode()) && !iswupper_l(letter, Unicode()) && !iswlower_l(letter, Unicode()))
-            return true;
+        if (iswalpha_l(letter, Locale()) && !iswupper_l(letter, Locale()) && !iswlower_l(letter, Locale())) return true;
     }
     return false;
 }

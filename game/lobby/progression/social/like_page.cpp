@@ -14,11 +14,11 @@ void OpenFanPage() {
 
 // Handles the answer even if the screen has closed: a received gift must not be requested again. A refused one
 // stays in GiftManager, and the home screen offers it again.
-static void Receive(const CGiftInfo& gift) {
+static void CollectGift(const CGiftInfo& gift) {
     static SingleSubscription s_receipt;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t received) {
-        if (received != 0 && received != gift.GiftID) return;  // answers another request; a refusal may have no id
+    s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t receivedID) {
+        if (receivedID != 0 && receivedID != gift.GiftID) return;  // answers another request; a refusal may have no id
         s_receipt.End();
         if (code != EErrorCode::SUCCESS) return OpenFanPage();
         GiftManager::Instance().Remove(gift.GiftID);
@@ -32,7 +32,7 @@ static void Receive(const CGiftInfo& gift) {
 void RequestLikeGift(Component& screen) {
     AwaitAnswer(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &screen, [] {
         if (const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
-            Receive(*gift);
+            CollectGift(*gift);
         else
             OpenFanPage();
     });

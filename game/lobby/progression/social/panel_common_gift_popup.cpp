@@ -23,7 +23,7 @@ static const char* TitleOf(EGiftType gift) {
 }
 
 void PanelCommonGiftPopup::Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset,
-                                Next onClose) {
+                                FollowUp onClose) {
     m_type = type;
     m_gifttype = giftType;
     m_ID = id;
@@ -32,7 +32,7 @@ void PanelCommonGiftPopup::Init(EItemType type, EGiftType giftType, int32_t id, 
     m_offsetCount = offset;
     m_onClose = std::move(onClose);
 }
-void PanelCommonGiftPopup::Init(int32_t productID, EGiftType giftType, EItemType type, Next onClose) {
+void PanelCommonGiftPopup::Init(int32_t productID, EGiftType giftType, EItemType type, FollowUp onClose) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     Init(type, giftType, 0, product ? product->Amount : 0, 0, std::move(onClose));
     m_productID = productID;

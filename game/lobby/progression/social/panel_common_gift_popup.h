@@ -1,7 +1,7 @@
 // Shows a received gift, for example from the operator, for linking an account, or from an interrupted purchase.
 #pragma once
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 #include "ui/sprite.h"
@@ -22,8 +22,8 @@ public:
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
     // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
-    void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, Next onClose);
-    void Init(int32_t productID, EGiftType giftType, EItemType type, Next onClose);
+    void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
+    void Init(int32_t productID, EGiftType giftType, EItemType type, FollowUp onClose);
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
 
@@ -36,5 +36,5 @@ private:
     int32_t m_ID = 0, m_amount = 0;
     int32_t m_productID = 0;  // 0 for an item
     int64_t m_offsetCount = 0;
-    Next m_onClose;
+    FollowUp m_onClose;
 };

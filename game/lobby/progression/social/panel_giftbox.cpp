@@ -33,7 +33,7 @@ void PanelGiftbox::OnEnable() {
 }
 
 void PanelGiftbox::OnIn(bool) {
-    for (const TapType tap : {TapType::InBox, TapType::Send_Request, TapType::InviteFriends}) Leave(tap);
+    for (const TapType tap : {TapType::InBox, TapType::Send_Request, TapType::InviteFriends}) HideTab(tap);
     m_tapType = TapType::None;
     IsFacebook = FacebookManager::Instance().IsLoggedIn();
     SetFacebookUser();
@@ -48,13 +48,13 @@ void PanelGiftbox::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit();
 
 void PanelGiftbox::SelectTap(TapType type) {
     if (type == m_tapType || !IsFacebook) return;
-    const TapType previous = std::exchange(m_tapType, type);
+    const TapType previousTab = std::exchange(m_tapType, type);
     if (toggleInBox) toggleInBox->SetOn(type == TapType::InBox);
     if (toggleSendRequest) toggleSendRequest->SetOn(type == TapType::Send_Request);
     if (toggleInviteFriends) toggleInviteFriends->SetOn(type == TapType::InviteFriends);
     SetSendRequestBadge();  // friends may be waiting for a gift again
     RefreshSendRequestBadge();
-    Leave(previous);
+    HideTab(previousTab);
     Play(type);
 }
 
@@ -63,7 +63,7 @@ void PanelGiftbox::Play(TapType tap) {
     if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Play();
     if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Play();
 }
-void PanelGiftbox::Leave(TapType tap) {
+void PanelGiftbox::HideTab(TapType tap) {
     if (tap == TapType::InBox && uiInBox) uiInBox->Out();
     if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Out();
     if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Out();
@@ -88,7 +88,7 @@ void PanelGiftbox::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& dat
     IsFacebook = true;
     SetFacebookUser();
     SelectTap(TapType::InBox);
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetName();
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetName();
 }
 
 // -- badges
@@ -101,7 +101,7 @@ void PanelGiftbox::Badge::Show(int count) {
 void PanelGiftbox::SetInboxBadge() { badgeInBox.Show(IsFacebook ? GiftBoxManager::Instance().InBoxCount() : 0); }
 
 void PanelGiftbox::SetSendRequestBadge() {
-    badgeSend_Request.Show(IsFacebook ? int(FriendManager::Instance().Giftable().size()) : 0);
+    badgeSend_Request.Show(IsFacebook ? int(FriendManager::Instance().GiftableFriends().size()) : 0);
 }
 
 void PanelGiftbox::SetAllBadge() {

@@ -52,7 +52,7 @@ protected:
 
 private:
     void Play(TapType tap);
-    void Leave(TapType tap);
+    void HideTab(TapType tap);
     void OnNotifySocialGiftInfo();
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
 

@@ -32,22 +32,22 @@ void PanelLoginNewsPopup::OnEnable() {
 
 // Omits one page for each product that can no longer be bought.
 PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
-    News all = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
-    for (const int32_t sold : ShopManager::Instance().NonPurchaseList()) {
-        const auto page = std::ranges::find_if(all, [sold](const CRefLoginPopUp* one) {
-            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == sold;
+    News news = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
+    for (const int32_t soldProductID : ShopManager::Instance().NonPurchaseList()) {
+        const auto page = std::ranges::find_if(news, [soldProductID](const CRefLoginPopUp* one) {
+            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == soldProductID;
         });
-        if (page != all.end()) all.erase(page);
+        if (page != news.end()) news.erase(page);
     }
-    return all;
+    return news;
 }
 
 void PanelLoginNewsPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    const News all = ValidNews();
-    if (all.empty()) return OutNow();
+    const News news = ValidNews();
+    if (news.empty()) return OutNow();
     Clear();
-    SetNews(all);
+    SetNews(news);
     Show(ObjOn, false);
     Show(ObjOff, true);
     const float interval = DataManager::GetRefCommonconfigValueToFloat("LoginPopupDelay");
@@ -60,11 +60,11 @@ void PanelLoginNewsPopup::Clear() {
     for (const Ref<Sprite>& dot : std::exchange(m_listDot, {})) dot->Host()->Destroy();
 }
 
-void PanelLoginNewsPopup::SetNews(const News& all) {
-    FillRows(m_listNews, OriginalContent, GridContent, all.size(),
-             [&](UILoginNewContent& page, size_t i) { page.Show(*all[i], *this); });
-    const size_t dots = all.size() > 1 ? all.size() : 0;
-    FillRows(m_listDot, OriginalDot, GridDot, dots, [](Sprite&, size_t) {});
+void PanelLoginNewsPopup::SetNews(const News& news) {
+    FillRows(m_listNews, OriginalContent, GridContent, news.size(),
+             [&](UILoginNewContent& page, size_t i) { page.Show(*news[i], *this); });
+    const size_t dotCount = news.size() > 1 ? news.size() : 0;
+    FillRows(m_listDot, OriginalDot, GridDot, dotCount, [](Sprite&, size_t) {});
     SelectDot(0);
     if (!ScrollView) return;
     ScrollView->ResetPosition();
@@ -84,8 +84,8 @@ void PanelLoginNewsPopup::OnUpdate() {
     m_scrollTimer += WorldClock().delta;
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;
-    const int pages = int(m_listNews.size()), index = int(m_index);
-    ScrollView->OnMoveScroll(index < pages - 1 ? 1 : -pages);  // from the last page back to the first
+    const int pageCount = int(m_listNews.size()), index = int(m_index);
+    ScrollView->OnMoveScroll(index < pageCount - 1 ? 1 : -pageCount);  // from the last page back to the first
 }
 
 void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {

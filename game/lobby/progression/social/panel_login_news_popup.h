@@ -8,7 +8,7 @@
 #include "core/text.h"
 #include "game/foundation/common_texts.h"
 #include "game/net/protocol/enums.h"
-#include "game/screens/next.h"
+#include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "game/screens/ui_scroll_view_smooth.h"
 #include "ui/label.h"
@@ -37,15 +37,15 @@ public:
            LabelBuyTime, LabelBuyMoney, LabelBuyGoShop)
 
     void Show(const NORQ::ReferenceTable::CRefLoginPopUp& news, PanelLoginNewsPopup& popup);
-    static std::string RemainTimeToString(Span left) { return CommonDefine::GetSimpleTimeText(left); }
+    static std::string RemainTimeToString(Span timeLeft) { return CommonDefine::GetSimpleTimeText(timeLeft); }
     static std::string MoneyToString(int32_t amount) { return Format("$ {0:n0}", amount); }
 
 private:
-    void SetExpire(DateTime until, bool isShown);
+    void SetExpire(DateTime endTime, bool isShown);
     void SetBonus(int32_t rate);
     void SetButtonGo(const std::string& term, const std::string& link);
     void SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped);
-    Routine CountDown(DateTime until);
+    Routine CountDown(DateTime endTime);
 };
 
 class PanelLoginNewsPopup : public UIPopupPanel {
@@ -56,7 +56,7 @@ public:
     Ref<UIScrollViewSmooth> ScrollView;
     Ref<Grid> GridContent, GridDot;
     FIELDS(BtnClose, BtnDontShow, ObjOn, ObjOff, OriginalContent, OriginalDot, ScrollView, GridContent, GridDot)
-    Next onOut;
+    FollowUp onOut;
 
     void Refresh() { OnIn(false); }
     void PassShop(EShopType section);
@@ -73,7 +73,7 @@ private:
     using News = std::vector<const NORQ::ReferenceTable::CRefLoginPopUp*>;
     static News ValidNews();
     void Clear();
-    void SetNews(const News& all);
+    void SetNews(const News& news);
     void SelectDot(size_t index);
     void OnCentered(Ref<Object> page);
     void OnNonPurchaseAck();

@@ -59,15 +59,15 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
 
 // -- countdown
 
-void UILoginNewContent::SetExpire(DateTime until, bool isShown) {
+void UILoginNewContent::SetExpire(DateTime endTime, bool isShown) {
     ::Show(ObjBuyTime, isShown);
     Stop("CountDown");
-    if (isShown) Start("CountDown", CountDown(until));
+    if (isShown) Start("CountDown", CountDown(endTime));
 }
 
-Routine UILoginNewContent::CountDown(DateTime until) {
-    while (QueltoNetwork::GetRemainTime(until).TotalSeconds() > 0) {
-        LabelBuyTime->SetText(TimeLeft(until));
+Routine UILoginNewContent::CountDown(DateTime endTime) {
+    while (QueltoNetwork::GetRemainTime(endTime).TotalSeconds() > 0) {
+        LabelBuyTime->SetText(TimeLeft(endTime));
         co_await NextFrame();
     }
     ::Show(ObjBuyTime, false);

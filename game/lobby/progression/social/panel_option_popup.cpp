@@ -76,7 +76,7 @@ void PanelOptionPopup::ShowLike() {
 void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
     ShowSocial(true);
-    if (Ref<PanelOutgameTop> bar = PrefabManager::Get<PanelOutgameTop>()) bar->SetName();
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetName();
 }
 
 void PanelOptionPopup::RefreshProfile() {

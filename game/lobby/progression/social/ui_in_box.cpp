@@ -31,9 +31,9 @@ static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
 // Opens gifts. The top bar counts up their gold.
 static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
-    if (const Ref<PanelOutgameTop> bar = PrefabManager::Shown<PanelOutgameTop>())
-        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*bar,
-                    [bar, before = AccountManager::Instance().Gold()] { bar->PlayGoldEffect(before); });
+    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
+        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*topBar,
+                    [topBar, before = AccountManager::Instance().Gold()] { topBar->PlayGoldEffect(before); });
     network.RecvAndSendSocialGiftReq(friendPID);
 }
 
@@ -76,9 +76,9 @@ void InBoxSlot::SetAccept(InBoxAcceptType type) {
     if (type == InBoxAcceptType::OpenCooldown) Start("CoolDown", CoolDown(m_friendInfo.ExpireRecvGiftCoolTime));
 }
 
-Routine InBoxSlot::CoolDown(DateTime until) {
-    while (QueltoNetwork::GetRemainTime(until).TotalSeconds() > -1) {
-        labelCoolDown->SetText(TimeLeft(until));
+Routine InBoxSlot::CoolDown(DateTime endTime) {
+    while (QueltoNetwork::GetRemainTime(endTime).TotalSeconds() > -1) {
+        labelCoolDown->SetText(TimeLeft(endTime));
         co_await NextFrame();
     }
     Play(m_inBoxInfo, m_isBackColor);

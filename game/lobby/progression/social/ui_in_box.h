@@ -35,7 +35,7 @@ protected:
 
 private:
     void SetAccept(InBoxAcceptType type);
-    Routine CoolDown(DateTime until);
+    Routine CoolDown(DateTime endTime);
 
     InBoxAcceptType m_Accepttype{};
     CSocialGiftInfo m_inBoxInfo;

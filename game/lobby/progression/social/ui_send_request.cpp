@@ -15,7 +15,7 @@ COMPONENT(UIGiftBoxInupt, TextInput)
 COMPONENT(SendRequestSlot, MonoBehaviourObject)
 COMPONENT(UISendRequest, MonoBehaviourObject)
 
-// -- the filter
+// -- the filter's text field
 
 void UIGiftBoxInupt::OnFocus(bool hasFocus) {
     if (hasFocus) OnChange();
@@ -74,7 +74,7 @@ void UISendRequest::OnSendGiftAndInvite() {
 }
 
 void UISendRequest::MakeSlots() {
-    const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().Giftable();
+    const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().GiftableFriends();
     m_count = friends.size();
     FillRows(m_listSlots, objSlot, uiGrid, m_count,
              [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
@@ -116,10 +116,10 @@ void UISendRequest::SelectAll() {
 
 void UISendRequest::OnSearchChange() {
     if (!inputSearch) return;
-    const std::string wanted = LowerLetters(WithoutCodes(inputSearch->text));
+    const std::string searchedText = LowerLetters(WithoutCodes(inputSearch->text));
     for (const Ref<SendRequestSlot>& row : Friends())
-        Show(row, LowerLetters(row->GetName()).find(wanted) != std::string::npos);
-    if (!wanted.empty()) scrollBar->SetValue(0);
+        Show(row, LowerLetters(row->GetName()).find(searchedText) != std::string::npos);
+    if (!searchedText.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
     ShowState();
 }

@@ -4,12 +4,12 @@
 #include <functional>
 #include <utility>
 
-class Next {
+class FollowUp {
 public:
-    Next() = default;
-    Next(std::function<void()> call) : m_call(std::move(call)) {}
+    FollowUp() = default;
+    FollowUp(std::function<void()> call) : m_call(std::move(call)) {}
     template <class F>
-    requires std::is_invocable_v<F&> Next(F call) : m_call(std::move(call)) {}
+    requires std::is_invocable_v<F&> FollowUp(F call) : m_call(std::move(call)) {}
     void operator()() {
         if (const auto call = std::exchange(m_call, {})) call();
     }
