@@ -26,7 +26,7 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
     account.Record(101).WinCnt = 1;
     account.Record(ARENA).Trophy = TROPHIES;
     const auto equip = [&](int32_t id, EEquipSlot slot) {
-        std::erase_if(account.equips, [&](const CEquipInfo& old) { return old.Slot == slot || old.ID == id; });
+        std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.Slot == slot || owned.ID == id; });
         account.equips.push_back({id, EEquipType::Weapon, slot, LEVEL, 0});
     };
     equip(weapon.ID == CROSSBOW ? AXE : CROSSBOW, EEquipSlot::Weapon2);
@@ -64,7 +64,7 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
 }  // namespace
 
 int main(int count, char** words) {
-    const bool isShown = count > 1;
+    const bool isVerbose = count > 1;
     const std::vector<std::string_view> names(words + std::min(count, 2), words + count);
     float least = 1e9f, most = 0;
     std::vector<CRefWeapon> weapons;
@@ -78,11 +78,11 @@ int main(int count, char** words) {
     }
     for (const CRefWeapon& weapon : weapons) {
         Tally outcome;
-        for (int match = 0; match < (isShown ? std::atoi(words[1]) : 2); ++match)
+        for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 2); ++match)
             if (!Play(weapon, unsigned(match + 1), outcome)) return std::puts("A match did not begin"), 1;
         least = std::min(least, outcome.Pace());
         most = std::max(most, outcome.Pace());
-        if (isShown) {
+        if (isVerbose) {
             std::printf("%-22s grade %d, from arena %d: %.2f kills a minute, %d hits with %d shots\n",
                         weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, outcome.Pace(),
                         outcome.hits, outcome.shots);
