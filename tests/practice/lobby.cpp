@@ -81,7 +81,7 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
     const auto refilled = open(1, Option::Retry);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
-    client->arrived.clear();
+    client->messages.clear();
     client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepts the contents
     const auto credited = client->Take<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(credited->Gold, money->Gold + refilled.ChestRewardInfo->RewardItems[0].ItemValue);
@@ -173,7 +173,7 @@ TEST_F(LobbyServer, SendsABoughtChestsContentWithThePurchase) {
 
 TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     Enter([](Account& account) { account.gold = account.cash = 100000; });
-    client->arrived.clear();
+    client->messages.clear();
     client->Send(C2LSProtocol::DailyOfferReq);
     const auto offer = client->Take<CPData_DailyOfferAck>();
     ASSERT_GE(offer->EquipCurations.size(), 3u);
@@ -272,7 +272,7 @@ TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {
 TEST_F(LobbyServer, PaysAChestForTheFifthVideoOfADay) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
-        client->arrived.clear();
+        client->messages.clear();
         client->Send(C2LSProtocol::RewardVideoAdsReq);
         const auto answer = client->Take<CPData_RewardVideoAdsAck>();
         EXPECT_EQ(answer->Result, EErrorCode::SUCCESS);
@@ -290,7 +290,7 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
     Enter([](Account& account) { account.gold = 0; });
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
     EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
-    client->arrived.clear();
+    client->messages.clear();
     client->Send(
         CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"300000000000001", "300000000000002"}});
     EXPECT_EQ(client->Take<CPData_NotifySocialFriendInfo>()->SocialFriendInfos.size(), 2u);

@@ -45,7 +45,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     ASSERT_EQ(joined.size(), 6u);
     EXPECT_EQ(joined[0].PlayerPID, login.PID);
     ASSERT_TRUE(battle.Run([&] {
-        return std::ranges::count(battle.arrived, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
+        return std::ranges::count(battle.messages, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
     }));
     battle.Send(CPData_NotifyClientPosInfo4BS{.Pos = EClientPos::BattleIntro});
     battle.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -168,7 +168,7 @@ TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
         });
     };
     const auto answered = [&] {
-        return int(std::ranges::count(buyer.arrived, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
+        return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
     int sent = 0;
     for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {

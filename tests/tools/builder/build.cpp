@@ -59,8 +59,8 @@ public:
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
-    const TemporaryDataFolder m_device;
-    const Path m_root = m_device.folder;
+    const TemporaryDataFolder m_scratch;
+    const Path m_root = m_scratch.folder;
 };
 }  // namespace
 

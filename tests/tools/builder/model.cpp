@@ -10,8 +10,8 @@
 using namespace Content;
 
 static Resources Make(std::string_view text, const Path& source = "thing.model") {
-    const TemporaryDataFolder device;
-    const Path file = device.folder / "palette.json";
+    const TemporaryDataFolder scratch;
+    const Path file = scratch.folder / "palette.json";
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
     const Palette palette(file);
     return MakeModel({"thing", "model", source}, text, palette);
@@ -106,11 +106,11 @@ TEST(Model, CanPutTheSkinNextToItsBones) {
 }
 
 TEST(Model, CanBeBasedOnAnother) {
-    const TemporaryDataFolder device;
-    WriteIfChanged(device.folder / "first.model",
+    const TemporaryDataFolder scratch;
+    WriteIfChanged(scratch.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
     const Resources made =
-        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", device.folder / "thing.model");
+        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", scratch.folder / "thing.model");
     EXPECT_NE(ToText(made.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
     const auto mesh = Mesh::Read(made[0].content);
     EXPECT_NEAR(mesh->Box().size.x, 0.5f, 1e-5f);
@@ -118,13 +118,13 @@ TEST(Model, CanBeBasedOnAnother) {
 }
 
 TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
-    const TemporaryDataFolder device;
-    WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
-    WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
-                                                           "    Box size=(1, 4, 1) color=#FF0000\n"));
+    const TemporaryDataFolder scratch;
+    WriteIfChanged(scratch.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
+    WriteIfChanged(scratch.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
+                                                            "    Box size=(1, 4, 1) color=#FF0000\n"));
     const Resources made = Make(
         "- thing like=<bow> details=<bowOwn> swap=[#FF0000, #00FF00]\n  - limb\n    Box size=(6, 1, 1) color=#0000FF\n",
-        device.folder / "thing.model");
+        scratch.folder / "thing.model");
     const auto mesh = Mesh::Read(made[0].content);
     EXPECT_EQ(mesh->vertices.size(), 3u * 36);
     EXPECT_EQ(mesh->Box().size, Vector3(6, 4, 1));
