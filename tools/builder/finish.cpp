@@ -119,7 +119,7 @@ private:
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& name) { return FindText(m_path, name, "template"); };
+        const TemplateFinder find = [&](const std::string& file) { return FindText(m_path, file, "template"); };
         const TreeNode expanded = Expand(roots[0], find);
         std::vector<NodePath> nodes;
         ListNodes(expanded, "", nodes);

@@ -53,11 +53,11 @@ TreeNode* TreeNode::Child(std::string_view child) {
     return at;
 }
 
-TreeNode* TreeNode::Nearest(std::string_view name) {
+TreeNode* TreeNode::Nearest(std::string_view wantedName) {
     std::vector<TreeNode*> queue{this};
     for (std::size_t i = 0; i < queue.size(); ++i)
         for (TreeNode& child : queue[i]->children) {
-            if (child.name == name) return &child;
+            if (child.name == wantedName) return &child;
             queue.push_back(&child);
         }
     return nullptr;
