@@ -26,7 +26,7 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
             EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100) << "nothing new until " << career.levelUps[i];
         for (const auto& [stage, count] : career.counts) {
             totals[stage].matches += count.matches;
-            totals[stage].won += count.won;
+            totals[stage].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
             arenas[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
@@ -39,7 +39,7 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     EXPECT_NEAR(arenas[102] / CAREERS, 15, 10) << "matches until the second arena opens";
     EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : totals) {
-        const double share = double(count.won) / count.matches;
+        const double share = double(count.victories) / count.matches;
         const bool isFirstArena = stage.first == 101;  // the first arena should be easy
         EXPECT_GT(share, isFirstArena ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
         EXPECT_LT(share, isFirstArena ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
@@ -57,7 +57,7 @@ TEST(Careers, LetBeginnersWinAThirdOfTheirMatches) {
     for (int32_t number = 0; number < 8; ++number) {
         SimulatedCareer career(0.25);
         career.PlaySittings(60);
-        for (const auto& [stage, count] : career.counts) victories += count.won;
+        for (const auto& [stage, count] : career.counts) victories += count.victories;
         unlockedArenas += career.account.maxArena > 101;
     }
     EXPECT_GT(victories, 8 * 60 / 3);

@@ -48,7 +48,7 @@ void SimulatedCareer::PlayMatch() {
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
     Count& count = counts[{arena, mode}];
     ++count.matches;
-    count.won += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
+    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
     income += account.gold - oldGold;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);

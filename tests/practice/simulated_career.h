@@ -25,7 +25,7 @@ public:
     static DateTime Now() { return s_now; }
 
     struct Count {
-        int32_t matches = 0, won = 0;
+        int32_t matches = 0, victories = 0;
     };
     std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
     int32_t matches = 0;
