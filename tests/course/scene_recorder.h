@@ -431,8 +431,8 @@ private:
             if (oldScene.things.contains(object) || m_lastDrawn.contains(object) || IsNoise(thing.name)) continue;
             if (m_activeAtBegin.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.above && !m_activeAtBegin.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_lastDrawn.contains(thing.above)))
+            const bool isOwnPart = thing.parent && !m_activeAtBegin.contains(thing.parent);
+            if (isOwnPart && !(isWidget && m_lastDrawn.contains(thing.parent)))
                 continue;  // it appeared together with the object above it
             const std::string event = "+" + thing.name + (isWidget ? NamesOn(*object) : PlaceOf(*object));
             AddEvent(event);
@@ -445,7 +445,7 @@ private:
             if (!thing.isDrawn || newScene.things.contains(object)) continue;
             const SceneObject* root = &thing;
             for (auto at = oldScene.things.find(object); at != oldScene.things.end();
-                 at = oldScene.things.find(at->second.above))
+                 at = oldScene.things.find(at->second.parent))
                 if (!at->first || !at->first->IsActiveSelf()) root = &at->second;
             if (!IsNoise(root->name)) AddEvent("-" + root->name);
         }
