@@ -25,9 +25,9 @@ double Seconds(F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 // Returns the time of the quickest round: other programs on the machine only make a round slower.
 template <class F>
 double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
-    double best = 1e9;
-    for (int i = 0; i < rounds; ++i) best = std::min(best, Seconds(run, clock));
-    return best;
+    double least = 1e9;
+    for (int i = 0; i < rounds; ++i) least = std::min(least, Seconds(run, clock));
+    return least;
 }
 
 // Returns the processor time of a fixed piece of work, to compare other times with.
@@ -46,9 +46,9 @@ inline double ReferenceSeconds() {
 inline int s_status = 0;  // returned by main: 1 if a result is over its bound
 
 inline void Report(const char* name, double measured, double bound) {
-    const bool isGood = measured <= bound;
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, measured, bound, isGood ? "ok" : "over");
-    if (!isGood) s_status = 1;
+    const bool isWithinBound = measured <= bound;
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, measured, bound, isWithinBound ? "ok" : "over");
+    if (!isWithinBound) s_status = 1;
 }
 
 }  // namespace Bench

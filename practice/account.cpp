@@ -27,17 +27,17 @@ CArenaRecordInfo& Account::Record(int32_t arena) {
 }
 
 CArenaRecordInfo Account::Totals() const {
-    CArenaRecordInfo all;
+    CArenaRecordInfo totals;
     for (const CArenaRecordInfo& record : records) {
-        all.Trophy += record.Trophy;
-        all.PlayCnt += record.PlayCnt;
-        all.WinCnt += record.WinCnt;
-        all.KillCnt += record.KillCnt;
-        all.HeadShotCnt += record.HeadShotCnt;
-        all.DeadCnt += record.DeadCnt;
-        all.WinningGold += record.WinningGold;
+        totals.Trophy += record.Trophy;
+        totals.PlayCnt += record.PlayCnt;
+        totals.WinCnt += record.WinCnt;
+        totals.KillCnt += record.KillCnt;
+        totals.HeadShotCnt += record.HeadShotCnt;
+        totals.DeadCnt += record.DeadCnt;
+        totals.WinningGold += record.WinningGold;
     }
-    return all;
+    return totals;
 }
 
 }  // namespace Practice

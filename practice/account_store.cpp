@@ -38,20 +38,20 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 }
 
 AccountStore::AccountStore(const Path& file) : m_file(file) {
-    if (Files::Exists(With(".restored"))) Install();  // the program was killed during a restore
+    if (Files::Exists(PathWith(".restored"))) Install();  // the program was killed during a restore
     try {
         // Without this check, SQLite would create an empty database and delete the changes in -wal.
-        if (IsEmpty(file) && !(IsEmpty(With("-wal")) && IsEmpty(With(".backup"))))
+        if (IsEmpty(file) && !(IsEmpty(PathWith("-wal")) && IsEmpty(PathWith(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
         Check(*m_database);
-        if (!LastPID() && Files::Exists(With(".backup")))
+        if (!LastPID() && Files::Exists(PathWith(".backup")))
             throw DamagedDatabase(file.string() + " has lost its accounts");
     } catch (const DamagedDatabase& damage) {
         Restore(damage.what());
         Open();
     }
-    if (!LastPID()) Import();
+    if (!LastPID()) ImportJson();
 }
 
 void AccountStore::Open() {
@@ -73,24 +73,24 @@ std::optional<std::string> AccountStore::Read(int64_t pid) const {
     return *account;
 }
 
-std::vector<int64_t> AccountStore::FindLinked(const std::string& facebookID) const {
+std::vector<int64_t> AccountStore::FindByFacebookID(const std::string& facebookID) const {
     return ToNumbers(
         m_database->Run("SELECT pid FROM accounts WHERE facebookID = ? AND facebookID <> ''", {facebookID}));
 }
 
-std::vector<int64_t> AccountStore::FindStaked() const {
+std::vector<int64_t> AccountStore::FindWithStakes() const {
     return ToNumbers(m_database->Run("SELECT pid FROM accounts WHERE isStaked"));
 }
 
-bool AccountStore::HasReceipt(const std::string& order) const {
-    return !m_database->Run("SELECT 1 FROM receipts WHERE receipt = ?", {order}).empty();
+bool AccountStore::HasReceipt(const std::string& orderID) const {
+    return !m_database->Run("SELECT 1 FROM receipts WHERE receipt = ?", {orderID}).empty();
 }
 
 int64_t AccountStore::LastPID(const Database& database) {
-    const Value::List last = database.Run(
+    const Value::List rows = database.Run(
         "SELECT max(pid, ifnull((SELECT seq FROM sqlite_sequence WHERE name = 'accounts'), 0)) FROM accounts "
         "ORDER BY pid DESC LIMIT 1");
-    return last.empty() ? 0 : ToNumbers(last)[0];
+    return rows.empty() ? 0 : ToNumbers(rows)[0];
 }
 
 void AccountStore::CopyToOlder(int64_t pid) const {
@@ -113,9 +113,9 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
 
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
 void AccountStore::Check(const Database& database) {
-    for (const char* damaged : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
-                                "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
-        if (!database.Run(damaged).empty()) throw DamagedDatabase("A row has a wrong checksum");
+    for (const char* query : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
+                              "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
+        if (!database.Run(query).empty()) throw DamagedDatabase("A row has a wrong checksum");
     const Value::List state = database.Run("PRAGMA integrity_check(1)");
     if (state != Value::List{"ok"}) throw DamagedDatabase(state.at(0).As<std::string>().value_or("Damaged"));
 }
@@ -129,7 +129,7 @@ static std::string TimeOf(const Path& file) {
 // Takes the file's first page from the backup. It says where the tables are, so without it no account is readable.
 void AccountStore::ReplaceFirstPage() {
     m_database.reset();
-    Bytes page = Files::Read(With(".backup")).value_or(Bytes());
+    Bytes page = Files::Read(PathWith(".backup")).value_or(Bytes());
     page.resize(4096);
     page[92] ^= 1;  // marks the file's length as unknown
     std::fstream file(m_file, std::ios::in | std::ios::out | std::ios::binary);
@@ -143,7 +143,7 @@ void AccountStore::ReplaceFirstPage() {
 
 // Replaces the damaged database by its backup, updated with all accounts that are still readable.
 void AccountStore::Restore(const std::string& damage) {
-    const Path backup = With(".backup"), draft = With(".restored.part");
+    const Path backup = PathWith(".backup"), draft = PathWith(".restored.part");
     if (!Files::Exists(backup))
         throw DataError(damage + ". There is no backup of " + m_file.string() +
                         ". To begin without accounts, move this file and its -wal away");
@@ -153,8 +153,8 @@ void AccountStore::Restore(const std::string& damage) {
         std::error_code failure;
         return std::filesystem::copy_file(from, to, failure);
     };
-    copy(m_file, With(".damaged"));
-    copy(With("-wal"), With(".damaged-wal"));
+    copy(m_file, PathWith(".damaged"));
+    copy(PathWith("-wal"), PathWith(".damaged-wal"));
     if (!copy(backup, draft)) throw DataError(damage + ". The backup could not be copied to " + draft.string());
 
     auto restored = std::make_unique<Database>(draft, Database::EUse::Draft);
@@ -174,7 +174,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     if (!IsEmpty(m_file) && !isReadable()) ReplaceFirstPage();
     int64_t olderCount = 0;
-    std::string older;  // PIDs whose accounts had to be taken from the backup
+    std::string pids;  // PIDs whose accounts had to be taken from the backup
     bool isUnreadable = false;
     const auto rescue = [&](int64_t pid) {
         try {
@@ -189,7 +189,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     const bool isSaved = restored->Transact([&] {
         for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
-            if (!rescue(pid)) older += (olderCount++ ? ", " : "") + std::to_string(pid);
+            if (!rescue(pid)) pids += (olderCount++ ? ", " : "") + std::to_string(pid);
         isUnreadable = false;
         const int64_t last = LastPID(*restored);
         for (int64_t pid = last + 1; pid <= last + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
@@ -198,20 +198,20 @@ void AccountStore::Restore(const std::string& damage) {
     restored.reset();
     m_database.reset();
     if (!isSaved) throw DataError(damage + ". " + m_file.string() + " could not be restored from its backup");
-    Database::Install(draft, With(".restored"));
+    Database::Install(draft, PathWith(".restored"));
     Install();
 
-    std::string lost = olderCount || isUnreadable ? "" : "No account has lost anything. ";
-    if (olderCount) lost += Format("{0} accounts are as they were at {1}: {2}. ", olderCount, TimeOf(backup), older);
-    if (isUnreadable) lost += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
-    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lost +
-                         "The damaged file is " + With(".damaged").string());
+    std::string loss = olderCount || isUnreadable ? "" : "No account has lost anything. ";
+    if (olderCount) loss += Format("{0} accounts are as they were at {1}: {2}. ", olderCount, TimeOf(backup), pids);
+    if (isUnreadable) loss += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
+    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + loss +
+                         "The damaged file is " + PathWith(".damaged").string());
 }
 
 // Also deletes -wal, because its changes belong to the damaged file.
 void AccountStore::Install() const {
-    if (!Files::Delete(With("-wal"))) throw DataError(m_file.string() + " could not be replaced");
-    Database::Install(With(".restored"), m_file);
+    if (!Files::Delete(PathWith("-wal"))) throw DataError(m_file.string() + " could not be replaced");
+    Database::Install(PathWith(".restored"), m_file);
 }
 
 // -- backups
@@ -221,7 +221,7 @@ void AccountStore::Update() {
     if (now < m_nextBackup || m_isBackingUp || !LastPID()) return;
     m_nextBackup = now + Span::OfSeconds(BACKUP_SECONDS);
     m_isBackingUp = true;
-    m_backup = std::jthread([this](const std::stop_token& stop) {
+    m_backupThread = std::jthread([this](const std::stop_token& stop) {
         try {
             BackUp(stop);
         } catch (const std::exception& failure) {
@@ -232,30 +232,30 @@ void AccountStore::Update() {
 }
 
 void AccountStore::BackUp(const std::stop_token& stop) const {
-    const Path draft = With(".backup.part");
-    for (const char* old : {"", "-wal", "-journal"})
-        Files::Delete(draft.string() + old);  // left by an unfinished backup
+    const Path draft = PathWith(".backup.part");
+    for (const char* ending : {"", "-wal", "-journal"})
+        Files::Delete(draft.string() + ending);  // left by an unfinished backup
     if (!m_database->CopyTo(draft, stop)) return;
     Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
-    Database::Install(draft, With(".backup"));
+    Database::Install(draft, PathWith(".backup"));
 }
 
 // -- the format of earlier versions
 
 // Earlier versions saved all accounts in one file with a copy, and later changes in a journal. The journal's last line
 // may be incomplete. Journal lines whose `generation` isn't the file's are outdated.
-void AccountStore::Import() const {
+void AccountStore::ImportJson() const {
     const Path file = Path(m_file).replace_extension("json"), copy = file.string() + ".copy",
                journal = file.string() + ".journal";
-    const auto read = [](const Path& from) { return TryReadJson(ToText(Files::Read(from).value_or(Bytes()))); };
-    Value all = read(file);
-    if (!all["accounts"].If<Value::List>()) all = read(copy);
-    const bool isReadable = all["accounts"].If<Value::List>();
+    const auto readJson = [](const Path& from) { return TryReadJson(ToText(Files::Read(from).value_or(Bytes()))); };
+    Value accounts = readJson(file);
+    if (!accounts["accounts"].If<Value::List>()) accounts = readJson(copy);
+    const bool isReadable = accounts["accounts"].If<Value::List>();
     if (!isReadable && (Files::Exists(file) || Files::Exists(copy)))
         throw DataError(file.string() + " is damaged, and so is its copy");
-    const auto generation = [](const Value& of) { return of["generation"].As<int64_t>().value_or(0); };
+    const auto generation = [](const Value& value) { return value["generation"].As<int64_t>().value_or(0); };
     Value::List steps;
-    steps.push_back(isReadable ? std::move(all) : Value(Value::Record{{"accounts", Value::List()}}));
+    steps.push_back(isReadable ? std::move(accounts) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value step = TryReadJson(line);
         if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // the oldest lines' format

@@ -20,9 +20,9 @@ public:
     explicit AccountStore(const Path& file);
 
     std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
-    std::vector<int64_t> FindLinked(const std::string& facebookID) const;
-    std::vector<int64_t> FindStaked() const;                  // players who have paid for an unfinished match
-    bool HasReceipt(const std::string& order) const;          // true if an account has this order ID
+    std::vector<int64_t> FindByFacebookID(const std::string& facebookID) const;
+    std::vector<int64_t> FindWithStakes() const;              // players who have paid for an unfinished match
+    bool HasReceipt(const std::string& orderID) const;        // true if an account has this order ID
     int64_t LastPID() const { return LastPID(*m_database); }  // the highest PID so far; 0 without accounts
     // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
     void CopyToOlder(int64_t pid) const;
@@ -41,15 +41,15 @@ private:
     void Restore(const std::string& damage);
     void ReplaceFirstPage();
     void Install() const;
-    void Import() const;
+    void ImportJson() const;
     void BackUp(const std::stop_token& stop) const;
-    Path With(const char* ending) const { return m_file.string() + ending; }
+    Path PathWith(const char* ending) const { return m_file.string() + ending; }
 
     const Path m_file;
     std::unique_ptr<Database> m_database;
     DateTime m_nextBackup;
     std::atomic<bool> m_isBackingUp = false;
-    std::jthread m_backup;  // the last member, so that it ends before the database is closed
+    std::jthread m_backupThread;  // the last member, so that it ends before the database is closed
 };
 
 }  // namespace Practice

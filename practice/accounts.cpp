@@ -25,26 +25,26 @@ Account& Accounts::Create(const std::string& country) {
         FillRandom(random);
         m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
     }
-    Account& account = m_loaded[++m_lastPID];
+    Account& account = m_loadedAccounts[++m_lastPID];
     account.PID = m_lastPID;
     account.country = country;
     account.created = DateTime::Steady();
     MarkChanged(account);
-    if (m_step) m_step->m_before[account.PID].reset();
+    if (m_step) m_step->m_originals[account.PID].reset();
     return account;
 }
 
 const Account* Accounts::Find(int64_t pid) const {
-    if (const auto loaded = m_loaded.find(pid); loaded != m_loaded.end()) return &loaded->second;
-    const std::optional<std::string> saved = m_store.Read(pid);
-    if (!saved) return nullptr;
+    if (const auto loaded = m_loadedAccounts.find(pid); loaded != m_loadedAccounts.end()) return &loaded->second;
+    const std::optional<std::string> json = m_store.Read(pid);
+    if (!json) return nullptr;
     Account account;
-    if (!VariableOf(account).Set(ReadJson(*saved))) {
+    if (!VariableOf(account).Set(ReadJson(*json))) {
         m_store.CopyToOlder(pid);
         Log(ELog::Warning, "Account " + std::to_string(pid) +
                                " has fields that this version doesn't know. A copy is in the table \"older\"");
     }
-    return &m_loaded.emplace(pid, std::move(account)).first->second;
+    return &m_loadedAccounts.emplace(pid, std::move(account)).first->second;
 }
 
 Account* Accounts::Find(int64_t pid) {
@@ -54,65 +54,65 @@ Account* Accounts::Find(int64_t pid) {
     return found;
 }
 
-const Account* Accounts::FindLinked(const std::string& facebookID) const {
-    const std::vector<int64_t> pids = m_store.FindLinked(facebookID);
+const Account* Accounts::FindByFacebookID(const std::string& facebookID) const {
+    const std::vector<int64_t> pids = m_store.FindByFacebookID(facebookID);
     return pids.empty() ? nullptr : Find(pids[0]);
 }
 
-std::vector<Account*> Accounts::FindStaked() {
-    std::vector<Account*> all;
-    for (const int64_t pid : m_store.FindStaked()) all.push_back(Find(pid));
-    return all;
+std::vector<Account*> Accounts::FindWithStakes() {
+    std::vector<Account*> accounts;
+    for (const int64_t pid : m_store.FindWithStakes()) accounts.push_back(Find(pid));
+    return accounts;
 }
 
-// -- writing
+// -- saving changes
 
 void Accounts::Write(const Account& account) const { m_store.Write(account.PID, WriteJson(Value(account))); }
 
 void Accounts::WriteChanged() {
     const bool isSaved = m_store.Transact([&] {
-        for (const int64_t pid : m_changed) Write(m_loaded.at(pid));
+        for (const int64_t pid : m_changedPIDs) Write(m_loadedAccounts.at(pid));
     });
-    if (isSaved) m_changed.clear();  // otherwise Update tries again after a second
+    if (isSaved) m_changedPIDs.clear();  // otherwise Update tries again after a second
 }
 
 void Accounts::Update() {
     m_store.Update();
     const DateTime now = DateTime::Steady();
-    if (m_changed.empty() || now < m_nextWrite) return;
+    if (m_changedPIDs.empty() || now < m_nextWrite) return;
     m_nextWrite = now + Span::OfSeconds(1);
     WriteChanged();
 }
 
-Accounts::Step::Step(Accounts& all) : m_accounts(all) { all.m_step = this; }
+Accounts::Step::Step(Accounts& accounts) : m_accounts(accounts) { accounts.m_step = this; }
 
 void Accounts::Step::Include(Account& account) {
     m_accounts.MarkChanged(account);
-    if (!m_before.contains(account.PID)) m_before.emplace(account.PID, account);
+    if (!m_originals.contains(account.PID)) m_originals.emplace(account.PID, account);
 }
 
 bool Accounts::Step::Commit() {
     const bool isSaved = m_accounts.m_store.Transact([&] {
-        for (const auto& [pid, before] : m_before) m_accounts.Write(m_accounts.m_loaded.at(pid));
+        for (const auto& [pid, before] : m_originals) m_accounts.Write(m_accounts.m_loadedAccounts.at(pid));
     });
-    if (isSaved) m_before.clear();
+    if (isSaved) m_originals.clear();
     End();
     return isSaved;
 }
 
 void Accounts::Step::End() {
-    for (auto& [pid, before] : std::exchange(m_before, {})) {
+    for (auto& [pid, before] : std::exchange(m_originals, {})) {
         if (before) {
-            m_accounts.m_loaded.at(pid) = std::move(*before);
+            m_accounts.m_loadedAccounts.at(pid) = std::move(*before);
         } else {
-            m_accounts.m_loaded.erase(pid);
-            m_accounts.m_changed.erase(pid);
+            m_accounts.m_loadedAccounts.erase(pid);
+            m_accounts.m_changedPIDs.erase(pid);
         }
     }
     if (m_accounts.m_step == this) m_accounts.m_step = nullptr;
 }
 
-// -- keys
+// -- access keys
 
 // Keys are random and long, so one round of hashing is enough.
 static std::string HashOf(const Account& account, const std::string& key) {

@@ -19,23 +19,23 @@ public:
     // Commit writes changes to the returned account. Otherwise they are written within a second.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
-    const Account* FindLinked(const std::string& facebookID) const;
-    std::vector<Account*> FindStaked();  // players who have paid for an unfinished match
-    bool HasReceipt(const std::string& order) const { return m_store.HasReceipt(order); }  // true if any account has it
+    const Account* FindByFacebookID(const std::string& facebookID) const;
+    std::vector<Account*> FindWithStakes();  // players who have paid for an unfinished match
+    bool HasReceipt(const std::string& id) const { return m_store.HasReceipt(id); }  // true if any account has it
 
     // Returns a key that opens the account on one more device. If too many keys are unused, removes the oldest of them.
     static std::string AddKey(Account& account);
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void MarkChanged(const Account& account) { m_changed.insert(account.PID); }  // for changes outside any step
+    void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // for changes outside any step
     void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
 
     // Saves one request's changes to accounts in one transaction. Send the results to clients after Commit: then
     // clients don't show changes that are lost if this program is killed. Changes that could not be written are undone.
     class Step {
     public:
-        explicit Step(Accounts& all);
+        explicit Step(Accounts& accounts);
         ~Step() { End(); }
         Step(const Step&) = delete;
         Step& operator=(const Step&) = delete;
@@ -47,7 +47,7 @@ public:
         friend class Accounts;
         void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_before;  // copies from before the step; null for new accounts
+        std::map<int64_t, std::optional<Account>> m_originals;  // copies from before the step; null for new accounts
     };
 
 private:
@@ -55,8 +55,8 @@ private:
     void WriteChanged();
 
     AccountStore m_store;
-    mutable std::map<int64_t, Account> m_loaded;
-    std::set<int64_t> m_changed;
+    mutable std::map<int64_t, Account> m_loadedAccounts;
+    std::set<int64_t> m_changedPIDs;
     int64_t m_lastPID = 0;
     Step* m_step = nullptr;
     DateTime m_nextWrite;

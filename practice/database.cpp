@@ -39,15 +39,15 @@ static int CountFrames(const Path& log) {
     return count;
 }
 
-Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &sqlite3_close) {
+Database::Database(const Path& file, EUse use) : m_file(file), m_connection(nullptr, &sqlite3_close) {
     std::error_code failure;  // ignored: without the folder, sqlite3_open fails
     std::filesystem::create_directories(file.parent_path(), failure);
-    const int written = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
-    sqlite3* opened = nullptr;
-    const int code = sqlite3_open(file.c_str(), &opened);
-    m_open.reset(opened);
+    const int frameCount = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
+    sqlite3* connection = nullptr;
+    const int code = sqlite3_open(file.c_str(), &connection);
+    m_connection.reset(connection);
     if (code != SQLITE_OK) Fail(code, sqlite3_errstr(code));
-    sqlite3_create_function(opened, "checksum", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Checksum, nullptr,
+    sqlite3_create_function(connection, "checksum", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Checksum, nullptr,
                             nullptr);
     std::filesystem::permissions(file, std::filesystem::perms(0600), failure);  // SQLite's other files inherit them
     if (use == EUse::Live) {
@@ -56,9 +56,9 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &
         Run("PRAGMA synchronous = FULL");
         Run("PRAGMA wal_autocheckpoint = 250");  // pages
         // SQLite silently ignores everything after damage in the log.
-        int found = 0;
-        if (sqlite3_wal_checkpoint_v2(opened, nullptr, SQLITE_CHECKPOINT_PASSIVE, &found, nullptr) == SQLITE_OK &&
-            found < written)
+        int frames = 0;
+        if (sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &frames, nullptr) == SQLITE_OK &&
+            frames < frameCount)
             Log(ELog::Error, file.string() + "-wal was damaged: the latest changes are lost");
         EmptyLog();
     } else {
@@ -69,8 +69,8 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_open(nullptr, &
 
 void Database::Fail(int code, const std::string& reason) const {
     const std::string text = m_file.string() + ": " + reason;
-    const int details = sqlite3_extended_errcode(m_open.get());
-    const bool isUnreadable = details == SQLITE_IOERR_READ || details == SQLITE_IOERR_SHORT_READ;
+    const int extendedCode = sqlite3_extended_errcode(m_connection.get());
+    const bool isUnreadable = extendedCode == SQLITE_IOERR_READ || extendedCode == SQLITE_IOERR_SHORT_READ;
     // SQLITE_ERROR: tables or columns have other names than this program's statements expect.
     if (isUnreadable || code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR)
         throw DamagedDatabase(text);
@@ -78,27 +78,27 @@ void Database::Fail(int code, const std::string& reason) const {
 }
 
 Value::List Database::Run(const char* statement, const Value::List& values) const {
-    sqlite3_stmt* prepared = nullptr;
-    int code = sqlite3_prepare_v2(m_open.get(), statement, -1, &prepared, nullptr);
-    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> owner(prepared, &sqlite3_finalize);
+    sqlite3_stmt* query = nullptr;
+    int code = sqlite3_prepare_v2(m_connection.get(), statement, -1, &query, nullptr);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> owner(query, &sqlite3_finalize);
     for (int i = 0; i < int(values.size()); ++i) {
         if (const auto* text = values[size_t(i)].If<std::string>())
-            sqlite3_bind_text(prepared, i + 1, text->data(), int(text->size()), SQLITE_STATIC);
+            sqlite3_bind_text(query, i + 1, text->data(), int(text->size()), SQLITE_STATIC);
         else
-            sqlite3_bind_int64(prepared, i + 1, values[size_t(i)].As<int64_t>().value());
+            sqlite3_bind_int64(query, i + 1, values[size_t(i)].As<int64_t>().value());
     }
     Value::List found;
     if (code == SQLITE_OK)
-        while ((code = sqlite3_step(prepared)) == SQLITE_ROW) {
-            if (sqlite3_column_type(prepared, 0) == SQLITE_INTEGER)
-                found.push_back(int64_t(sqlite3_column_int64(prepared, 0)));
-            else if (const unsigned char* text = sqlite3_column_text(prepared, 0))
+        while ((code = sqlite3_step(query)) == SQLITE_ROW) {
+            if (sqlite3_column_type(query, 0) == SQLITE_INTEGER)
+                found.push_back(int64_t(sqlite3_column_int64(query, 0)));
+            else if (const unsigned char* text = sqlite3_column_text(query, 0))
                 found.push_back(
-                    std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(prepared, 0))));
+                    std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(query, 0))));
             else
                 found.push_back({});
         }
-    if (code != SQLITE_DONE) Fail(code, sqlite3_errmsg(m_open.get()));
+    if (code != SQLITE_DONE) Fail(code, sqlite3_errmsg(m_connection.get()));
     return found;
 }
 
@@ -110,7 +110,7 @@ bool Database::Transact(const std::function<void()>& work) const {
         return true;
     } catch (const std::exception& failure) {
         Log(ELog::Error, failure.what());
-        if (!sqlite3_get_autocommit(m_open.get())) Run("ROLLBACK");  // some failures have already rolled back
+        if (!sqlite3_get_autocommit(m_connection.get())) Run("ROLLBACK");  // some failures have already rolled back
         EmptyLog();
         return false;
     }
@@ -131,8 +131,8 @@ bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     static constexpr std::chrono::milliseconds PAUSE{1};
     const Database copy(draft, EUse::Draft);
     const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> work(
-        sqlite3_backup_init(copy.m_open.get(), "main", m_open.get(), "main"), &sqlite3_backup_finish);
-    if (!work) copy.Fail(sqlite3_errcode(copy.m_open.get()), sqlite3_errmsg(copy.m_open.get()));
+        sqlite3_backup_init(copy.m_connection.get(), "main", m_connection.get(), "main"), &sqlite3_backup_finish);
+    if (!work) copy.Fail(sqlite3_errcode(copy.m_connection.get()), sqlite3_errmsg(copy.m_connection.get()));
     const int written = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
     int code = SQLITE_OK;
     while (!stop.stop_requested() && (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED)) {

@@ -40,7 +40,7 @@ private:
     [[noreturn]] void Fail(int code, const std::string& reason) const;
 
     const Path m_file;
-    std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_open;
+    std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_connection;
 };
 
 }  // namespace Practice

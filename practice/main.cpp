@@ -19,19 +19,19 @@ static constexpr const char* HELP =
     "  --grant yes        for developers: executes the clients' cheat commands\n"
     "  --record FILE      saves the latest battle's messages to a player, to replay them in tests\n";
 
-static volatile std::sig_atomic_t s_isOver = 0;
+static volatile std::sig_atomic_t s_isStopped = 0;
 
 int main() {
     if (StartOption("help")) {
         std::fputs(HELP, stdout);
         return 0;
     }
-    if (const auto stray = UnknownArgument(HELP)) {
-        std::fprintf(stderr, "Unknown option %s; --help lists all options\n", stray->c_str());
+    if (const auto unknownOption = UnknownArgument(HELP)) {
+        std::fprintf(stderr, "Unknown option %s; --help lists all options\n", unknownOption->c_str());
         return 2;
     }
-    std::signal(SIGTERM, [](int) { s_isOver = 1; });
-    std::signal(SIGINT, [](int) { s_isOver = 1; });
+    std::signal(SIGTERM, [](int) { s_isStopped = 1; });
+    std::signal(SIGINT, [](int) { s_isStopped = 1; });
     try {
         const Path folder = StartOption("data").value_or(".play/server");
         const auto address = Address::Parse(Settings::Get<NetSettings>("net").checkAddress);
@@ -45,7 +45,7 @@ int main() {
         if (!isWritten) return 1;  // the reason has been logged
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
-        while (!MainThreadQueue::RunUntil([] { return s_isOver != 0; }, 3600)) {
+        while (!MainThreadQueue::RunUntil([] { return s_isStopped != 0; }, 3600)) {
         }
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "%s\n", failure.what());

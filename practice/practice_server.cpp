@@ -55,17 +55,17 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
             if (path == "/lobby") return toLobby(path, std::move(client));
             return path == "/battle" ? toBattle(path, std::move(client)) : nullptr;
         });
-    const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), secure = "https://" + host;
+    const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), httpsAddress = "https://" + host;
     web->SetHost(host);
-    lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", secure + "/ping"};
+    lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", httpsAddress + "/ping"};
     battles.lobbyAddress = lobby.addresses.lobby;
     lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
         return battles.OpenRoom(players, arena, mode);
     };
     using Record = Value::Record;
     settings = Value(Record{{"io", Value(Record{{"trustFile", certificate.string()}})},
-                            {"net", Value(Record{{"checkAddress", secure + "/check"}})},
-                            {"analytics", Value(Record{{"host", secure}})}});
+                            {"net", Value(Record{{"checkAddress", httpsAddress + "/check"}})},
+                            {"analytics", Value(Record{{"host", httpsAddress}})}});
 
     static const bool s_isStepping [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
@@ -94,7 +94,7 @@ void PracticeServer::CutConnections() {
 }
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
 void PracticeServer::DelayAnswers(float seconds) { m_parts->lobby.delaySeconds = seconds; }
-void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recording = file; }
+void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recordingFile = file; }
 void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }

@@ -17,16 +17,16 @@ struct Kind {
     EProtocolID id{};
     std::string_view name;
     std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
-    CMessage (*read)(std::string_view json, Span later, ByteView key) = nullptr;
+    CMessage (*read)(std::string_view json, Span shift, ByteView key) = nullptr;
 };
 
-void MoveDates(Value& value, Span by) {
+void ShiftDates(Value& value, Span shift) {
     if (auto* date = std::get_if<DateTime>(&value.data)) {
-        if (*date != DateTime{}) *date = *date + by;
+        if (*date != DateTime{}) *date = *date + shift;
     } else if (auto* list = std::get_if<Value::List>(&value.data)) {
-        for (Value& element : *list) MoveDates(element, by);
+        for (Value& element : *list) ShiftDates(element, shift);
     } else if (auto* record = std::get_if<Value::Record>(&value.data)) {
-        for (auto& [name, field] : *record) MoveDates(field, by);
+        for (auto& [name, field] : *record) ShiftDates(field, shift);
     }
 }
 
@@ -37,24 +37,24 @@ Kind KindOf(std::string_view name) {
                 Record record = message.ToProtocolData<Record>(key).value_or(Record{});
                 return WriteJson(VariableOf(record).Get());
             },
-            [](std::string_view json, Span later, ByteView key) {
+            [](std::string_view json, Span shift, ByteView key) {
                 Record record;
                 VariableOf(record).Set(ReadJson(json));
                 Value value = VariableOf(record).Get();
-                MoveDates(value, later);
+                ShiftDates(value, shift);
                 VariableOf(record).Set(value);
                 return CMessage(record, key);
             }};
 }
 
 const std::vector<Kind>& Kinds() {
-    static const std::vector<Kind> all = {
+    static const std::vector<Kind> kinds = {
 #define KIND(record, handler, event, ...) KindOf<record>(#record),
         BATTLE_MESSAGES(KIND)
 #undef KIND
             Kind{BS2CProtocol::NotifyReadyToStartBattleField, "NotifyReadyToStartBattleField"},
         Kind{BS2CProtocol::NotifyStartSuddenDeath, "NotifyStartSuddenDeath"}};
-    return all;
+    return kinds;
 }
 
 }  // namespace
@@ -80,8 +80,8 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         const std::string_view line = rest.substr(0, rest.find('\n'));
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         ++lineNumber;
-        const auto wrong = [&](const std::string& what) {
-            return DataError(Format("Line {0} of the recording: {1}", lineNumber, what));
+        const auto lineError = [&](const std::string& problem) {
+            return DataError(Format("Line {0} of the recording: {1}", lineNumber, problem));
         };
         const size_t first = line.find(' ');
         if (first == line.npos) continue;  // an empty line
@@ -90,7 +90,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             const size_t last = content.rfind(' ');
             const auto date = Parse<DateTime>(content.substr(0, last));
             const auto player = Parse<int64_t>(content.substr(std::min(last, content.size())));
-            if (!date || !player) throw wrong("a date and a player are expected");
+            if (!date || !player) throw lineError("a date and a player are expected");
             shift = begin - *date;
             out.playerPID = *player;
             continue;
@@ -98,12 +98,12 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         const size_t second = std::min(content.find(' '), content.size());
         const auto kind = std::ranges::find(Kinds(), content.substr(0, second), &Kind::name);
         const auto seconds = Parse<double>(time);
-        if (!seconds || kind == Kinds().end()) throw wrong("a time and a known message are expected");
+        if (!seconds || kind == Kinds().end()) throw lineError("a time and a known message are expected");
         try {
             out.entries.push_back(
                 {*seconds, kind->read ? kind->read(content.substr(second), shift, sharedKey) : CMessage(kind->id)});
         } catch (const DataError& failure) {
-            throw wrong(failure.what());
+            throw lineError(failure.what());
         }
     }
     return out;

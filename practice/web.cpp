@@ -11,14 +11,14 @@ static constexpr size_t MAX_HITS = 100;
 
 // The builder leaves one file of each kind; should there be more, the newest counts.
 static std::string VersionOf(const Path& downloads, std::string_view extension) {
-    Path best;
+    Path newest;
     std::error_code failure;
     for (const Path& file : Files::List(downloads))
         if (file.extension() == extension &&
-            (best.empty() || last_write_time(file, failure) > last_write_time(best, failure)))
-            best = file;
-    if (best.empty()) throw DataError("There is no content in " + downloads.string() + ": build it first");
-    return best.stem().string();
+            (newest.empty() || last_write_time(file, failure) > last_write_time(newest, failure)))
+            newest = file;
+    if (newest.empty()) throw DataError("There is no content in " + downloads.string() + ": build it first");
+    return newest.stem().string();
 }
 
 Web::Web(const Path& downloads) : m_downloads(downloads) {
@@ -32,25 +32,25 @@ void Web::SetHost(const std::string& host) {
     m_host = host;
 }
 
-static HttpResponse With(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
+static HttpResponse TextResponse(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
 
 HttpResponse Web::Answer(const HttpRequest& request) {
     const std::string path = request.address.substr(0, request.address.find('?'));
     if (path == "/check") return AnswerCheck(request);
-    if (path == "/ping") return With("pong");
+    if (path == "/ping") return TextResponse("pong");
     if (path.starts_with("/download/")) return AnswerDownload(std::string_view(path).substr(10));
     if (path == "/__utm.gif") {
         std::lock_guard lock(m_lock);
-        m_hits.push_back(request.address);
-        if (m_hits.size() > MAX_HITS) m_hits.erase(m_hits.begin());
-        return With("GIF89a");
+        m_analyticsHits.push_back(request.address);
+        if (m_analyticsHits.size() > MAX_HITS) m_analyticsHits.erase(m_analyticsHits.begin());
+        return TextResponse("GIF89a");
     }
     return {{}, 404, {}};
 }
 
 std::vector<std::string> Web::AnalyticsHits() const {
     std::lock_guard lock(m_lock);
-    return m_hits;
+    return m_analyticsHits;
 }
 
 HttpResponse Web::AnswerDownload(std::string_view path) const {
@@ -66,12 +66,12 @@ HttpResponse Web::AnswerDownload(std::string_view path) const {
 
 HttpResponse Web::AnswerCheck(const HttpRequest& request) const {
     // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
-    for (float waited = 0; waited < checkDelaySeconds; waited += 0.01f)  // tests may end it earlier
+    for (float seconds = 0; seconds < checkDelaySeconds; seconds += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
-        return With(CEncryptor::Encrypt(ConnectionSet()));
+        return TextResponse(CEncryptor::Encrypt(ConnectionSet()));
     } catch (const std::exception&) {
         return {{}, 400, {}};  // encrypted with another key, or the content is missing
     }
@@ -96,9 +96,9 @@ std::string Web::ConnectionSet() const {
                                                 {"RecommendUpdate", "False"},
                                                 {"RemainMaintenanceSec", "0"}};
     for (const auto& [key, text] : checkOverrides.Copy()) pairs[key] = text;
-    std::string all;
-    for (const auto& [key, text] : pairs) all += (all.empty() ? "" : ",") + key + "$" + text;
-    return all;
+    std::string result;
+    for (const auto& [key, text] : pairs) result += (result.empty() ? "" : ",") + key + "$" + text;
+    return result;
 }
 
 }  // namespace Practice

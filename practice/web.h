@@ -17,14 +17,14 @@ class SharedTexts {
 public:
     class Entry {
     public:
-        Entry(SharedTexts& all, std::string key) : m_all(all), m_key(std::move(key)) {}
+        Entry(SharedTexts& owner, std::string key) : m_owner(owner), m_key(std::move(key)) {}
         void operator=(std::string text) {
-            std::lock_guard lock(m_all.m_lock);
-            m_all.m_texts[m_key] = std::move(text);
+            std::lock_guard lock(m_owner.m_lock);
+            m_owner.m_texts[m_key] = std::move(text);
         }
 
     private:
-        SharedTexts& m_all;
+        SharedTexts& m_owner;
         std::string m_key;
     };
     Entry operator[](std::string key) { return {*this, std::move(key)}; }
@@ -61,7 +61,7 @@ private:
     const Path m_downloads;
     mutable std::mutex m_lock;
     std::string m_host;
-    std::vector<std::string> m_hits;
+    std::vector<std::string> m_analyticsHits;
 };
 
 }  // namespace Practice

@@ -19,7 +19,7 @@ using namespace Practice;
 
 static constexpr int FRAMES = 60, MATCH_SECONDS = 60;
 
-static void Fill(const Path& file, int count) {  // creates accounts with some weeks of progress
+static void FillDatabase(const Path& file, int count) {  // creates accounts with some weeks of progress
     Accounts accounts(file);
     Accounts::Step step(accounts);
     for (int i = 0; i < count; ++i) {
@@ -51,11 +51,11 @@ static void Measure(const Path& folder, int count) {
         waitpid(child, &status, 0);
         if (status != 0) std::exit(1);
     } else {
-        Fill(file, count);
+        FillDatabase(file, count);
         _exit(0);
     }
-    const auto last = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
-    const double before = Megabytes();
+    const auto lastPID = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
+    const double oldMegabytes = Megabytes();
     std::unique_ptr<Accounts> accounts;
     const double start = Bench::Seconds([&] { accounts = std::make_unique<Accounts>(file); });
     Lobby lobby(*accounts);
@@ -63,11 +63,11 @@ static void Measure(const Path& folder, int count) {
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
 
-    Account* player = accounts->Find(last);
+    Account* player = accounts->Find(lastPID);
     Battle& battle = *battles.Find(battles.OpenRoom({player}, 101, EMatchMode::KillMode));
-    battle.Enter(*battle.Find(last), battles.peers.Join([](const CMessage&) {}));
-    battle.BeReady(*battle.Find(last));
-    double longest = 0;
+    battle.Enter(*battle.Find(lastPID), battles.peers.Join([](const CMessage&) {}));
+    battle.OnReady(*battle.Find(lastPID));
+    double longestUpdate = 0;
     const auto update = [&] {
         lobby.Update();
         battles.Update();
@@ -76,14 +76,14 @@ static void Measure(const Path& folder, int count) {
     const double total = Bench::Seconds([&] {
         for (int frame = 0; frame < FRAMES * MATCH_SECONDS; ++frame) {
             now = After(now, 1.0 / FRAMES);
-            longest = std::max(longest, Bench::Seconds(update));
+            longestUpdate = std::max(longestUpdate, Bench::Seconds(update));
         }
     });
-    const std::string with = Format(" with {0} accounts", count);
-    Bench::Report(("milliseconds for a second of a match" + with).c_str(), total * 1000 / MATCH_SECONDS, 20);
-    Bench::Report(("milliseconds of the longest update" + with).c_str(), longest * 1000, 100);
-    Bench::Report(("megabytes" + with).c_str(), Megabytes() - before, 50);
-    Bench::Report(("milliseconds until the accounts are open" + with).c_str(), start * 1000, 3000);
+    const std::string suffix = Format(" with {0} accounts", count);
+    Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), total * 1000 / MATCH_SECONDS, 20);
+    Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
+    Bench::Report(("megabytes" + suffix).c_str(), Megabytes() - oldMegabytes, 50);
+    Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), start * 1000, 3000);
     DateTime::SetClock({});
 }
 

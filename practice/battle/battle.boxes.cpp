@@ -9,7 +9,7 @@
 
 namespace Practice {
 
-static constexpr double WAVE_SECONDS = 30, STAY_SECONDS = 15;
+static constexpr double BOX_WAVE_SECONDS = 30, BOX_STAY_SECONDS = 15;
 static constexpr int32_t BOX_HITS = 3;
 
 void Battle::DropBoxes() {
@@ -17,34 +17,34 @@ void Battle::DropBoxes() {
     const int32_t count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
     const int32_t distance = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance");
     for (int32_t i = 0; i < count; ++i) {
-        const int32_t box = ++m_lastID;
-        m_boxes[box] = {BOX_HITS, Utility::SortingCenterX(i, count, distance), After(m_now, STAY_SECONDS)};
-        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box,
+        const int32_t boxID = ++m_lastID;
+        m_boxes[boxID] = {BOX_HITS, Utility::SortingCenterX(i, count, distance), After(m_now, BOX_STAY_SECONDS)};
+        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID,
                                              .RemainHitCnt = BOX_HITS,
                                              .State = ESupplyBoxState::Appear,
-                                             .DisappearTime = After(m_now, STAY_SECONDS)});
-        Later(STAY_SECONDS, [this, box] {
-            if (m_boxes.erase(box))
-                Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Disappear});
+                                             .DisappearTime = After(m_now, BOX_STAY_SECONDS)});
+        RunLater(BOX_STAY_SECONDS, [this, boxID] {
+            if (m_boxes.erase(boxID))
+                Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Disappear});
         });
     }
-    Later(WAVE_SECONDS, [this] { DropBoxes(); });
+    RunLater(BOX_WAVE_SECONDS, [this] { DropBoxes(); });
 }
 
-float Battle::BoxX(int32_t box) const {
-    const auto found = m_boxes.find(box);
+float Battle::BoxX(int32_t boxID) const {
+    const auto found = m_boxes.find(boxID);
     return found == m_boxes.end() ? 0 : found->second.x;
 }
 
-void Battle::HitBox(Fighter& attacker, int32_t box) {
-    const auto found = m_boxes.find(box);
+void Battle::OnBoxHit(Fighter& attacker, int32_t boxID) {
+    const auto found = m_boxes.find(boxID);
     if (found == m_boxes.end() || !attacker.IsAlive()) return;
     if (--found->second.hits > 0) return;
     m_boxes.erase(found);
-    Broadcast(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = box});
-    Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = box, .State = ESupplyBoxState::Destroy});
+    Broadcast(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = boxID});
+    Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Destroy});
     if (attacker.account) CountMission(*attacker.account, EMissionType::DestorySupplyBox, 1);
-    GiveBox(attacker);
+    ApplyBoxEffect(attacker);
 }
 
 static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
@@ -58,20 +58,20 @@ static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
     }
 }
 
-void Battle::GiveBox(Fighter& attacker) {
-    const ETeam other = attacker.team == ETeam::A ? ETeam::B : ETeam::A;
-    const int32_t lead = Score(attacker.team) - Score(other);
+void Battle::ApplyBoxEffect(Fighter& attacker) {
+    const ETeam otherTeam = attacker.team == ETeam::A ? ETeam::B : ETeam::A;
+    const int32_t scoreLead = Score(attacker.team) - Score(otherTeam);
     const std::vector<CRefSupplyBoxEffect> rows(DataManager::DicRefSupplyBoxEffect().begin(),
                                                 DataManager::DicRefSupplyBoxEffect().end());
-    const CRefSupplyBoxEffect* effect = Draw(rows, lead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
-                                                   : lead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
-                                                              : &CRefSupplyBoxEffect::ScoreEqualProb);
+    const CRefSupplyBoxEffect* effect = Draw(rows, scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
+                                                   : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
+                                                                   : &CRefSupplyBoxEffect::ScoreEqualProb);
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
     const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));
     for (auto& fighter : fighters) {
-        const bool isTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
-        if (!fighter->IsAlive() || (isTeam ? fighter->team != attacker.team : fighter.get() != &attacker)) continue;
+        const bool isForTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
+        if (!fighter->IsAlive() || (isForTeam ? fighter->team != attacker.team : fighter.get() != &attacker)) continue;
         CPData_NotifySupplyBoxEffectInfo message{.PlayerPID = fighter->PID,
                                                  .ID = effect->ID,
                                                  .EffectType = type,
@@ -84,7 +84,7 @@ void Battle::GiveBox(Fighter& attacker) {
         Broadcast(message);
         fighter->effectEnds[effect->ID] = end;
         message.ExpireTime = {};
-        Later((end - m_now).TotalSeconds(), [this, message, end] {
+        RunLater((end - m_now).TotalSeconds(), [this, message, end] {
             if (Find(message.PlayerPID)->effectEnds[message.ID] == end)
                 Broadcast(message);  // ends the effect, unless a respawn removed it or a later box renewed it
         });

@@ -26,17 +26,17 @@ Fighter* Battle::Find(int64_t pid) {
     return nullptr;
 }
 
-void Battle::Broadcast(IProtocolData record, const Fighter* except) {
+void Battle::Broadcast(IProtocolData message, const Fighter* excluded) {
     for (auto& fighter : fighters)
-        if (fighter->peer && fighter.get() != except) fighter->peer->SendProtocol(record);
+        if (fighter->peer && fighter.get() != excluded) fighter->peer->SendProtocol(message);
 }
 void Battle::Broadcast(EProtocolID id) {
     for (auto& fighter : fighters)
         if (fighter->peer) fighter->peer->SendProtocol(id);
 }
 
-void Battle::Later(double seconds, std::function<void()> work) {
-    m_later.emplace(After(m_now, seconds), std::move(work));
+void Battle::RunLater(double seconds, std::function<void()> work) {
+    m_delayedWork.emplace(After(m_now, seconds), std::move(work));
 }
 
 // -- actions
@@ -96,9 +96,9 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
-    const float held = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
+    const float heldSeconds = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
     fighter.shot.charge =
-        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(held) : 1;
+        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(heldSeconds) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     Consume(fighter, *weapon);
@@ -115,8 +115,8 @@ void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
-    const auto pause = fighter.unusableUntil.find(weapon.ID);
-    return row && (pause == fighter.unusableUntil.end() || pause->second <= m_now) &&
+    const auto usableFrom = fighter.unusableUntil.find(weapon.ID);
+    return row && (usableFrom == fighter.unusableUntil.end() || usableFrom->second <= m_now) &&
            CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
 }
 
@@ -135,21 +135,21 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     const bool mayRaise = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
     if (fighter.isShieldUp == isUp || (isUp && !mayRaise)) return;
     fighter.isShieldUp = isUp;
-    const double holding = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    const double holdSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     Broadcast(
         CPData_NotifyActivateShieldInfo{
-            .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holding) : DateTime{}},
+            .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holdSeconds) : DateTime{}},
         &fighter);
     if (isUp) return;
     // A lowered shield must recharge, and is repaired at the end of that time.
-    const double recharging = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
-    fighter.shieldReady = After(m_now, recharging);
-    Later(recharging, [this, pid = fighter.PID] {
+    const double rechargeSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
+    fighter.shieldReady = After(m_now, rechargeSeconds);
+    RunLater(rechargeSeconds, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
-        const int32_t full = shield ? owner->FullDurability(*shield) : 0;
-        if (owner->isShieldUp || !owner->IsAlive() || !full) return;
-        if (std::exchange(StatOf(*shield, EEquipStat::Durability), full) != full) ShowEquip(*owner, *shield);
+        const int32_t maximum = shield ? owner->FullDurability(*shield) : 0;
+        if (owner->isShieldUp || !owner->IsAlive() || !maximum) return;
+        if (std::exchange(StatOf(*shield, EEquipStat::Durability), maximum) != maximum) ShowEquip(*owner, *shield);
     });
 }
 
@@ -159,13 +159,13 @@ bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
            mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);
 }
 
-void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
+void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState) {
     Fighter* requester = Find(requesterPID);
     if (!requester || requester->team != helper.team || !IsFighting()) return;
-    if (help != EHelpGaugeState::Abort && !CanHelp(helper, *requester)) return;
+    if (gaugeState != EHelpGaugeState::Abort && !CanHelp(helper, *requester)) return;
     CPData_NotifyChargingHelpGauage4BS message{
-        .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = help};
-    if (help == EHelpGaugeState::Complete) {
+        .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = gaugeState};
+    if (gaugeState == EHelpGaugeState::Complete) {
         const CBattleEquipInfo* armor = requester->EquipIn(EEquipSlot::Armor);
         const CRefArmorLVup* row = armor ? DataManager::GetRefArmorLVup(armor->ID, armor->Level) : nullptr;
         message.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
@@ -176,38 +176,38 @@ void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help) {
     Broadcast(message);
 }
 
-// -- updates
+// -- regular updates
 
 void Battle::Update(DateTime time) {
     m_now = time;
-    while (!m_later.empty() && m_later.begin()->first <= time) {
-        const auto work = std::move(m_later.begin()->second);
-        m_later.erase(m_later.begin());
+    while (!m_delayedWork.empty() && m_delayedWork.begin()->first <= time) {
+        const auto work = std::move(m_delayedWork.begin()->second);
+        m_delayedWork.erase(m_delayedWork.begin());
         work();
     }
     // Doesn't wait for players who are not connected.
-    const bool isReady =
+    const bool areAllReady =
         std::ranges::all_of(fighters, [](const auto& fighter) { return fighter->isReady || !fighter->IsConnected(); });
     const bool hasClients = std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->IsConnected(); });
-    if (phase == EPhase::Loading && isReady && hasClients) Start();
+    if (phase == EPhase::Loading && areAllReady && hasClients) Start();
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
-    if (time - m_dodgeTime >= Span::OfSeconds(GAUGE_SECONDS)) {
-        m_dodgeTime = time;
+    if (time - m_lastGaugeFill >= Span::OfSeconds(GAUGE_SECONDS)) {
+        m_lastGaugeFill = time;
         FillDodgeGauges();
     }
     CheckTime();
 }
 
 void Battle::FillDodgeGauges() {
-    const auto full = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+    const auto maxGauge = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
     for (auto& fighter : fighters) {
         const CBattleEquipInfo* vehicle = fighter->EquipIn(EEquipSlot::Vehicle);
         const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-        if (!row || fighter->dodgeGauge >= full) continue;
+        if (!row || fighter->dodgeGauge >= maxGauge) continue;
         fighter->dodgeGauge =
-            std::min(full, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
+            std::min(maxGauge, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
         if (fighter->peer)
             fighter->peer->SendProtocol(
                 CPData_NotifyMoveInfo4BS{.PlayerPID = fighter->PID, .Gauge = int16_t(fighter->dodgeGauge)});

@@ -24,9 +24,9 @@ void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     constexpr double EARLY_SECONDS = 2;  // clients end the intro a little before the server
     if (!IsFighting() || After(m_now, EARLY_SECONDS) < m_begin) return;
-    if (hit.HitTarget == EHitTarget::SupplyBox) return HitBox(attacker, hit.HitEquipID);
+    if (hit.HitTarget == EHitTarget::SupplyBox) return OnBoxHit(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
-        return HitBomb(hit.HitEquipID);
+        return OnBombHit(hit.HitEquipID);
     const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
     // Ignores hits with broken weapons, and with weapons that the attacker doesn't have.
@@ -34,8 +34,8 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     Fighter* victim = Find(hit.VictimPID);
     // Sparks that have burnt out on the ground are reported with position zero.
     const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);
-    const bool isStopped = victim && victim->isShieldUp;
-    if (!isSpark && !hasBurntOut && !isStopped) Split(attacker, *weapon, hit.HitPos);
+    const bool isBlocked = victim && victim->isShieldUp;
+    if (!isSpark && !hasBurntOut && !isBlocked) SplitFirework(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
     const int32_t attack = isSpark ? CommonDefine::BoostedPart(attacker.sparks.attack, weapon)
                                    : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.shot.charge);
@@ -50,8 +50,8 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
 
 // Sends nothing at full health: clients would take the message for a hit and end the spawn protection's effect.
 void Battle::Heal(Fighter& fighter, int32_t amount) {
-    const int32_t healed = std::min(fighter.maxHP, fighter.hp + amount);
-    if (std::exchange(fighter.hp, healed) != healed) ShowState(fighter);
+    const int32_t newHP = std::min(fighter.maxHP, fighter.hp + amount);
+    if (std::exchange(fighter.hp, newHP) != newHP) ShowState(fighter);
 }
 
 void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
@@ -66,7 +66,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
                                                     StatOf(*item, EEquipStat::Defence));
     const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
     if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
-        damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.stacks[weapon->ID].hits, damage);
+        damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);
     int32_t wear, damageTaken;
     CommonDefine::CalculateDamage2(damage, item->Type, durability, StatOf(*item, EEquipStat::Absorption), wear,
                                    damageTaken);

@@ -43,22 +43,22 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
 void Battle::AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
     fighter.boosts.push_back({stat, share, After(m_now, seconds)});
     ShowStats(fighter);
-    Later(seconds, [this, &fighter] { ShowStats(fighter); });
+    RunLater(seconds, [this, &fighter] { ShowStats(fighter); });
 }
 
 void Battle::ShowStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& plain : fighter.PlainStats(item)) {
-            const bool isShot = plain.Type == ShootingDelay || plain.Type == TouchHoldConsecutiveDelay;
-            if (!isShot && plain.Type != ReloadCooltime && plain.Type != Attack && plain.Type != MinMoveSpeed &&
-                plain.Type != MaxMoveSpeed)
+        for (const CEquipStatInfo& baseStat : fighter.PlainStats(item)) {
+            const bool isShotDelay = baseStat.Type == ShootingDelay || baseStat.Type == TouchHoldConsecutiveDelay;
+            if (!isShotDelay && baseStat.Type != ReloadCooltime && baseStat.Type != Attack &&
+                baseStat.Type != MinMoveSpeed && baseStat.Type != MaxMoveSpeed)
                 continue;
-            const float boost = fighter.BoostOf(isShot ? ShootingDelay : plain.Type, m_now);
-            const bool isDelay = isShot || plain.Type == ReloadCooltime;
-            const auto value = int32_t(float(plain.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
-            isChanged |= std::exchange(StatOf(item, plain.Type), value) != value;
+            const float boost = fighter.BoostOf(isShotDelay ? ShootingDelay : baseStat.Type, m_now);
+            const bool isDelay = isShotDelay || baseStat.Type == ReloadCooltime;
+            const auto value = int32_t(float(baseStat.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
+            isChanged |= std::exchange(StatOf(item, baseStat.Type), value) != value;
         }
         if (isChanged) ShowEquip(fighter, item);
     }
@@ -75,15 +75,15 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
-        const auto boost = [&](std::initializer_list<EEquipStat> stats) {
+        const auto raise = [&](std::initializer_list<EEquipStat> stats) {
             for (const EEquipStat stat : stats) AddBoost(fighter, stat, effect.Value1, seconds);
         };
         if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
-        if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
-        if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
+        if (effect.EffectType == EEffectType::DefenceUp) raise({EEquipStat::Defence});
+        if (effect.EffectType == EEffectType::MoveSpeedUp) raise({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
-            boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
-        Show(EventOf(fighter, fighter, used, effect), seconds);
+            raise({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
+        ShowEffect(EventOf(fighter, fighter, used, effect), seconds);
     }
     return EErrorCode::SUCCESS;
 }
@@ -91,18 +91,18 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
 // -- effects of hits
 
 // Sends an effect, and later its end, unless a newer effect of the same type is still active then.
-void Battle::Show(CPData_NotifyEffectEvent event, double seconds) {
+void Battle::ShowEffect(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;
     Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
     event.Action = EEffectAction::Release;
-    Later(seconds, [this, event] {
+    RunLater(seconds, [this, event] {
         if (!Find(event.HitPID)->status.Has(event.Type, m_now)) Broadcast(event);
     });
 }
 
-static bool IsLastOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
-    HitCount& series = attacker.stacks[weaponID];
+static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
+    HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;
     series.end = After(now, SERIES_PAUSE_SECONDS);
     if (++series.hits < SERIES_HITS) return false;
@@ -110,13 +110,13 @@ static bool IsLastOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
     return true;
 }
 
-static bool IsConditionMet(eWeaponActiveType condition, EEquipType hit) {
+static bool IsConditionMet(eWeaponActiveType condition, EEquipType hitType) {
     using enum eWeaponActiveType;
     switch (condition) {
-        case HIT_CHAR_HEAD: return hit == EEquipType::Helmet;
-        case HIT_CHAR_BODY: return hit == EEquipType::Armor;
-        case HIT_CAR: return hit == EEquipType::Vehicle;
-        case HIT_CAR_BODY_AND_CHAR_BODY: return hit == EEquipType::Vehicle || hit == EEquipType::Armor;
+        case HIT_CHAR_HEAD: return hitType == EEquipType::Helmet;
+        case HIT_CHAR_BODY: return hitType == EEquipType::Armor;
+        case HIT_CAR: return hitType == EEquipType::Vehicle;
+        case HIT_CAR_BODY_AND_CHAR_BODY: return hitType == EEquipType::Vehicle || hitType == EEquipType::Armor;
         case MAX_STACK: return false;  // see CountOwnHit and CountHit
         default: return true;
     }
@@ -125,10 +125,10 @@ static bool IsConditionMet(eWeaponActiveType condition, EEquipType hit) {
 void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact) {
     const CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
-    const auto heal = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
+    const auto healEffect = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
     for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
         if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
-        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastOfSeries(attacker, weapon.ID, m_now))
+        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastHitOfSeries(attacker, weapon.ID, m_now))
             continue;
         CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
@@ -137,11 +137,11 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
             case EEffectType::InPull:
-                Show(event, CommonDefine::PULL_SECONDS);
+                ShowEffect(event, CommonDefine::PULL_SECONDS);
                 Pull(attacker, victim);
                 break;
             case EEffectType::MakeFlame:
-                Show(event, seconds);
+                ShowEffect(event, seconds);
                 DamageRepeatedly({.attackerPID = attacker.PID,
                                   .victimPID = victim.PID,
                                   .weaponID = weapon.ID,
@@ -149,11 +149,11 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .hits = int32_t(seconds / BURN_PAUSE_SECONDS),
                                   .pause = BURN_PAUSE_SECONDS});
                 break;
-            case EEffectType::MakeStun: Show(event, seconds); break;
+            case EEffectType::MakeStun: ShowEffect(event, seconds); break;
             case EEffectType::Knockback:
             case EEffectType::KnockbackFromHitPosition:
                 Broadcast(event);
-                Knock(attacker, victim, float(effect.Value1));
+                KnockBack(attacker, victim, float(effect.Value1));
                 break;
             case EEffectType::ScreenBlank: Broadcast(event); break;
             case EEffectType::DotDamage:
@@ -163,11 +163,11 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .damage = row->Attack,
                                   .hits = CommonDefine::DotHitCount(effect),
                                   .pause = effect.Value1 * 0.001,
-                                  .healed = heal ? float(heal->Value1) / 10000 : 0});
+                                  .healShare = healEffect ? float(healEffect->Value1) / 10000 : 0});
                 break;
             case EEffectType::EquipBomb:
                 event.HitX = impact.at.X, event.HitY = impact.at.Y, event.HitZ = impact.at.Z;
-                Plant(event, seconds);
+                PlantBomb(event, seconds);
                 break;
             case EEffectType::IncreaseAndResetStackCount:
                 CountHit(attacker, victim, weapon, event, effect.Value1, effect.Value2 * 0.001);
@@ -180,12 +180,12 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
 // A pulled player is moved by its own client, a pulled bot here.
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
     attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
-    const float side = victim.team == ETeam::A ? -1.0f : 1.0f;
+    const float direction = victim.team == ETeam::A ? -1.0f : 1.0f;
     if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
-        bot->second->Drag(attacker.x, attacker.z + side * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
+        bot->second->Drag(attacker.x, attacker.z + direction * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
 }
 
-void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {
+void Battle::KnockBack(const Fighter& attacker, Fighter& victim, float distance) {
     using namespace CommonDefine;
     victim.status.Begin(EEffectType::Knockback, After(m_now, KNOCK_MOVE_SECONDS + KNOCK_WAIT_SECONDS));
     const float x = victim.x - attacker.x, z = victim.z - attacker.z, length = std::max(std::hypot(x, z), 0.01f);
@@ -193,60 +193,60 @@ void Battle::Knock(const Fighter& attacker, Fighter& victim, float distance) {
         bot->second->Drag(victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
 }
 
-void Battle::DamageRepeatedly(const RepeatedDamage& repeated) {
-    if (repeated.hits <= 0) return;
-    Later(repeated.pause, [this, repeated] {
-        Fighter &attacker = *Find(repeated.attackerPID), &victim = *Find(repeated.victimPID);
+void Battle::DamageRepeatedly(const RepeatedDamage& series) {
+    if (series.hits <= 0) return;
+    RunLater(series.pause, [this, series] {
+        Fighter &attacker = *Find(series.attackerPID), &victim = *Find(series.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
-        RepeatedDamage rest = repeated;
-        --rest.hits;
-        DamageRepeatedly(rest);
+        RepeatedDamage remaining = series;
+        --remaining.hits;
+        DamageRepeatedly(remaining);
         if (m_now < victim.protectedUntil) return;
-        if (GetWeaponEffectValue(repeated.weaponID, 1, EEffectType::MakeFlame) &&
+        if (GetWeaponEffectValue(series.weaponID, 1, EEffectType::MakeFlame) &&
             victim.status.WasRemoved(EEffectType::MakeFlame))
             return;
         const CBattleEquipInfo* vehicle = victim.EquipIn(EEquipSlot::Vehicle);
-        TakeHP(attacker, victim, repeated.damage,
-               {.AttackerPID = repeated.attackerPID,
-                .VictimPID = repeated.victimPID,
+        TakeHP(attacker, victim, series.damage,
+               {.AttackerPID = series.attackerPID,
+                .VictimPID = series.victimPID,
                 .DamagePos = {0, 0, 0},
-                .WeaponID = repeated.weaponID,
+                .WeaponID = series.weaponID,
                 .HitEquipID = vehicle ? vehicle->ID : 0,
                 .PartsID = CAR_BODY});
-        if (attacker.IsAlive()) Heal(attacker, int32_t(float(repeated.damage) * repeated.healed));
+        if (attacker.IsAlive()) Heal(attacker, int32_t(float(series.damage) * series.healShare));
     });
 }
 
 // -- hits that add up to an effect
 
 // Counts the bat's hits. The last one is the hardest, and breaks the bat.
-void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t needed) {
-    const int32_t hits = ++attacker.stacks[weapon.ID].hits;
+void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits) {
+    const int32_t hits = ++attacker.hitCounts[weapon.ID].hits;
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
-    event.Value1 = needed;
+    event.Value1 = neededHits;
     Broadcast(event);
-    if (hits < needed) return;
+    if (hits < neededHits) return;
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
     attacker.unusableUntil[weapon.ID] = After(m_now, BROKEN_SECONDS);
     event.Action = EEffectAction::Release;
-    Later(BROKEN_SECONDS, [this, event] {
-        Find(event.FirePID)->stacks[event.FireWeaponID].hits = 0;
+    RunLater(BROKEN_SECONDS, [this, event] {
+        Find(event.FirePID)->hitCounts[event.FireWeaponID].hits = 0;
         Broadcast(event);
     });
 }
 
-// Counts the hammer's hits. After `needed` hits within the time, lightning strikes the victim.
+// Counts the hammer's hits. After `neededHits` hits within the time, lightning strikes the victim.
 void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
-                      CPData_NotifyEffectEvent event, int32_t needed, double seconds) {
-    HitCount& count = victim.stacks[weapon.ID];
+                      CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
+    HitCount& count = victim.hitCounts[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
     count.end = After(count.end, seconds);  // when the hits expire; clients calculate the same time
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
-    if (++count.hits < needed || !shock) return;
+    if (++count.hits < neededHits || !shock) return;
     count = {};
-    Show(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
+    ShowEffect(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
     event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(
@@ -255,14 +255,14 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
 
 // -- bombs that stick to a fighter
 
-void Battle::Plant(CPData_NotifyEffectEvent event, double seconds) {
+void Battle::PlantBomb(CPData_NotifyEffectEvent event, double seconds) {
     event.ID = ++m_lastID;
     m_bombs[event.ID] = {event};
     Broadcast(event);
-    Later(seconds, [this, id = event.ID] { Burst(id); });
+    RunLater(seconds, [this, id = event.ID] { ExplodeBomb(id); });
 }
 
-void Battle::HitBomb(int32_t id) {
+void Battle::OnBombHit(int32_t id) {
     Bomb& bomb = m_bombs[id];
     if (m_now - bomb.lastHit < Span::OfSeconds(BOMB_PAUSE_SECONDS)) return;
     bomb.lastHit = m_now;
@@ -270,7 +270,7 @@ void Battle::HitBomb(int32_t id) {
 }
 
 // The server calculates the explosion's damage itself, once for each fighter nearby.
-void Battle::Burst(int32_t id) {
+void Battle::ExplodeBomb(int32_t id) {
     const auto found = m_bombs.find(id);
     if (found == m_bombs.end()) return;
     Bomb bomb = found->second;
@@ -281,9 +281,9 @@ void Battle::Burst(int32_t id) {
     const auto blast =
         GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);
     if (!blast || !carrier.IsAlive() || !IsFighting()) return;
-    const float factor = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.hits);
+    const float damageFactor = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.hits);
     const Impact impact{.weaponID = bomb.event.FireWeaponID,
-                        .attack = int32_t(float(blast->Value2) * factor),
+                        .attack = int32_t(float(blast->Value2) * damageFactor),
                         .equipID = bomb.event.HitEquipID,
                         .part = CAR_BODY,
                         .at = {0, 0, 0},
@@ -296,7 +296,7 @@ void Battle::Burst(int32_t id) {
 // -- fireworks
 
 // Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Those of bots are random.
-void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
+void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparks) return;
     attacker.sparks = {weapon.ID, sparks->Value2, After(m_now, SPARKS_SECONDS)};
@@ -308,8 +308,8 @@ void Battle::Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPos
     event.HitZ = at.Z;
     Broadcast(event);
     if (attacker.account) return;
-    const float ahead = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena mirrored
-    Later(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + ahead] {
+    const float distanceZ = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena mirrored
+    RunLater(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + distanceZ] {
         for (auto& fighter : fighters)
             if (fighter->team != attacker.team &&
                 std::hypot(fighter->x - x, fighter->z - z) < Random::Float(0, SPARKS_RADIUS))

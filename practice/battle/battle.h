@@ -29,13 +29,13 @@ public:
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
     void OnSceneShown();  // call it when a client shows the battle's scene
-    void BeReady(Fighter& fighter);
+    void OnReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
     bool IsAbandoned() const;    // no player is connected, and the fight is over or still loading
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
-    void Later(double seconds, std::function<void()> work);  // runs the work after this time
+    void RunLater(double seconds, std::function<void()> work);  // runs the work after this time
 
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
@@ -49,7 +49,7 @@ public:
     bool CanRaiseShield(Fighter& fighter) const;
     void RaiseShield(Fighter& fighter, bool isUp);
     bool CanHelp(const Fighter& helper, const Fighter& mate) const;
-    void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState help);
+    void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
     // Changes a stat by `share`, in 1/10000, for the given time.
@@ -57,11 +57,11 @@ public:
 
     size_t BoxCount() const { return m_boxes.size(); }
     int32_t FirstBoxID() const { return m_boxes.empty() ? 0 : m_boxes.begin()->first; }
-    float BoxX(int32_t box) const;  // its z is 0, the middle of the arena
+    float BoxX(int32_t boxID) const;  // its z is 0, the middle of the arena
 
     Fighter* Find(int64_t pid);
     // Sends to all connected players, except one.
-    void Broadcast(IProtocolData record, const Fighter* except = nullptr);
+    void Broadcast(IProtocolData message, const Fighter* excluded = nullptr);
     void Broadcast(EProtocolID id);
 
     const int64_t number;
@@ -79,10 +79,10 @@ public:
 private:
     // phases
     void AddBots(const Account& player);
-    void Announce(Fighter& to);
+    void SendParticipants(Fighter& to);
     using IsReturning = Flag<struct IsReturningTag>;
     static constexpr IsReturning RETURNING = true;
-    void CatchUp(CPeer& peer, IsReturning isReturning = false) const;
+    void SendFightState(CPeer& peer, IsReturning isReturning = false) const;
     void Start();
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;
@@ -116,38 +116,38 @@ private:
     };
     void ShowStats(Fighter& fighter);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
-    void Show(CPData_NotifyEffectEvent event, double seconds);
+    void ShowEffect(CPData_NotifyEffectEvent event, double seconds);
     void Pull(Fighter& attacker, Fighter& victim);
-    void Knock(const Fighter& attacker, Fighter& victim, float distance);
-    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t needed);
+    void KnockBack(const Fighter& attacker, Fighter& victim, float distance);
+    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);
     void CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, CPData_NotifyEffectEvent event,
-                  int32_t needed, double seconds);
-    void Plant(CPData_NotifyEffectEvent event, double seconds);
-    void HitBomb(int32_t id);
-    void Burst(int32_t id);
-    void Split(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
+                  int32_t neededHits, double seconds);
+    void PlantBomb(CPData_NotifyEffectEvent event, double seconds);
+    void OnBombHit(int32_t id);
+    void ExplodeBomb(int32_t id);
+    void SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
     struct RepeatedDamage {
         int64_t attackerPID = 0, victimPID = 0;
         int32_t weaponID = 0, damage = 0;  // `damage`: per hit
         int32_t hits = 1;
-        double pause = 0;  // seconds before each hit
-        float healed = 0;  // share of the damage that heals the attacker
+        double pause = 0;     // seconds before each hit
+        float healShare = 0;  // share of the damage that heals the attacker
     };
-    void DamageRepeatedly(const RepeatedDamage& repeated);
+    void DamageRepeatedly(const RepeatedDamage& series);
 
     // supply boxes
     void DropBoxes();
-    void HitBox(Fighter& attacker, int32_t box);
-    void GiveBox(Fighter& attacker);
+    void OnBoxHit(Fighter& attacker, int32_t boxID);
+    void ApplyBoxEffect(Fighter& attacker);
 
     // result
     void End(ETeam winner);
-    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
-                    const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered);
-    CBattlePlayerResultInfo Credit(Fighter& fighter, bool isWon);
+    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
+                    const std::optional<CSearchRankingRecordInfo>& newRanking, bool isRegistered);
+    CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool isWon);
 
-    DateTime m_now, m_begin, m_end, m_readyEnd, m_dodgeTime;
-    std::multimap<DateTime, std::function<void()>> m_later;
+    DateTime m_now, m_begin, m_end, m_readyEnd, m_lastGaugeFill;
+    std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots;
     std::map<int32_t, Bomb> m_bombs;  // by id
     struct Box {
@@ -159,7 +159,7 @@ private:
     int32_t m_lastID = 0;            // latest ID of an effect or a supply box
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
-    bool m_isCalled = false;  // clients have been told to load the battle
+    bool m_hasCalledClients = false;  // clients have been told to load the battle
     bool m_isSceneShown = false;
 };
 

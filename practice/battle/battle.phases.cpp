@@ -43,7 +43,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
         const bool isMate = std::ranges::any_of(
             players, [&](const Account* player) { return Find(player->PID)->team == fighter.team; });
         if (!fighter.account && isMate)
-            fighter.patternID = BotPattern(fighter.PID, MateGroup(*players.front(), arena.ArenaID));
+            fighter.patternID = PatternOfBot(fighter.PID, MateGroup(*players.front(), arena.ArenaID));
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
         fighter.hp = fighter.maxHP;
@@ -53,7 +53,7 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
         fighter.weaponID = weapon ? weapon->ID : 0;
     }
     m_readyEnd = After(m_now, READY_SECONDS);
-    Later(READY_SECONDS, [this] {
+    RunLater(READY_SECONDS, [this] {
         if (phase > EPhase::Loading) return;
         // A client that never gets ready must not end the match of the others. It can still join later.
         if (std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->peer && fighter->isReady; }))
@@ -65,44 +65,44 @@ Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const s
 }
 
 void Battle::AddBots(const Account& player) {
-    const int32_t trophies = player.Totals().Trophy, group = BotGroup(player, arena.ArenaID);
-    std::vector<int32_t> patterns = GroupPatterns(group), profileIDs;
+    const int32_t trophies = player.Totals().Trophy, group = EnemyGroup(player, arena.ArenaID);
+    std::vector<int32_t> patterns = PatternsOfGroup(group), profileIDs;
     for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) profileIDs.push_back(profile.ID);
     Random::Shuffle(patterns);
     Random::Shuffle(profileIDs);
-    const auto seats = size_t(arena.VersusCondition) * 2;
-    for (size_t i = 0; fighters.size() < seats && !patterns.empty(); ++i) {
+    const auto seatCount = size_t(arena.VersusCondition) * 2;
+    for (size_t i = 0; fighters.size() < seatCount && !patterns.empty(); ++i) {
         const int32_t pattern = patterns[i % patterns.size()];
         // Chooses the bot with this pattern whose equipment differs most from that of the other bots.
         const auto likeness = [&](int32_t profileID) {
-            if (BotPattern(profileID, group) != pattern) return std::numeric_limits<int>::max();
-            const std::vector<CEquipInfo> equips = BotEquips(profileID, arena.ArenaID, pattern);
+            if (PatternOfBot(profileID, group) != pattern) return std::numeric_limits<int>::max();
+            const std::vector<CEquipInfo> equips = EquipsOfBot(profileID, arena.ArenaID, pattern);
             int sum = 0;
             for (auto& fighter : fighters) {
-                int shared = 0;
-                for (const CEquipInfo& own : equips)
-                    if (own.Type != EEquipType::Weapon && !fighter->account && fighter->FindEquip(own.ID))
-                        shared += own.Type == EEquipType::Vehicle ? 3 : 1;
-                sum += shared * shared;
+                int likenessToFighter = 0;
+                for (const CEquipInfo& equip : equips)
+                    if (equip.Type != EEquipType::Weapon && !fighter->account && fighter->FindEquip(equip.ID))
+                        likenessToFighter += equip.Type == EEquipType::Vehicle ? 3 : 1;
+                sum += likenessToFighter * likenessToFighter;
             }
             return sum;
         };
         const auto profileID = std::ranges::min_element(profileIDs, {}, likeness);
-        if (profileID == profileIDs.end() || BotPattern(*profileID, group) != pattern) break;
+        if (profileID == profileIDs.end() || PatternOfBot(*profileID, group) != pattern) break;
         auto bot = std::make_unique<Fighter>();
         bot->PID = *profileID;
         bot->patternID = pattern;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
-        bot->equips = BattleEquips(PatternEquips(pattern));
-        bot->Dress(BotEquips(*profileID, arena.ArenaID, pattern));
+        bot->equips = BattleEquips(EquipsOfPattern(pattern));
+        bot->Dress(EquipsOfBot(*profileID, arena.ArenaID, pattern));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
 }
 
-// -- start
+// -- start of the fight
 
-void Battle::Announce(Fighter& to) {
+void Battle::SendParticipants(Fighter& to) {
     CPData_NotifyJoinedBattlePlayerInfo all{.ExpireReadyTime = m_readyEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
@@ -122,19 +122,19 @@ void Battle::Announce(Fighter& to) {
 
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
 // as dead, so it is first told that the fighter respawns.
-void Battle::CatchUp(CPeer& peer, IsReturning isReturning) const {
+void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
     for (const auto& fighter : fighters) {
-        const auto show = [&](EBattlePlayerState state, int32_t hp) {
+        const auto sendState = [&](EBattlePlayerState state, int32_t hp) {
             peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
                 .BattlePlayerStateInfo = {.PlayerPID = fighter->PID, .State = state, .HP = hp}});
         };
         peer.SendProtocol(CPData_NotifyBattleEquipInfo{.PID = fighter->PID, .Equips = fighter->equips});
         if (fighter->IsAlive()) {
-            show(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
-            show(EBattlePlayerState::Battle, fighter->hp);
+            sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
+            sendState(EBattlePlayerState::Battle, fighter->hp);
         }
-        if (isReturning && fighter->state != EBattlePlayerState::Battle) show(fighter->state, fighter->hp);
+        if (isReturning && fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
     }
     peer.SendProtocol(ScoreInfo());
     for (const auto& fighter : fighters)  // without FromPID, since no crown changes its owner now
@@ -151,13 +151,13 @@ void Battle::CatchUp(CPeer& peer, IsReturning isReturning) const {
 
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
-    Announce(fighter);
-    if (m_isCalled && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
-    if (IsFighting()) CatchUp(peer, RETURNING);
+    SendParticipants(fighter);
+    if (m_hasCalledClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
+    if (IsFighting()) SendFightState(peer, RETURNING);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
-    Later(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD_SECONDS, [this] {
-        m_isCalled = true;
+    RunLater(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD_SECONDS, [this] {
+        m_hasCalledClients = true;
         Broadcast(BS2CProtocol::NotifyReadyToStartBattleField);
     });
 }
@@ -168,24 +168,24 @@ void Battle::Leave(CPeer& peer) {
 }
 
 bool Battle::IsAbandoned() const {
-    const bool isEmpty = std::ranges::none_of(fighters, [](const auto& fighter) { return fighter->peer; });
-    return isEmpty && (phase == EPhase::Over || phase == EPhase::Loading);
+    const bool hasNoClients = std::ranges::none_of(fighters, [](const auto& fighter) { return fighter->peer; });
+    return hasNoClients && (phase == EPhase::Over || phase == EPhase::Loading);
 }
 
 // To look like players who load the battle, bots report one after the other that they are ready.
 void Battle::OnSceneShown() {
     if (std::exchange(m_isSceneShown, true)) return;
-    double seconds = 1;
+    double delay = 1;
     for (auto& fighter : fighters)
         if (!fighter->account)
-            Later(seconds += Random::Float(0.3f, 1), [this, pid = fighter->PID] {
+            RunLater(delay += Random::Float(0.3f, 1), [this, pid = fighter->PID] {
                 Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid});
             });
 }
 
-void Battle::BeReady(Fighter& fighter) {
+void Battle::OnReady(Fighter& fighter) {
     fighter.isReady = true;
-    if (IsFighting() && fighter.peer) CatchUp(*fighter.peer);  // the fight has begun without this player
+    if (IsFighting() && fighter.peer) SendFightState(*fighter.peer);  // the fight has begun without this player
     Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 
@@ -204,7 +204,7 @@ void Battle::Start() {
     }
     Broadcast(start);
     ShowScore();
-    Later(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
+    RunLater(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
 // -- rebirth
@@ -212,26 +212,26 @@ void Battle::Start() {
 void Battle::Rebirth(Fighter& fighter) {
     if (!IsFighting()) return;
     for (CBattleEquipInfo& item : fighter.equips) {
-        const int32_t full = fighter.FullDurability(item);
-        if (!full || StatOf(item, EEquipStat::Durability) == full) continue;
-        StatOf(item, EEquipStat::Durability) = full;
+        const int32_t fullDurability = fighter.FullDurability(item);
+        if (!fullDurability || StatOf(item, EEquipStat::Durability) == fullDurability) continue;
+        StatOf(item, EEquipStat::Durability) = fullDurability;
         ShowEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
-    if (const CBattleEquipInfo* first = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = first->ID;
+    if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
     fighter.effectEnds.clear();
     ShowStats(fighter);
     fighter.status.Clear();
-    fighter.stacks.clear();
+    fighter.hitCounts.clear();
     fighter.hurtBy.clear();
     fighter.helped.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
     ShowState(fighter);
     fighter.state = EBattlePlayerState::Battle;
-    Later(PROTECTION_SECONDS, [this, pid = fighter.PID] {
+    RunLater(PROTECTION_SECONDS, [this, pid = fighter.PID] {
         const Fighter& reborn = *Find(pid);
         if (IsFighting() && m_now >= reborn.protectedUntil) ShowState(reborn);  // ends the protection's effect
     });
@@ -261,11 +261,11 @@ void Battle::CheckCrowns() {
     for (const ETeam team : {ETeam::A, ETeam::B})
         if (Score(team) >= arena.CrownWinCnt && (leader == ETeam::None || Score(team) > Score(leader))) leader = team;
     if (leader == m_crownTeam) return;
-    const ETeam shown = leader == ETeam::None ? m_crownTeam : leader;
+    const ETeam announcedTeam = leader == ETeam::None ? m_crownTeam : leader;
     m_crownTeam = leader;
     m_crownEnd = After(m_now, CROWN_SECONDS);
-    Broadcast(
-        CPData_NotifyWinningCrown{.Team = shown, .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
+    Broadcast(CPData_NotifyWinningCrown{.Team = announcedTeam,
+                                        .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
 }
 
 void Battle::CheckTime() {
@@ -279,11 +279,11 @@ void Battle::CheckTime() {
         Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
         return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // restarts the clients' clock
     }
-    float health = 0;  // the team with more health wins; if both have the same, a random one
+    float healthLead = 0;  // the team with more health wins; if both have the same, a random one
     for (const auto& fighter : fighters)
-        health += (fighter->team == ETeam::A ? 1 : -1) * float(fighter->hp) / float(std::max(fighter->maxHP, 1));
-    if (std::abs(health) < 0.001f) health = Random::Int(0, 2) ? 1 : -1;
-    End(health > 0 ? ETeam::A : ETeam::B);
+        healthLead += (fighter->team == ETeam::A ? 1 : -1) * float(fighter->hp) / float(std::max(fighter->maxHP, 1));
+    if (std::abs(healthLead) < 0.001f) healthLead = Random::Int(0, 2) ? 1 : -1;
+    End(healthLead > 0 ? ETeam::A : ETeam::B);
 }
 
 // -- deaths
@@ -304,14 +304,14 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         CountMission(*killer.account, EMissionType::TotalKillCount, 1);
     }
     if (mode == EMatchMode::CrownMode) {  // the victim's crowns, and one for the kill
-        const int32_t moved = std::exchange(victim.crowns, 0) + 1;
-        killer.crowns += moved;
+        const int32_t movedCrowns = std::exchange(victim.crowns, 0) + 1;
+        killer.crowns += movedCrowns;
         Broadcast(CPData_NotifyMoveCrown{
-            .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = moved});
+            .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = movedCrowns});
     }
     ShowScore();
     CheckCrowns();
-    Later(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
+    RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
 }
 
 }  // namespace Practice

@@ -15,31 +15,31 @@ static constexpr double RESULT_SECONDS = 1;
 static constexpr uint8_t ALL_SLOTS_FULL = 255;
 
 // The first victory gives the tutorial's chest.
-static int32_t ChestOf(const Account& account, int32_t arena) {
+static int32_t WonChestID(const Account& account, int32_t arena) {
     if (account.Totals().WinCnt == 1) return DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     const CRefWinChestGrade* odds = CReferenceManager::Instance().FindRefWinChestGrade(arena);
     if (!odds) return 0;
     const std::vector<int32_t> weights = {odds->WoodenProb, odds->BronzeProb,   odds->SilverProb,
                                           odds->GoldProb,   odds->PlatinumProb, odds->DiamondProb};
-    const int32_t* drawn = Draw(weights, [](int32_t weight) { return weight; });
-    return drawn ? ChestFor(int32_t(drawn - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
+    const int32_t* grade = Draw(weights, [](int32_t weight) { return weight; });
+    return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
 // If the player left this match and has finished a later one meanwhile, the later match's reserved chest stays.
-static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattlePlayerResultInfo& result) {
-    result.RewardChestID = chest;
+static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBattlePlayerResultInfo& result) {
+    result.RewardChestID = chestID;
     const bool isLatest = account.latestMatch <= begin;
     if (isLatest) {
         account.latestMatch = begin;
         account.reservedChest = 0;
     }
-    if (!chest) return;
+    if (!chestID) return;
     const auto freeSlot = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
     if (freeSlot != account.winChests.end()) {
-        freeSlot->ChestID = chest;
+        freeSlot->ChestID = chestID;
         result.RewardChestSlot = freeSlot->Slot;
     } else {
-        if (isLatest) account.reservedChest = chest;
+        if (isLatest) account.reservedChest = chestID;
         result.RewardChestSlot = ALL_SLOTS_FULL;
     }
 }
@@ -47,10 +47,10 @@ static void GiveWonChest(Account& account, int32_t chest, DateTime begin, CBattl
 static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
     CountMission(account, EMissionType::TotalPlayCount, 1);
     if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
-    const auto countItem = [&](EEquipSlot slot, EMissionType item, EMissionType grade) {
+    const auto countItem = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
-            CountMission(account, item, 1, equip->ID);
-            CountMission(account, grade, 1, equip->ID);
+            CountMission(account, itemMission, 1, equip->ID);
+            CountMission(account, gradeMission, 1, equip->ID);
         }
     };
     countItem(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
@@ -58,7 +58,7 @@ static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
     countItem(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
 }
 
-CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
+CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
     Account& account = *fighter.account;
     std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // the fee is spent
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
@@ -90,65 +90,65 @@ CBattlePlayerResultInfo Battle::Credit(Fighter& fighter, bool isWon) {
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
     if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit either
-    GiveWonChest(account, isWon ? ChestOf(account, arena.ArenaID) : 0, m_begin, result);
+    GiveWonChest(account, isWon ? WonChestID(account, arena.ArenaID) : 0, m_begin, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);
     return result;
 }
 
 // Returns the player's new place and its neighbours, or nullopt if the player has not climbed.
-static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordInfo& before,
-                                                     CSearchRankingRecordInfo after, int64_t pid) {
+static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordInfo& oldRanking,
+                                                     CSearchRankingRecordInfo newRanking, int64_t pid) {
     const auto rankIn = [&](const CSearchRankingRecordInfo& list) {
         return std::ranges::find(list.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
     };
-    const int32_t rank = rankIn(after);
-    if (rank >= rankIn(before)) return {};
-    std::erase_if(after.RankingRecordInfos,
+    const int32_t rank = rankIn(newRanking);
+    if (rank >= rankIn(oldRanking)) return {};
+    std::erase_if(newRanking.RankingRecordInfos,
                   [&](const CRankingRecordInfo& record) { return std::abs(record.Rank - rank) > 2; });
-    return after;
+    return newRanking;
 }
 
-void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& end,
-                        const std::optional<CSearchRankingRecordInfo>& climb, bool isRegistered) {
+void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
+                        const std::optional<CSearchRankingRecordInfo>& newRanking, bool isRegistered) {
     if (!fighter.peer) return;
     const Account& account = *fighter.account;
     fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
-    if (climb)
+    if (newRanking)
         fighter.peer->SendProtocol(
-            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = climb, .IsRegist = !isRegistered});
-    fighter.peer->SendProtocol(end);
+            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = newRanking, .IsRegist = !isRegistered});
+    fighter.peer->SendProtocol(message);
 }
 
 void Battle::End(ETeam winner) {
     phase = EPhase::Over;
     Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
-    const auto best = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
+    const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
         return std::tuple(fighter->team == winner, crowns, fighter->kills * 10 + fighter->helps - fighter->deaths);
     });
-    std::vector<std::function<void()>> results;
-    const auto credit = [&](Fighter& fighter) {
+    std::vector<std::function<void()>> resultSenders;
+    const auto creditFighter = [&](Fighter& fighter) {
         Account& account = *fighter.account;
         const bool isRegistered = SeasonOf(account, ERankingType::GoldRush).score > 0;
-        const CSearchRankingRecordInfo before = RankingOf(account, ERankingType::GoldRush, fighter.friends);
+        const CSearchRankingRecordInfo oldRanking = RankingOf(account, ERankingType::GoldRush, fighter.friends);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
-                                            .ResultInfo = Credit(fighter, fighter.team == winner),
+                                            .ResultInfo = CreditResult(fighter, fighter.team == winner),
                                             .ConnectableLobbyServerURL = lobbyAddress,
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};
-        end.ResultInfo->StarPlayerPID = (*best)->PID;
-        const auto climb = Climb(before, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
-        results.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
+        end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
+        const auto climb = Climb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
+        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
     };
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters)
-            if (fighter->account) credit(*fighter);
+            if (fighter->account) creditFighter(*fighter);
     });
-    Later(RESULT_SECONDS, [this, isSaved, results] {
+    RunLater(RESULT_SECONDS, [this, isSaved, resultSenders] {
         if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
-        for (const auto& show : results) show();
+        for (const auto& sendResult : resultSenders) sendResult();
     });
 }
 

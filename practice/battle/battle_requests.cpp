@@ -10,17 +10,17 @@ namespace {
 using Client = BattleServer::Client;
 using Row = std::pair<const EProtocolID, BattleServer::Request>;
 
-Row On(EProtocolID id, void (*operation)(Client&)) {
+Row Route(EProtocolID id, void (*operation)(Client&)) {
     return {id, [operation](Client& client, const CMessage&) { operation(client); }};
 }
 template <class Record>
-Row On(void (*operation)(Client&, const Record&)) {
+Row Route(void (*operation)(Client&, const Record&)) {
     return {Record::DeclaredID, [operation](Client& client, const CMessage& message) {
                 operation(client, message.ToProtocolData<Record>(client.peer.CryptoSharedKey()).value_or(Record{}));
             }};
 }
 
-void ShowGoods(Client& client) {
+void SendGoods(Client& client) {
     const Account& account = *client.fighter.account;
     client.peer.SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
     client.peer.SendProtocol(CPData_NotifyEquipInfo4BS{.Equips = account.equips});
@@ -39,7 +39,7 @@ auto ChangeAccount(Client& client, Work work) {
     step.Include(*client.fighter.account);
     auto answer = work(*client.fighter.account);
     if (!step.Commit()) answer = Refusal{EErrorCode::DATABASE_ERROR};
-    ShowGoods(client);
+    SendGoods(client);
     return answer;
 }
 
@@ -61,7 +61,7 @@ void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
     client.peer.SendProtocol(answer);
 }
 
-void OpenReserved(Client& client, const CPData_OpenReserveWinChestReq& request) {
+void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& request) {
     const auto answer =
         ChangeAccount(client, [&](Account& account) { return OpenReservedChest(account, request.Options); });
     // Also answers when the player accepts the chest's content, because the client's screen is blocked until then.
@@ -72,33 +72,33 @@ void OpenReserved(Client& client, const CPData_OpenReserveWinChestReq& request) 
 }  // namespace
 
 const std::map<EProtocolID, BattleServer::Request>& BattleServer::Requests() {
-    static const std::map<EProtocolID, Request> all = {
-        On(C2BSProtocol::NotifyCompleteReadyToStartBattleField, [](Client& c) { c.battle.BeReady(c.fighter); }),
-        On<CPData_NotifySyncPos>([](Client& c, const auto& r) { c.battle.Move(c.fighter, r.Pos.X, r.Pos.Z); }),
-        On<CPData_NotifyAimingInfo>(
+    static const std::map<EProtocolID, Request> handlers = {
+        Route(C2BSProtocol::NotifyCompleteReadyToStartBattleField, [](Client& c) { c.battle.OnReady(c.fighter); }),
+        Route<CPData_NotifySyncPos>([](Client& c, const auto& r) { c.battle.Move(c.fighter, r.Pos.X, r.Pos.Z); }),
+        Route<CPData_NotifyAimingInfo>(
             [](Client& c, const auto& r) { c.battle.Aim(c.fighter, r.WeaponID, r.Pos, r.IsFirstAiming); }),
-        On<CPData_NotifyFireInfo>([](Client& c, const auto& r) { c.battle.Fire(c.fighter, r.WeaponID, r.Pos); }),
-        On<CPData_NotifyHitInfo>([](Client& c, const auto& r) { c.battle.Hit(c.fighter, r); }),
-        On<CPData_NotifyActivateShield>(
+        Route<CPData_NotifyFireInfo>([](Client& c, const auto& r) { c.battle.Fire(c.fighter, r.WeaponID, r.Pos); }),
+        Route<CPData_NotifyHitInfo>([](Client& c, const auto& r) { c.battle.Hit(c.fighter, r); }),
+        Route<CPData_NotifyActivateShield>(
             [](Client& c, const auto& r) { c.battle.RaiseShield(c.fighter, r.IsActivate); }),
-        On<CPData_NotifyChargingHelpGauge>(
+        Route<CPData_NotifyChargingHelpGauge>(
             [](Client& c, const auto& r) { c.battle.Help(c.fighter, r.RequesterPID, r.HelpGaugeState); }),
-        On<CPData_UseConsumableReq>([](Client& c, const auto& r) {
+        Route<CPData_UseConsumableReq>([](Client& c, const auto& r) {
             c.peer.SendProtocol(CPData_UseConsumableAck{.Result = c.battle.UseConsumable(c.fighter, r.WeaponID)});
         }),
-        On<CPData_NotifyChangeWeaponInfo>(
+        Route<CPData_NotifyChangeWeaponInfo>(
             [](Client& c, const auto& r) { c.battle.ChangeWeapon(c.fighter, r.WeaponID); }),
-        On(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // each client counts a stun down by itself
-        On<CPData_NotifyUseDodge>([](Client& c, const auto&) { c.battle.Dodge(c.fighter); }),
-        On<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
+        Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // each client counts a stun down by itself
+        Route<CPData_NotifyUseDodge>([](Client& c, const auto&) { c.battle.Dodge(c.fighter); }),
+        Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown();
         }),
-        On(&OpenReserved),
-        On(&CheckIAP),
-        On(&BuyProduct),
-        On(&RecvGift),
+        Route(&OpenReservedWinChest),
+        Route(&CheckIAP),
+        Route(&BuyProduct),
+        Route(&RecvGift),
     };
-    return all;
+    return handlers;
 }
 
 }  // namespace Practice

@@ -8,14 +8,14 @@
 namespace Practice {
 
 // Limits each client's messages: shots create objects in all clients, and 1000 per second would freeze them.
-BattleServer::BattleServer(Accounts& all) : peers({.limit = {100, 400}}), m_accounts(all) {
+BattleServer::BattleServer(Accounts& accounts) : peers({.limit = {100, 400}}), m_accounts(accounts) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) {
         Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
     };
     // Refunds the fees of matches that an earlier run of the server didn't finish.
-    for (Account* account : m_accounts.FindStaked())
+    for (Account* account : m_accounts.FindWithStakes())
         while (!account->stakes.empty()) Refund(*account, account->stakes.front().room);
 }
 
@@ -85,7 +85,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
-    if (!recording.empty()) peer.SentHandler = Record(recording, peer.CryptoSharedKey(), request.PID);
+    if (!recordingFile.empty()) peer.SentHandler = Record(recordingFile, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // earlier login

@@ -11,7 +11,7 @@ namespace Practice {
 
 class BattleServer {
 public:
-    explicit BattleServer(Accounts& all);
+    explicit BattleServer(Accounts& accounts);
 
     // Returns the battle's number, or 0 for an unknown arena.
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
@@ -20,7 +20,7 @@ public:
 
     CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recording;  // file for the messages to the player who logged in last; empty: no recording
+    Path recordingFile;  // file for the messages to the player who logged in last; empty: no recording
 
     struct Client {  // a logged-in player
         Accounts& accounts;

@@ -48,7 +48,7 @@ void Bot::Update(DateTime now) {
 
 // -- driving
 
-void Bot::Drive(float x, float z, float speed) {
+void Bot::DriveTo(float x, float z, float speed) {
     m_path.fromX = m_me.x;
     m_path.fromZ = m_me.z;
     m_path.toX = x;
@@ -60,7 +60,7 @@ void Bot::Drive(float x, float z, float speed) {
 
 void Bot::Drag(float x, float z, float seconds) {
     m_now = m_battle.Now();
-    Drive(x, z, 1);
+    DriveTo(x, z, 1);
     m_path.arrival = m_path.draggedUntil = After(m_now, seconds);
     m_path.meleeTarget = 0;
     ++m_attack;
@@ -69,24 +69,24 @@ void Bot::Drag(float x, float z, float seconds) {
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
 // Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
-// behind the camera. `more` is an additional distance from the player.
-Vector2 Bot::OutOfSight(Vector2 place, Vector2 more) const {
+// behind the camera. `gap` is an additional distance from the player.
+Vector2 Bot::PlaceAside(Vector2 place, Vector2 gap) const {
     constexpr float ROOM = 65, BEHIND = 10;
     for (const auto& fighter : m_battle.fighters) {
         if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
-        float side = m_me.x < fighter->x ? -1.0f : 1.0f;
-        if (fighter->x * side + ROOM > HalfWidth()) side = -side;  // no room on this side
-        place.x = fighter->x + side * std::max(ROOM + more.x, side * (place.x - fighter->x));
+        float direction = m_me.x < fighter->x ? -1.0f : 1.0f;
+        if (fighter->x * direction + ROOM > HalfWidth()) direction = -direction;  // no room on this side
+        place.x = fighter->x + direction * std::max(ROOM + gap.x, direction * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
-        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + more.y);
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + gap.y);
     }
     return place;
 }
 
 bool Bot::IsInSight() const {
     constexpr float TOLERANCE = 15;  // the bot may be this far inside a player's view
-    const Vector2 here(m_me.x, m_me.z);
-    return distance(here, OutOfSight(here)) > TOLERANCE;
+    const Vector2 position(m_me.x, m_me.z);
+    return distance(position, PlaceAside(position)) > TOLERANCE;
 }
 
 static constexpr float VIEW_ROOM = 36;  // distance from a player's line of sight that keeps the view free
@@ -105,9 +105,9 @@ std::vector<Bot::View> Bot::Views() const {
 // Moves the place out of the lines of sight of the players on the bot's team, to the side where the bot already is.
 Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
-        const float beside = view.Beside(place);
-        if (view.Ahead(place) <= 0 || std::abs(beside) >= VIEW_ROOM) continue;
-        place += view.across * (std::copysign(VIEW_ROOM, view.Beside({m_me.x, m_me.z})) - beside);
+        const float offset = view.Offset(place);
+        if (view.Depth(place) <= 0 || std::abs(offset) >= VIEW_ROOM) continue;
+        place += view.sideAxis * (std::copysign(VIEW_ROOM, view.Offset({m_me.x, m_me.z})) - offset);
     }
     return place;
 }
@@ -115,60 +115,60 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
 // True if an attack on the target would lead the bot into the view of a player on its team, or across it.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
-        const float targetSide = view.Beside({target.x, target.z}), ownSide = view.Beside({m_me.x, m_me.z});
+        const float targetSide = view.Offset({target.x, target.z}), ownSide = view.Offset({m_me.x, m_me.z});
         return std::abs(targetSide) < VIEW_ROOM || (targetSide > 0) != (ownSide > 0);
     });
 }
 
 Vector2 Bot::GiveWay(Vector2 place) {
     const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
-    const Vector2 change = AvoidViews(place) - place - m_path.aside;
-    m_path.aside += change * std::min(1.0f, maxStep / std::max(length(change), 0.01f));
+    const Vector2 offsetChange = AvoidViews(place) - place - m_path.aside;
+    m_path.aside += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
     return place + m_path.aside;
 }
 
-void Bot::DriveOn() {
+void Bot::DriveToNextPlace() {
     const float halfWidth = HalfWidth();
-    const float middle = halfWidth * float(m_me.slot - 2) * 0.6f;
-    const auto area = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
+    const float middleX = halfWidth * float(m_me.slot - 2) * 0.6f;
+    const auto maxOffset = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
     const float secondsLeft = float((m_battle.EndTime() - m_now).TotalSeconds());
     const float lane =
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
-    const bool isFirst = m_path.arrival == DateTime{}, isAway = std::abs(m_me.z - lane) > 60 || IsInSight();
-    const bool isQuick = !isFirst && !isAway && (std::exchange(m_path.isQuick, false) || Chance(1, DODGE_CHANCE)) &&
+    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_me.z - lane) > 60 || IsInSight();
+    const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
                          m_battle.Dodge(m_me);
-    if (isFirst) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
-    float wantedX = middle + Random::Float(-area, area);
-    if (isQuick) {  // far enough to avoid a shot
-        const float dodged = Random::Float(DODGED * 2.5f, area * 2);
-        const bool isRight = std::abs(m_me.x) + dodged > halfWidth ? m_me.x < 0 : Chance(1, 2);
-        wantedX = m_me.x + (isRight ? dodged : -dodged);
+    if (isStart) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
+    float wantedX = middleX + Random::Float(-maxOffset, maxOffset);
+    if (isDodge) {  // far enough to avoid a shot
+        const float dodgeDistance = Random::Float(DODGED * 2.5f, maxOffset * 2);
+        const bool isRight = std::abs(m_me.x) + dodgeDistance > halfWidth ? m_me.x < 0 : Chance(1, 2);
+        wantedX = m_me.x + (isRight ? dodgeDistance : -dodgeDistance);
     }
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
-    const Vector2 more(Random::Float(0, 20), Random::Float(0, 20));
-    const Vector2 place = OutOfSight({std::clamp(wantedX, -halfWidth, halfWidth), lane + Random::Float(-20, 20)}, more);
-    if (isFirst) {
+    const Vector2 gap(Random::Float(0, 20), Random::Float(0, 20));
+    const Vector2 place = PlaceAside({std::clamp(wantedX, -halfWidth, halfWidth), lane + Random::Float(-20, 20)}, gap);
+    if (isStart) {
         m_me.x = place.x;
         m_me.z = place.y;
     }
     const auto speed = [&](EEquipStat stat) { return float(m_me.Stat(EEquipSlot::Vehicle, stat)); };
-    Drive(place.x, place.y,
-          isAway ? speed(EEquipStat::RushSpeed)
-                 : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
-                       (isQuick ? 4.0f : 1.0f));
+    DriveTo(place.x, place.y,
+            isFarAway ? speed(EEquipStat::RushSpeed)
+                      : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
+                            (isDodge ? 4.0f : 1.0f));
     m_path.meleeTarget = 0;
 }
 
 void Bot::Move() {
     const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_path.draggedUntil;
     if (isHeld) {
-        Drive(m_me.x, m_me.z, 1);
+        DriveTo(m_me.x, m_me.z, 1);
         m_path.arrival = m_now;
         m_path.meleeTarget = 0;
     }
-    const bool isFree = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
-    const bool isInTheWay = isFree && m_now - m_path.departure > Span::OfSeconds(1) && IsInSight();
-    if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveOn();
+    const bool canDriveFreely = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
+    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > Span::OfSeconds(1) && IsInSight();
+    if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (m_now < m_path.nextReport) return;
     m_path.nextReport = After(m_now, REPORT_SECONDS);
     if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
@@ -176,20 +176,20 @@ void Bot::Move() {
         m_path.toZ = enemy->z + SideSign() * REACH;
     }
     const double length = (m_path.arrival - m_path.departure).TotalSeconds();
-    const auto passed = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
-    Vector2 place(std::lerp(m_path.fromX, m_path.toX, passed), std::lerp(m_path.fromZ, m_path.toZ, passed));
+    const auto share = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
+    Vector2 place(std::lerp(m_path.fromX, m_path.toX, share), std::lerp(m_path.fromZ, m_path.toZ, share));
     if (!isHeld && m_now >= m_path.draggedUntil) place = GiveWay(place);
     m_battle.Move(m_me, place.x, place.y);
 }
 
-// -- what to do next
+// -- choice of the next action
 
 void Bot::Guard() {
-    const double holding = m_me.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    const double holdSeconds = m_me.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     ++m_attack;
     m_battle.RaiseShield(m_me, true);
-    m_battle.Later(holding, [this] { m_battle.RaiseShield(m_me, false); });
-    m_nextThought = After(m_now, holding);
+    m_battle.RunLater(holdSeconds, [this] { m_battle.RaiseShield(m_me, false); });
+    m_nextThought = After(m_now, holdSeconds);
 }
 
 bool Bot::HelpMate() {
@@ -197,9 +197,9 @@ bool Bot::HelpMate() {
         if (!m_battle.CanHelp(m_me, *mate)) continue;
         const int64_t pid = mate->PID;
         m_battle.Help(m_me, pid, EHelpGaugeState::Charging);
-        m_battle.Later(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
-            const bool isDone = m_me.IsAlive() && attack == m_attack;
-            m_battle.Help(m_me, pid, isDone ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+        m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
+            const bool hasHelped = m_me.IsAlive() && attack == m_attack;
+            m_battle.Help(m_me, pid, hasHelped ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
         m_nextThought = After(m_now, CommonDefine::HELP_SECONDS + 0.5);
         return true;
@@ -226,23 +226,23 @@ void Bot::Think() {
 void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_me.status.IsHeld(now)) return;
-    if (now - std::exchange(m_threat.last, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
+    if (now - std::exchange(m_threat.lastAim, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
-    if (m_threat.hasReacted || now < m_threat.reaction) return;
+    if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
     if (m_path.meleeTarget) return;  // no dodge during a melee attack
-    m_path.isQuick = true;
+    m_path.isDodge = true;
     m_path.arrival = now;
 }
 
 // -- attacks
 
 // Chooses at random what this shot will hit. A miss passes next to the target.
-void Bot::Shot::Choose(const CRefAIPattern& pattern) {
-    const auto set = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSide = 0) {
+void Bot::Shot::ChooseHit(const CRefAIPattern& pattern) {
+    const auto setHit = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSide = 0) {
         slot = hitSlot;
         part = hitPart;
         height = hitHeight;
@@ -250,18 +250,18 @@ void Bot::Shot::Choose(const CRefAIPattern& pattern) {
     };
     int32_t draw = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
     if ((draw -= pattern.HeadProb) < 0)
-        set(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
+        setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
     else if ((draw -= pattern.BodyProb) < 0)
-        set(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
+        setHit(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
     else if ((draw -= pattern.VehicleProb) >= 0)
-        set(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS : -MISS);
+        setHit(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS : -MISS);
     else if (Chance(1, 5))
-        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
+        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
     else if (Chance(1, 4))
-        set(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL, 16);
+        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL, 16);
     else
-        set(EEquipSlot::Vehicle,
-            eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
+        setHit(EEquipSlot::Vehicle,
+               eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
 }
 
 static EWeaponType TypeOf(int32_t weaponID) {
@@ -274,10 +274,10 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     if (const Fighter* target = m_battle.Find(shot.target))
         to += Vector3(target->x, 0, target->z);
     else
-        to.x += m_battle.BoxX(shot.box);
-    const Vector3 way = to - Vector3(m_me.x, HAND, m_me.z);
-    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(way)
-                                                                            : Normalized(way));
+        to.x += m_battle.BoxX(shot.boxID);
+    const Vector3 offset = to - Vector3(m_me.x, HAND, m_me.z);
+    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(offset)
+                                                                            : Normalized(offset));
 }
 
 bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
@@ -293,10 +293,10 @@ bool Bot::HasMateWithoutKill() const {
 
 // Returns the difference between the teams' crowns after a kill of this enemy.
 int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
-    int32_t lead = enemy.crowns * 2 + 1;  // the killer takes the victim's crowns and earns another one
+    int32_t crownLead = enemy.crowns * 2 + 1;  // the killer takes the victim's crowns and earns another one
     for (const auto& fighter : m_battle.fighters)
-        lead += fighter->team == m_me.team ? fighter->crowns : -fighter->crowns;
-    return std::abs(lead);
+        crownLead += fighter->team == m_me.team ? fighter->crowns : -fighter->crowns;
+    return std::abs(crownLead);
 }
 
 // For melee attacks, skips enemies that a player on the bot's team aims or looks at.
@@ -333,7 +333,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const Fighter* target = nullptr;
     for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
         weapon = m_me.EquipIn(slot);
-        if (!weapon || m_weapons[weapon->ID].ready > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
+        if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
@@ -342,42 +342,42 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
-    shot.Choose(pattern);
-    if (const int32_t box = m_battle.FirstBoxID(); box && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
-        shot = {.attack = m_attack, .weaponID = weapon->ID, .box = box, .height = BOX};
+    shot.ChooseHit(pattern);
+    if (const int32_t boxID = m_battle.FirstBoxID(); boxID && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
+        shot = {.attack = m_attack, .weaponID = weapon->ID, .boxID = boxID, .height = BOX};
 
-    double aiming = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
+    double aimSeconds = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
     if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // drives to the target first
-        Drive(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+        DriveTo(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
         m_path.meleeTarget = target->PID;
-        aiming = (m_path.arrival - m_now).TotalSeconds();
+        aimSeconds = (m_path.arrival - m_now).TotalSeconds();
         m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
     }
-    AimUntil(shot, aiming);
+    AimUntil(shot, aimSeconds);
     const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
     const int32_t shots = isMelee || isThrown                    ? 1
                           : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
                                                                  : VOLLEY;
-    m_nextThought = After(m_now, aiming + 0.1);  // Shoot postpones this while more shots follow
-    m_battle.Later(aiming, [this, shot, shots] { Shoot(shot, shots - 1); });
+    m_nextThought = After(m_now, aimSeconds + 0.1);  // Shoot postpones this while more shots follow
+    m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 
 void Bot::AimUntil(const Shot& shot, double seconds) {
     for (double at = 0; at < seconds; at += AIM_SECONDS)
-        m_battle.Later(at, [this, shot, isFirst = at == 0] {
+        m_battle.RunLater(at, [this, shot, isFirst = at == 0] {
             if (m_battle.IsFighting() && m_me.IsAlive() && shot.attack == m_attack)
                 m_battle.Aim(m_me, shot.weaponID, DirectionOf(shot), isFirst);
         });
 }
 
 // A miss that passes through a dead fighter would look like a shot at it.
-bool Bot::IsNearDead(float x) const {
+bool Bot::IsNearDeadEnemy(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
         return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS;
     });
 }
 
-void Bot::Shoot(Shot shot, int32_t more) {
+void Bot::Shoot(Shot shot, int32_t moreShots) {
     CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
     if (m_me.status.IsHeld(m_battle.Now())) return;  // it was stunned meanwhile, for example
@@ -387,33 +387,33 @@ void Bot::Shoot(Shot shot, int32_t more) {
     if (target && !target->IsAlive()) return;                               // it has been killed meanwhile
     if (target && IsLeftToPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
     if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
-    if (shot.slot == EEquipSlot::None && target && IsNearDead(target->x + shot.side)) shot.side = -shot.side;
+    if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
-    HeldWeapon& held = m_weapons[shot.weaponID];
-    const double pause = held.cycle.Shoot(*weapon);
-    held.ready = After(m_battle.Now(), pause);
+    HeldWeapon& heldWeapon = m_weapons[shot.weaponID];
+    const double pause = heldWeapon.cycle.Shoot(*weapon);
+    heldWeapon.readyTime = After(m_battle.Now(), pause);
 
-    Shot fired = shot;
+    Shot firedShot = shot;
     if (target) {
-        fired.x = target->x;
-        fired.z = target->z;
+        firedShot.x = target->x;
+        firedShot.z = target->z;
     }
-    if (shot.box || shot.slot != EEquipSlot::None)
-        m_battle.Later(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(fired); });
+    if (shot.boxID || shot.slot != EEquipSlot::None)
+        m_battle.RunLater(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(firedShot); });
 
     const CRefAIPattern* pattern = Pattern();
     if (target && IsLeftToPlayer(*target)) return;
-    if (more <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
-    if (target) shot.Choose(*pattern);
+    if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
+    if (target) shot.ChooseHit(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);
-    m_battle.Later(pause, [=, this] { Shoot(shot, more - 1); });
+    m_battle.RunLater(pause, [=, this] { Shoot(shot, moreShots - 1); });
 }
 
 // Reports the shot's hits, like a player's client.
 void Bot::ReportHit(const Shot& shot) {
-    if (shot.box)
+    if (shot.boxID)
         return m_battle.Hit(m_me,
-                            {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.box});
+                            {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.boxID});
     Fighter& victim = *m_battle.Find(shot.target);
     if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGED) return;
     const CBattleEquipInfo* item = victim.EquipIn(victim.isShieldUp ? EEquipSlot::Shield : shot.slot);

@@ -24,31 +24,31 @@ private:
         int attack = 0;  // number of the attack to which the shot belongs, see m_attack
         int32_t weaponID = 0;
         int64_t target = 0;  // PID of the victim; 0 if the target is a supply box
-        int32_t box = 0;
+        int32_t boxID = 0;
         EEquipSlot slot{};  // the victim's item that it hits; None for a miss or a supply box
         CommonDefine::eDamageParts part{};
         float height = 0, side = 0;  // where it hits, relative to the target's position
         float x = 0, z = 0;          // the target's position when the shot was fired
-        void Choose(const CRefAIPattern& pattern);
+        void ChooseHit(const CRefAIPattern& pattern);
     };
 
     const CRefAIPattern* Pattern() const;
     float SideSign() const { return m_me.team == ETeam::A ? -1.0f : 1.0f; }
 
     // driving
-    void Drive(float x, float z, float speed);
-    Vector2 OutOfSight(Vector2 place, Vector2 more = {}) const;
+    void DriveTo(float x, float z, float speed);
+    Vector2 PlaceAside(Vector2 place, Vector2 gap = {}) const;
     bool IsInSight() const;
     struct View {
-        Vector2 eye, gaze, across;
-        float Ahead(Vector2 place) const { return dot(place - eye, gaze); }
-        float Beside(Vector2 place) const { return dot(place - eye, across); }
+        Vector2 eye, gaze, sideAxis;
+        float Depth(Vector2 place) const { return dot(place - eye, gaze); }
+        float Offset(Vector2 place) const { return dot(place - eye, sideAxis); }
     };
     std::vector<View> Views() const;
     Vector2 AvoidViews(Vector2 place) const;
     bool IsInView(const Fighter& target) const;
     Vector2 GiveWay(Vector2 place);
-    void DriveOn();
+    void DriveToNextPlace();
     void Move();
 
     // thinking
@@ -64,8 +64,8 @@ private:
     void Attack(const CRefAIPattern& pattern);
     void AimUntil(const Shot& shot, double seconds);
     CPosition DirectionOf(const Shot& shot) const;
-    bool IsNearDead(float x) const;
-    void Shoot(Shot shot, int32_t more);
+    bool IsNearDeadEnemy(float x) const;
+    void Shoot(Shot shot, int32_t moreShots);
     void ReportHit(const Shot& shot);
 
     Battle& m_battle;
@@ -76,16 +76,16 @@ private:
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
         Vector2 aside{};          // current offset from the straight way, which keeps players' views free
         int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
-        bool isQuick = false;
+        bool isDodge = false;
     } m_path;
     struct {
-        DateTime reaction, last;  // when the bot will react to an enemy that aims at it; time of the latest aim
+        DateTime reactionTime, lastAim;  // when the bot will react to an enemy that aims at it; time of the latest aim
         bool hasReacted = false;
     } m_threat;
     int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled
     struct HeldWeapon {
         CommonDefine::WeaponCycle cycle;
-        DateTime ready;  // when it can shoot again
+        DateTime readyTime;  // when it can shoot again
     };
     std::map<int32_t, HeldWeapon> m_weapons;  // by weapon ID
 };

@@ -13,13 +13,13 @@ CBattleEquipInfo* Fighter::FindEquip(int32_t id) {
     return found == equips.end() ? nullptr : &*found;
 }
 
-CBattleEquipInfo* Fighter::EquipIn(EEquipSlot place) {
-    const auto found = std::ranges::find(equips, place, &CBattleEquipInfo::Slot);
+CBattleEquipInfo* Fighter::EquipIn(EEquipSlot wantedSlot) {
+    const auto found = std::ranges::find(equips, wantedSlot, &CBattleEquipInfo::Slot);
     return found == equips.end() ? nullptr : &*found;
 }
 
-int32_t Fighter::Stat(EEquipSlot place, EEquipStat stat) {
-    CBattleEquipInfo* item = EquipIn(place);
+int32_t Fighter::Stat(EEquipSlot wantedSlot, EEquipStat stat) {
+    CBattleEquipInfo* item = EquipIn(wantedSlot);
     return item ? StatOf(*item, stat) : 0;
 }
 

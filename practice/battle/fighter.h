@@ -46,7 +46,7 @@ struct Fighter {
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
-    std::map<int32_t, HitCount> stacks;         // by weapon ID
+    std::map<int32_t, HitCount> hitCounts;      // by weapon ID
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
     std::vector<int64_t> hurtBy;                // attackers since the last rebirth
     std::set<int64_t> helped;                   // teammates that it has helped since the last rebirth

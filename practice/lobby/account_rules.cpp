@@ -15,7 +15,7 @@ static constexpr uint8_t WIN_CHEST_SLOTS = 4;
 
 static EEquipSlot FreeSlot(const Account& account, const CEquipInfo& item) {
     for (int slot = int(EEquipSlot::Weapon1); slot < int(EEquipSlot::Max); ++slot)
-        if (Fits(item, EEquipSlot(slot)) && !account.EquipIn(EEquipSlot(slot))) return EEquipSlot(slot);
+        if (FitsSlot(item, EEquipSlot(slot)) && !account.EquipIn(EEquipSlot(slot))) return EEquipSlot(slot);
     return EEquipSlot::None;
 }
 
@@ -42,12 +42,12 @@ void FillNewAccount(Account& account) {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
-void Refresh(Account& account, DateTime now, const Accounts* all) {
+void Refresh(Account& account, DateTime now, const Accounts* accounts) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
     RefreshChances(account, now);
     RefreshMissions(account, now);
-    RefreshSeasons(account, now, all);
+    RefreshSeasons(account, now, accounts);
     RefreshSocialGifts(account, now);
     RefreshVideoRewards(account, now);
 }

@@ -7,7 +7,7 @@ namespace Practice {
 class Accounts;
 
 void FillNewAccount(Account& account);
-// Applies all changes that have become due. `all` contains the friends' accounts.
-void Refresh(Account& account, DateTime now, const Accounts* all = nullptr);
+// Applies all changes that have become due. `accounts` contains the friends' accounts.
+void Refresh(Account& account, DateTime now, const Accounts* accounts = nullptr);
 
 }  // namespace Practice

@@ -9,26 +9,26 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-int32_t TraitOf(int64_t bot, int32_t topic, int32_t count) {
-    return SeededRandom(int32_t(bot * 7919 + int64_t(topic) * 104729)).Below(count);
+int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
+    return SeededRandom(int32_t(pid * 7919 + int64_t(topic) * 104729)).Below(count);
 }
 
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProfile(int32_t(pid)); }
 
-static int32_t UsualTrophies(int64_t bot) { return 20 + TraitOf(bot, 1, 1400); }
+static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
 
 // A bot's trophies vary from week to week by up to 15 %, so that places in the world ranking change.
-int32_t BotTrophies(int64_t bot) {
+int32_t BotTrophies(int64_t pid) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
     static constexpr int32_t WEEK_TOPICS = 1000000;
     const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t before = TraitOf(bot, WEEK_TOPICS + week, 31), after = TraitOf(bot, WEEK_TOPICS + week + 1, 31);
-    const double form = 85 + before + (after - before) * (weeks - week);  // per cent
-    return int32_t(UsualTrophies(bot) * form / 100);
+    const int32_t thisWeek = TraitOf(pid, WEEK_TOPICS + week, 31), nextWeek = TraitOf(pid, WEEK_TOPICS + week + 1, 31);
+    const double form = 85 + thisWeek + (nextWeek - thisWeek) * (weeks - week);  // per cent
+    return int32_t(UsualTrophies(pid) * form / 100);
 }
 
-std::vector<CEquipInfo> PatternEquips(int32_t patternID) {
+std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
     const CRefAIPattern* pattern = CReferenceManager::Instance().FindRefAIPattern(patternID);
     if (!pattern) return {};
     using enum EEquipType;
@@ -47,8 +47,8 @@ static constexpr int32_t FULL_SHARE = 10000;
 static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
 // Returns the share of kills in kills and deaths, in 1/10000.
-static int32_t Contribution(const CArenaRecordInfo& all) {
-    return FULL_SHARE * all.KillCnt / std::max(MIN_KILLS_AND_DEATHS, all.KillCnt + all.DeadCnt);
+static int32_t Contribution(const CArenaRecordInfo& totals) {
+    return FULL_SHARE * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
 }
 
 static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
@@ -65,7 +65,7 @@ static EStreak StreakOf(const Account& player) {
     return player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
 }
 
-int32_t BotGroup(const Account& player, int32_t arena) {
+int32_t EnemyGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo all = player.Totals();
     return FindGroup(arena, StreakOf(player), all.Trophy, Contribution(all));
 }
@@ -80,31 +80,31 @@ int32_t MateGroup(const Account& player, int32_t arena) {
     return FindGroup(arena, streak, all.Trophy, FULL_SHARE);
 }
 
-std::vector<int32_t> GroupPatterns(int32_t group) {
+std::vector<int32_t> PatternsOfGroup(int32_t group) {
     std::vector<int32_t> patterns;
     for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
         if (pattern.GroupID == group) patterns.push_back(pattern.ID);
     return patterns;
 }
 
-int32_t BotPattern(int64_t bot, int32_t group) {
-    const std::vector<int32_t> patterns = GroupPatterns(group);
-    return patterns.empty() ? 0 : patterns[size_t(bot) % patterns.size()];
+int32_t PatternOfBot(int64_t pid, int32_t group) {
+    const std::vector<int32_t> patterns = PatternsOfGroup(group);
+    return patterns.empty() ? 0 : patterns[size_t(pid) % patterns.size()];
 }
 
 // Replaces the item by one of `rows` that appears up to this arena. `taste` is a random number that decides which.
 static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& taste) {
-    std::vector<int32_t> found;
+    std::vector<int32_t> ids;
     for (const auto& row : rows)
-        if (row.AppearanceStage <= arena) found.push_back(row.ID);
-    if (found.empty()) return;
-    item.ID = found[taste % found.size()];
-    taste /= found.size();
+        if (row.AppearanceStage <= arena) ids.push_back(row.ID);
+    if (ids.empty()) return;
+    item.ID = ids[taste % ids.size()];
+    taste /= ids.size();
 }
 
-std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID) {
-    std::vector<CEquipInfo> equips = PatternEquips(patternID);
-    auto taste = size_t(TraitOf(bot, 2, 1000000));  // a random number, from which each Exchange takes a part
+std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
+    std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
+    auto taste = size_t(TraitOf(pid, 2, 1000000));  // a random number, from which each Exchange takes a part
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;
@@ -117,23 +117,23 @@ std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID)
     return equips;
 }
 
-CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer) {
-    const CRefAIProfile* row = DataManager::GetRefAIProfile(int32_t(bot));
+CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer) {
+    const CRefAIProfile* row = DataManager::GetRefAIProfile(int32_t(pid));
     if (!row) return {};
-    CAnotherPlayerProfileInfo profile{.PlayerPID = bot,
+    CAnotherPlayerProfileInfo profile{.PlayerPID = pid,
                                       .FacebookFirstName = row->Name,
                                       .CountryCode = Upper(row->CountryCode),
-                                      .TrophyCnt = BotTrophies(bot)};
-    profile.PlayCnt = UsualTrophies(bot) / 4 + TraitOf(bot, 3, 60);
-    profile.WinCnt = profile.PlayCnt * (45 + TraitOf(bot, 4, 15)) / 100;
+                                      .TrophyCnt = BotTrophies(pid)};
+    profile.PlayCnt = UsualTrophies(pid) / 4 + TraitOf(pid, 3, 60);
+    profile.WinCnt = profile.PlayCnt * (45 + TraitOf(pid, 4, 15)) / 100;
     profile.WinningGold = profile.WinCnt * 150;
-    profile.BestStreakWinCnt = 3 + TraitOf(bot, 5, 8);
-    profile.StreakWinCnt = TraitOf(bot, 6, 3);
-    profile.KillCnt = profile.PlayCnt * 2 + TraitOf(bot, 7, 40);
+    profile.BestStreakWinCnt = 3 + TraitOf(pid, 5, 8);
+    profile.StreakWinCnt = TraitOf(pid, 6, 3);
+    profile.KillCnt = profile.PlayCnt * 2 + TraitOf(pid, 7, 40);
     profile.HeadShotCnt = profile.KillCnt / 3;
     profile.DeadCnt = profile.PlayCnt * 2;
     const int32_t arena = viewer.maxArena;
-    profile.EquipInfos = BotEquips(bot, arena, BotPattern(bot, BotGroup(viewer, arena)));
+    profile.EquipInfos = EquipsOfBot(pid, arena, PatternOfBot(pid, EnemyGroup(viewer, arena)));
     return profile;
 }
 

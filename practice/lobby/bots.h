@@ -6,21 +6,21 @@ namespace Practice {
 
 // Returns a random number below `count`, always the same for equal arguments. Each trait has its own `topic`: numbers
 // below 10 are for looks and records, the others for results in one season or week.
-int32_t TraitOf(int64_t bot, int32_t topic, int32_t count);
+int32_t TraitOf(int64_t pid, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
-int32_t BotTrophies(int64_t bot);
-CAnotherPlayerProfileInfo BotProfile(int64_t bot, const Account& viewer);  // with the equipment used against the viewer
+int32_t BotTrophies(int64_t pid);
+CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // with the equipment used against the viewer
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
-int32_t BotGroup(const Account& player, int32_t arena);
+int32_t EnemyGroup(const Account& player, int32_t arena);
 // The group that decides the behaviour of the player's teammates. It is the group of enemies that the player would have
 // with the best share of kills. If the player has few kills, it is the stronger group for a series of victories.
 int32_t MateGroup(const Account& player, int32_t arena);
-std::vector<int32_t> GroupPatterns(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
-int32_t BotPattern(int64_t bot, int32_t group);     // the bot's pattern; 0 if the group is empty
-std::vector<CEquipInfo> PatternEquips(int32_t patternID);
+std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
+int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty
+std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID);
 // Returns the pattern's weapons, and the bot's own helmet, armour, shield and vehicle, by which players recognise the
 // bot. In a battle, the bot's own items have the stats of the pattern's items.
-std::vector<CEquipInfo> BotEquips(int64_t bot, int32_t arena, int32_t patternID);
+std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

@@ -9,15 +9,15 @@ using namespace NORQ::ReferenceTable;
 static constexpr int32_t KILL_CHESTS_A_DAY = 3;
 
 void RefreshChances(Account& account, DateTime now) {
-    FreeChests& free = account.freeChests;
-    KillChest& killed = account.killChest;
+    FreeChests& freeChests = account.freeChests;
+    KillChest& killChest = account.killChest;
     const int32_t maxChests = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
-    if (free.nextCharge == DateTime{}) free.nextCharge = now;  // new accounts start with a free chest
-    while (free.nextCharge <= now) {
-        free.count = std::min(free.count + 1, maxChests);
-        free.nextCharge = After(free.count < maxChests ? free.nextCharge : now, FREE_CHEST_SECONDS);
+    if (freeChests.nextCharge == DateTime{}) freeChests.nextCharge = now;  // new accounts start with a free chest
+    while (freeChests.nextCharge <= now) {
+        freeChests.count = std::min(freeChests.count + 1, maxChests);
+        freeChests.nextCharge = After(freeChests.count < maxChests ? freeChests.nextCharge : now, FREE_CHEST_SECONDS);
     }
-    if (killed.nextRefresh <= now) killed = {KILL_CHESTS_A_DAY, killed.kills, NextMidnight(now)};
+    if (killChest.nextRefresh <= now) killChest = {KILL_CHESTS_A_DAY, killChest.kills, NextMidnight(now)};
     if (account.nextFreeRoulette == DateTime{}) account.nextFreeRoulette = now;
 }
 

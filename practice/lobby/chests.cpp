@@ -12,11 +12,11 @@ namespace Practice {
 
 // Gives the content of an opened chest. Until then it was only offered, because the player could refill the chest.
 void AcceptOfferedChest(Account& account) {
-    GiveAll(account, account.offeredChest.reward);
+    GiveReward(account, account.offeredChest.reward);
     account.offeredChest = {};
 }
 
-CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
+CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
     const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);
     CChestRewardInfo reward = Fill(chestID);
     if (row && row->RetryableCnt > 0) {
@@ -24,27 +24,27 @@ CChestRewardInfo OpenFor(Account& account, EChestType type, int32_t slot, int32_
         reward.NextRetryCost = row->BaseRetryCost;
         account.offeredChest = {type, slot, reward};
     } else {
-        GiveAll(account, reward);
+        GiveReward(account, reward);
     }
     CountMission(account, EMissionType::OpenChest, 1);
     return reward;
 }
 
-static CPData_OpenChestAck Refill(Account& account) {
-    CChestRewardInfo& offered = account.offeredChest.reward;
-    if (offered.RemainRetryCnt <= 0) return Refusal{EErrorCode::CHEST_EXCEED_RETRY_CNT};
-    if (const auto paid = Pay(account, int32_t(ECostType::Cash), offered.NextRetryCost); paid != EErrorCode::SUCCESS)
-        return Refusal{paid};
-    const CRefChestInfo* row = DataManager::GetRefChestInfo(offered.ChestID);
-    CChestRewardInfo refilled = Fill(offered.ChestID);
-    refilled.RemainRetryCnt = offered.RemainRetryCnt - 1;
-    refilled.NextRetryCost = offered.NextRetryCost + (row ? row->IncRetryCost : 0);
-    offered = refilled;
-    if (!refilled.RemainRetryCnt) AcceptOfferedChest(account);
-    return {.ChestRewardInfo = refilled};
+static CPData_OpenChestAck RefillOfferedChest(Account& account) {
+    CChestRewardInfo& reward = account.offeredChest.reward;
+    if (reward.RemainRetryCnt <= 0) return Refusal{EErrorCode::CHEST_EXCEED_RETRY_CNT};
+    if (const auto code = Pay(account, int32_t(ECostType::Cash), reward.NextRetryCost); code != EErrorCode::SUCCESS)
+        return Refusal{code};
+    const CRefChestInfo* row = DataManager::GetRefChestInfo(reward.ChestID);
+    CChestRewardInfo newReward = Fill(reward.ChestID);
+    newReward.RemainRetryCnt = reward.RemainRetryCnt - 1;
+    newReward.NextRetryCost = reward.NextRetryCost + (row ? row->IncRetryCost : 0);
+    reward = newReward;
+    if (!newReward.RemainRetryCnt) AcceptOfferedChest(account);
+    return {.ChestRewardInfo = newReward};
 }
 
-static bool Has(EOpenChestOptions options, EOpenChestOptions option) { return int32_t(options) & int32_t(option); }
+static bool IsSet(EOpenChestOptions options, EOpenChestOptions option) { return int32_t(options) & int32_t(option); }
 
 static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChestReq& request) {
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
@@ -52,39 +52,39 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
     if (!chest) return Refusal{EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT};
     const DateTime now = DateTime::Steady();
     if (slot->OpenTime == DateTime{} || slot->OpenTime > now) {
-        if (!Has(request.Options, EOpenChestOptions::ReduceOpenTime))
+        if (!IsSet(request.Options, EOpenChestOptions::ReduceOpenTime))
             return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
         const int32_t price =
             slot->OpenTime == DateTime{} ? chest->OpenCost : OpenNowPrice(*chest, slot->OpenTime - now);
-        if (const auto paid = Pay(account, int32_t(ECostType::Cash), price); paid != EErrorCode::SUCCESS)
-            return Refusal{paid};
+        if (const auto code = Pay(account, int32_t(ECostType::Cash), price); code != EErrorCode::SUCCESS)
+            return Refusal{code};
     }
     *slot = {.Slot = slot->Slot};
-    return {.ChestRewardInfo = OpenFor(account, EChestType::Win, request.Slot, chest->ChestID)};
+    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Win, request.Slot, chest->ChestID)};
 }
 
 static CPData_OpenChestAck OpenFreeChest(Account& account) {
     if (account.freeChests.count <= 0) return Refusal{EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT};
     --account.freeChests.count;
     const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID"), account.maxArena);
-    return {.ChestRewardInfo = OpenFor(account, EChestType::Free, 0, chest)};
+    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Free, 0, chest)};
 }
 
 static CPData_OpenChestAck OpenKillChest(Account& account) {
-    KillChest& killed = account.killChest;
-    if (killed.chances <= 0 || killed.kills < DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"))
+    KillChest& killChest = account.killChest;
+    if (killChest.chances <= 0 || killChest.kills < DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"))
         return Refusal{EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT};
-    --killed.chances;
-    killed.kills = 0;
+    --killChest.chances;
+    killChest.kills = 0;
     const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("KillChestRewardID"), account.maxArena);
-    return {.ChestRewardInfo = OpenFor(account, EChestType::Kill, 0, chest)};
+    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Kill, 0, chest)};
 }
 
 std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenChestReq& request) {
     Account& account = player.account;
     const OfferedChest& offered = account.offeredChest;
     if (offered.reward.ChestID && offered.type == request.ChestType && offered.slot == request.Slot) {
-        if (Has(request.Options, EOpenChestOptions::Retry)) return Refill(account);
+        if (IsSet(request.Options, EOpenChestOptions::Retry)) return RefillOfferedChest(account);
         AcceptOfferedChest(account);
         return {};  // sends no answer: the client would take it for the next chest's
     }
@@ -98,18 +98,18 @@ std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenCh
 }
 
 std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options) {
-    const bool isRetry = Has(options, EOpenChestOptions::Retry);
+    const bool isRetry = IsSet(options, EOpenChestOptions::Retry);
     if (account.offeredChest.reward.ChestID) {
-        if (isRetry) return Refill(account);
+        if (isRetry) return RefillOfferedChest(account);
         AcceptOfferedChest(account);
         return {};
     }
     const CRefChestInfo* chest = DataManager::GetRefChestInfo(account.reservedChest);
     if (!chest) return CPData_OpenChestAck{.ErrorCode = EErrorCode::CHEST_NOT_EXSIT_RESERVE_WIN_CHEST};
-    const EErrorCode paid = Pay(account, int32_t(ECostType::Cash), chest->OpenCost);
-    if (paid != EErrorCode::SUCCESS) return CPData_OpenChestAck{.ErrorCode = paid};
+    const EErrorCode code = Pay(account, int32_t(ECostType::Cash), chest->OpenCost);
+    if (code != EErrorCode::SUCCESS) return CPData_OpenChestAck{.ErrorCode = code};
     account.reservedChest = 0;
-    return CPData_OpenChestAck{.ChestRewardInfo = OpenFor(account, EChestType::Win, 0, chest->ChestID)};
+    return CPData_OpenChestAck{.ChestRewardInfo = OpenChestFor(account, EChestType::Win, 0, chest->ChestID)};
 }
 
 CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request) {

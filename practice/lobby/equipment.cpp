@@ -10,7 +10,7 @@ CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& r
     CPData_AttachEquipAck answer{.EquipID = request.EquipID};
     if (!item)
         answer.ErrorCode = EErrorCode::EQUIP_NOT_FOUND_EQUIP;
-    else if (!Fits(*item, request.Slot))
+    else if (!FitsSlot(*item, request.Slot))
         answer.ErrorCode = EErrorCode::EQUIP_FAILED_ATTACH;
     if (answer.ErrorCode != EErrorCode::SUCCESS) return answer;
     for (CEquipInfo& other : account.equips)
@@ -21,18 +21,18 @@ CPData_AttachEquipAck AttachEquip(Player& player, const CPData_AttachEquipReq& r
 
 CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq& request) {
     CEquipInfo* item = player.account.FindEquip(request.EquipID);
-    const auto refuse = [&](EErrorCode code) {
+    const auto answer = [&](EErrorCode code) {
         return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
     };
-    if (!item) return refuse(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
+    if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
     const ItemLevel price = LevelOf(item->ID, item->Level);
-    if (price.isLast || IsStackable(item->ID)) return refuse(EErrorCode::EQUIP_MAX_LEVEL);
-    if (!price.IsPaidBy(item->Count)) return refuse(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
-    const EErrorCode paid = Pay(player.account, int32_t(ECostType::Gold), price.gold);
-    if (paid != EErrorCode::SUCCESS) return refuse(paid);
+    if (price.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
+    if (!price.IsPaidBy(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    const EErrorCode code = Pay(player.account, int32_t(ECostType::Gold), price.gold);
+    if (code != EErrorCode::SUCCESS) return answer(code);
     item->Count -= price.cards;
     item->Level = price.next;
-    return refuse(EErrorCode::SUCCESS);
+    return answer(EErrorCode::SUCCESS);
 }
 
 CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request) {
@@ -41,9 +41,9 @@ CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request
                         request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
     if (!weapon || !IsStackable(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
         return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
-    const EErrorCode paid = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
-    if (paid == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);
-    return {.Result = paid};
+    const EErrorCode code = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
+    if (code == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);
+    return {.Result = code};
 }
 
 }  // namespace Practice

@@ -28,20 +28,20 @@ void SetName(Account& account, const std::string& first, const std::string& last
 
 CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(
     Player& player, const CPData_SearchInterlockedFacebookPlayerReq& request) {
-    const Account* other = player.lobby.accounts.FindLinked(request.FacebookUserID);
-    if (!other) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
-    return {.PlayerPID = other->PID, .Gold = other->gold, .Cash = other->cash, .TotalTrophy = other->Totals().Trophy};
+    const Account* owner = player.lobby.accounts.FindByFacebookID(request.FacebookUserID);
+    if (!owner) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
+    return {.PlayerPID = owner->PID, .Gold = owner->gold, .Cash = owner->cash, .TotalTrophy = owner->Totals().Trophy};
 }
 
 CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_InterlockFacebookReq& request) {
     Account& account = player.account;
     if (!IsSocialID(request.FacebookUserID)) return Refusal{EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER};
-    const Account* linked = player.lobby.accounts.FindLinked(request.FacebookUserID);
-    if (linked && linked != &account)  // the player continues with the linked account
-        return {.InterlockedPlayerPID = linked->PID,
-                .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linked->PID)),
+    const Account* linkedAccount = player.lobby.accounts.FindByFacebookID(request.FacebookUserID);
+    if (linkedAccount && linkedAccount != &account)  // the player continues with the linked account
+        return {.InterlockedPlayerPID = linkedAccount->PID,
+                .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linkedAccount->PID)),
                 .FacebookUserID = request.FacebookUserID};
-    if (!linked) {
+    if (!linkedAccount) {
         account.facebookID = request.FacebookUserID;
         if (!std::ranges::count(account.socialRewards, ESocialRewardType::InterlockedFacebook)) {
             account.socialRewards.push_back(ESocialRewardType::InterlockedFacebook);
@@ -58,7 +58,7 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
 // -- friends and their gifts
 
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
-    if (const Account* linked = accounts.FindLinked(facebookID)) return linked->PID;
+    if (const Account* linkedAccount = accounts.FindByFacebookID(facebookID)) return linkedAccount->PID;
     const auto number = Parse<int64_t>(facebookID);
     const int64_t bot = number.value_or(0) % 1000;
     return IsBot(bot) ? bot : 0;
@@ -96,9 +96,9 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (!pid || pid == account.PID) continue;
         // The listed PID is a bot's until the friend links an account here.
-        const auto listed = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
-        if (listed != account.friends.end())
-            listed->PID = pid;
+        const auto friendInfo = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
+        if (friendInfo != account.friends.end())
+            friendInfo->PID = pid;
         else if (!FindFriend(account, pid))
             account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
@@ -112,12 +112,12 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* to = FindFriend(player.account, pid);
     if (!to || to->ExpireSendGiftCoolTime > now) return false;
     to->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
-    Account* other = player.lobby.accounts.Find(pid);
-    if (!other) return true;  // a bot
+    Account* receiver = player.lobby.accounts.Find(pid);
+    if (!receiver) return true;  // a bot
     const Account& sender = player.account;
-    if (!FindFriend(*other, sender.PID))  // the other player's client hasn't listed this friend yet
-        other->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
-    AddSocialGift(*other, *FindFriend(*other, sender.PID), now);
+    if (!FindFriend(*receiver, sender.PID))  // the other player's client hasn't listed this friend yet
+        receiver->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
+    AddSocialGift(*receiver, *FindFriend(*receiver, sender.PID), now);
     return true;
 }
 

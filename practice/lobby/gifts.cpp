@@ -11,7 +11,7 @@
 
 namespace Practice {
 
-static constexpr int32_t LIKE_GOLD = 200;
+static constexpr int32_t FACEBOOK_LIKE_GOLD = 200;
 
 void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments) {
     account.gifts.push_back({.GiftID = ++account.lastGift,
@@ -61,11 +61,11 @@ CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
 }
 
 CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
-    auto& taken = player.account.socialRewards;
-    if (std::ranges::count(taken, ESocialRewardType::FacebookLike))
+    auto& rewards = player.account.socialRewards;
+    if (std::ranges::count(rewards, ESocialRewardType::FacebookLike))
         return Refusal{EErrorCode::SOCIAL_ALREADY_RECVED_REWARD};
-    taken.push_back(ESocialRewardType::FacebookLike);
-    AddGift(player.account, EGiftType::FacebookLike, EItemType::Gold, 0, LIKE_GOLD);
+    rewards.push_back(ESocialRewardType::FacebookLike);
+    AddGift(player.account, EGiftType::FacebookLike, EItemType::Gold, 0, FACEBOOK_LIKE_GOLD);
     return {};
 }
 

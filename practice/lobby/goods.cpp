@@ -17,7 +17,7 @@ EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
     return EErrorCode::SUCCESS;
 }
 
-bool Fits(const CEquipInfo& item, EEquipSlot slot) {
+bool FitsSlot(const CEquipInfo& item, EEquipSlot slot) {
     if (item.Type != EEquipType::Weapon)  // from the helmet on, slots and types have the same order
         return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
@@ -48,16 +48,16 @@ std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t
     return {};
 }
 
-void GiveAll(Account& account, const CChestRewardInfo& reward) {
+void GiveReward(Account& account, const CChestRewardInfo& reward) {
     for (const CRewardItem& item : reward.RewardItems)
         Give(account, int32_t(item.ItemType), item.ItemID, item.ItemValue);
 }
 
 CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
-    const CChestRewardInfo opened = Fill(chestID);
-    GiveAll(account, opened);
+    const CChestRewardInfo reward = Fill(chestID);
+    GiveReward(account, reward);
     CountMission(account, EMissionType::OpenChest, 1);
-    return opened;
+    return reward;
 }
 
 int32_t ChestFor(int32_t rewardID, int32_t arena) {
@@ -87,13 +87,13 @@ void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t
     }
 }
 
-std::vector<CRefEquipProb> OfGrade(const std::vector<CRefEquipProb>& all, EEquipGrade grade) {
-    std::vector<CRefEquipProb> matching;
-    for (const CRefEquipProb& prob : all) {
+std::vector<CRefEquipProb> FilterByGrade(const std::vector<CRefEquipProb>& cards, EEquipGrade grade) {
+    std::vector<CRefEquipProb> gradeCards;
+    for (const CRefEquipProb& prob : cards) {
         const CRefEquipInfo* item = DataManager::GetRefEquipInfo(prob.ID);
-        if (item && EEquipGrade(item->Grade) == grade) matching.push_back(prob);
+        if (item && EEquipGrade(item->Grade) == grade) gradeCards.push_back(prob);
     }
-    return matching;
+    return gradeCards;
 }
 }  // namespace
 
@@ -112,14 +112,14 @@ CChestRewardInfo Fill(int32_t chestID) {
                 {.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = chest.ItemAmount});
 
     if (const auto* cards = tables.FindRefEquipProb(chest.EquipGroupID)) {
-        const int32_t legend = Random::Int(chest.MinLegendAmount, chest.MaxLegendAmount + 1),
-                      epic = Random::Int(chest.MinEpicAmount, chest.MaxEpicAmount + 1),
-                      rare = Random::Int(chest.MinRareAmount, chest.MaxRareAmount + 1);
-        AddCards(reward, OfGrade(*cards, EEquipGrade::Normal),
-                 chest.TotalAmount - chest.ItemAmount - legend - epic - rare);
-        AddCards(reward, OfGrade(*cards, EEquipGrade::Rare), rare);
-        AddCards(reward, OfGrade(*cards, EEquipGrade::Epic), epic);
-        AddCards(reward, OfGrade(*cards, EEquipGrade::Legend), legend);
+        const int32_t legendCount = Random::Int(chest.MinLegendAmount, chest.MaxLegendAmount + 1),
+                      epicCount = Random::Int(chest.MinEpicAmount, chest.MaxEpicAmount + 1),
+                      rareCount = Random::Int(chest.MinRareAmount, chest.MaxRareAmount + 1);
+        AddCards(reward, FilterByGrade(*cards, EEquipGrade::Normal),
+                 chest.TotalAmount - chest.ItemAmount - legendCount - epicCount - rareCount);
+        AddCards(reward, FilterByGrade(*cards, EEquipGrade::Rare), rareCount);
+        AddCards(reward, FilterByGrade(*cards, EEquipGrade::Epic), epicCount);
+        AddCards(reward, FilterByGrade(*cards, EEquipGrade::Legend), legendCount);
     }
     return reward;
 }

@@ -15,9 +15,9 @@ EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // `costTyp
 // (0: the player's highest) is opened at once, and its content is given and returned.
 std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena = 0);
 CChestRewardInfo GiveChest(Account& account, int32_t chestID);
-void GiveAll(Account& account, const CChestRewardInfo& reward);
+void GiveReward(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);
-bool Fits(const CEquipInfo& item, EEquipSlot slot);
+bool FitsSlot(const CEquipInfo& item, EEquipSlot slot);
 
 int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID in an arena, or 0
 CChestRewardInfo Fill(int32_t chestID);             // returns random content
@@ -27,9 +27,9 @@ template <class Row, class Weight>
 const Row* Draw(const std::vector<Row>& rows, Weight weight) {
     int64_t sum = 0;
     for (const Row& row : rows) sum += std::invoke(weight, row);
-    int64_t left = Random::Int(0, int(sum));
+    int64_t draw = Random::Int(0, int(sum));
     for (const Row& row : rows)
-        if ((left -= std::invoke(weight, row)) < 0) return &row;
+        if ((draw -= std::invoke(weight, row)) < 0) return &row;
     return nullptr;
 }
 

@@ -9,11 +9,11 @@
 namespace Practice {
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
-Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
-    peers.JoinHandler = [this](CPeer& peer) { m_connected[peer.PeerID()] = &peer; };
+Lobby::Lobby(Accounts& savedAccounts) : peers({.limit = {20, 100}}), accounts(savedAccounts) {
+    peers.JoinHandler = [this](CPeer& peer) { m_peers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
-        m_connected.erase(peer.PeerID());
+        m_peers.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.ExceptionHandler = [](const std::exception& failure) {
@@ -24,11 +24,10 @@ Lobby::Lobby(Accounts& all) : peers({.limit = {20, 100}}), accounts(all) {
 void Lobby::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
-    while (!m_delayed.empty() && m_delayed.front().due <= now) {
-        const DelayedMessage delayed = std::move(m_delayed.front());
-        m_delayed.pop_front();
-        if (const auto peer = m_connected.find(delayed.peer); peer != m_connected.end())
-            Answer(*peer->second, delayed.message);
+    while (!m_delayedMessages.empty() && m_delayedMessages.front().due <= now) {
+        const DelayedMessage delayed = std::move(m_delayedMessages.front());
+        m_delayedMessages.pop_front();
+        if (const auto peer = m_peers.find(delayed.peer); peer != m_peers.end()) Answer(*peer->second, delayed.message);
     }
     if (now < m_nextUpdate) return;
     m_nextUpdate = After(now, 0.25);
@@ -36,8 +35,8 @@ void Lobby::Update() {
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
-    if (delaySeconds > 0 || !m_delayed.empty())
-        m_delayed.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
+    if (delaySeconds > 0 || !m_delayedMessages.empty())
+        m_delayedMessages.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
     else
         Answer(peer, message);
 }

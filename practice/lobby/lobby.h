@@ -17,11 +17,11 @@ class Player {  // a logged-in player
 public:
     Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
         : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
-    void Send(IProtocolData record) { peer.SendProtocol(record); }
+    void Send(IProtocolData message) { peer.SendProtocol(message); }
     void ShowChanges();  // sends the account's changes since the last call
     template <class Record>
     void Forget() {  // ShowChanges sends this record again, even unchanged
-        m_shown.erase(Record::DeclaredID);
+        m_sentRecords.erase(Record::DeclaredID);
     }
     void Update();  // call it regularly: renews chests and missions, finds matches
 
@@ -41,7 +41,7 @@ public:
     struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search
         EMatchMode mode{};
-        int32_t seats = 0, found = 0;
+        int32_t seats = 0, players = 0;
         DateTime begin;
         bool isOver = false;  // the match has been created
     } search;
@@ -54,8 +54,8 @@ private:
     void ShowSeasonResults();
     void RenewDailyOffer(DateTime now);
     void UpdateSearch(DateTime now);
-    std::map<EProtocolID, Bytes> m_shown;
-    std::map<int32_t, Bytes> m_shownEquips;
+    std::map<EProtocolID, Bytes> m_sentRecords;
+    std::map<int32_t, Bytes> m_sentEquips;
 };
 
 class Lobby {
@@ -63,7 +63,7 @@ public:
     struct Addresses {
         std::string lobby, battle, ping;
     };
-    explicit Lobby(Accounts& all);
+    explicit Lobby(Accounts& savedAccounts);
 
     void Update();
     void StartMatch(int32_t arenaID, EMatchMode mode);
@@ -85,14 +85,14 @@ private:
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
-    std::map<EPeerID, CPeer*> m_connected;  // logged in or not
+    std::map<EPeerID, CPeer*> m_peers;  // logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct DelayedMessage {
         DateTime due;
         EPeerID peer{};
         CMessage message;
     };
-    std::deque<DelayedMessage> m_delayed;
+    std::deque<DelayedMessage> m_delayedMessages;
     DateTime m_nextUpdate;
 };
 

@@ -33,8 +33,8 @@ void CancelMatch(Player& player) {
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
     const double share = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
-    const int32_t found = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
-    if (found > search.found) Send(CPData_NotifyMatchInfo{.PlayerCount = search.found = found});
+    const int32_t players = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
+    if (players > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = players});
     if (share >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 
@@ -50,7 +50,7 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int
 // Fills the match with players who search for the same arena and mode at this moment.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
-    std::vector<Player*> matched;
+    std::vector<Player*> matchedPlayers;
     std::vector<Account*> seats;
     for (auto& [id, player] : m_players) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
@@ -61,13 +61,13 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
             continue;
         }
         player->search.isOver = true;
-        matched.push_back(player.get());
+        matchedPlayers.push_back(player.get());
         seats.push_back(&player->account);
     }
     if (seats.empty()) return;
     const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
     const bool isBegun = room && TakeFees(accounts, seats, room, arena.EntryFee);
-    for (Player* player : matched) {
+    for (Player* player : matchedPlayers) {
         player->search.isOver = isBegun;
         player->ShowChanges();
         player->Send(isBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}

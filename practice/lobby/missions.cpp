@@ -16,22 +16,22 @@ static int32_t WeightOfType(int32_t type) {
     return weight;
 }
 
-// Returns the IDs of owned items that a mission of this type can require. `first`: the mission type for weapons, which
-// those for helmets, armour and vehicles follow.
-static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType first) {
+// Returns the IDs of owned items that a mission of this type can require. `firstType`: the mission type for weapons,
+// which those for helmets, armour and vehicles follow.
+static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType firstType) {
     static constexpr EEquipType TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
                                            EEquipType::Vehicle};
-    const int index = int(type) - int(first);
-    std::vector<int32_t> owned;
-    if (index < 0 || index > 3) return owned;
+    const int index = int(type) - int(firstType);
+    std::vector<int32_t> ownedIDs;
+    if (index < 0 || index > 3) return ownedIDs;
     for (const CEquipInfo& item : account.equips)
-        if (item.Type == TYPES[index] && !IsStackable(item.ID)) owned.push_back(item.ID);
-    return owned;
+        if (item.Type == TYPES[index] && !IsStackable(item.ID)) ownedIDs.push_back(item.ID);
+    return ownedIDs;
 }
 
 static int32_t ChooseItem(const Account& account, EMissionType type) {
-    const std::vector<int32_t> owned = OwnedItems(account, type, EMissionType::UseWeapon);
-    return owned.empty() ? 0 : owned[size_t(Random::Int(0, int(owned.size())))];
+    const std::vector<int32_t> ownedIDs = OwnedItems(account, type, EMissionType::UseWeapon);
+    return ownedIDs.empty() ? 0 : ownedIDs[size_t(Random::Int(0, int(ownedIDs.size())))];
 }
 
 static bool IsOfGrade(int32_t itemID, int32_t grade) {
@@ -50,9 +50,9 @@ static bool CanComplete(const Account& account, const CRefDailyMissionInfo& miss
 static std::optional<CMissionInfo> ChooseMission(const Account& account) {
     std::vector<CRefDailyMissionInfo> choices;
     for (const CRefDailyMissionInfo& info : DataManager::DicRefDailyMissionInfo()) {
-        const auto isAlike = [&](const CMissionInfo& other) { return other.Type == EMissionType(info.MissionType); };
+        const auto isSameType = [&](const CMissionInfo& other) { return other.Type == EMissionType(info.MissionType); };
         if (info.ArenaID <= account.maxArena && CanComplete(account, info) &&
-            std::ranges::none_of(account.missions.Missions, isAlike))
+            std::ranges::none_of(account.missions.Missions, isSameType))
             choices.push_back(info);
     }
     const auto* row = Draw(choices, [](const CRefDailyMissionInfo& info) {
@@ -88,8 +88,8 @@ void CountMission(Account& account, EMissionType type, int32_t count, int32_t it
     for (CMissionInfo& mission : account.missions.Missions) {
         const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
         if (mission.Type != type || mission.State != EMissionState::Progress || !row) continue;
-        const bool isGrade = type >= EMissionType::UseWeaponGrade && type <= EMissionType::UseVehicleGrade;
-        if (isGrade) {
+        const bool requiresGrade = type >= EMissionType::UseWeaponGrade && type <= EMissionType::UseVehicleGrade;
+        if (requiresGrade) {
             if (!IsOfGrade(item, row->MissionValueA)) continue;
         } else if ((mission.RandomID && mission.RandomID != item) ||
                    (type == EMissionType::UseThrowWeapon && row->MissionValueA != item)) {
@@ -101,12 +101,12 @@ void CountMission(Account& account, EMissionType type, int32_t count, int32_t it
 }
 
 CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData_CollectMissionRewardReq& request) {
-    auto& all = player.account.missions.Missions;
-    const auto mission = std::ranges::find(all, request.MissionID, &CMissionInfo::ID);
+    auto& missions = player.account.missions.Missions;
+    const auto mission = std::ranges::find(missions, request.MissionID, &CMissionInfo::ID);
     const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(request.MissionID);
-    if (mission == all.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
+    if (mission == missions.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
-    all.erase(mission);
+    missions.erase(mission);
     player.areMissionsLate = true;  // the client's list must still contain the mission when the answer arrives
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
                                       row->MissionRewardAmount, row->ArenaID);  // the arena whose chest clients show
@@ -117,8 +117,8 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     CDailyMissionInfo& daily = player.account.missions;
     const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
     if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
-    const bool isDone = mission->State == EMissionState::Completed;  // renewing it would lose its reward
-    if (isDone || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
+    const bool isCompleted = mission->State == EMissionState::Completed;  // renewing it would lose its reward
+    if (isCompleted || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto other = ChooseMission(player.account);
     if (!other) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};

@@ -57,7 +57,7 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
 void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request);
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 
-// -- the match
+// -- search for a match
 void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers at the end of the search
 void CancelMatch(Player& player);
 

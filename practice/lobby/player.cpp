@@ -12,22 +12,22 @@ namespace Practice {
 template <class Record>
 void Player::Show(const Record& record) {
     Bytes bytes = CBinaryConverter::Serialize(record);
-    Bytes& shown = m_shown[Record::DeclaredID];
-    if (shown == bytes) return;
-    shown = std::move(bytes);
+    Bytes& sentBytes = m_sentRecords[Record::DeclaredID];
+    if (sentBytes == bytes) return;
+    sentBytes = std::move(bytes);
     Send(record);
 }
 
 void Player::ShowEquips() {
-    CPData_NotifyEquipInfo changed;
+    CPData_NotifyEquipInfo message;
     for (const CEquipInfo& equip : account.equips) {
         const Bytes record = CBinaryConverter::Serialize(equip);
-        Bytes& sent = m_shownEquips[equip.ID];
-        if (sent == record) continue;
-        sent = record;
-        changed.Equips.push_back(equip);
+        Bytes& sentRecord = m_sentEquips[equip.ID];
+        if (sentRecord == record) continue;
+        sentRecord = record;
+        message.Equips.push_back(equip);
     }
-    if (!changed.Equips.empty()) Send(changed);
+    if (!message.Equips.empty()) Send(message);
 }
 
 void Player::ShowSeasonResults() {

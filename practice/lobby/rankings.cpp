@@ -18,17 +18,17 @@ static double SecondsOf(const CRefRankingSeason& season) {
 }
 
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now) {
-    std::vector<CRankingSeasonInfo> all;
+    std::vector<CRankingSeasonInfo> seasons;
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& row : group.rows) {
             const double length = SecondsOf(row);
             if (length <= 0 || now < row.FirstSeasonTime) continue;
-            const auto passed = int32_t((now - row.FirstSeasonTime).TotalSeconds() / length);
-            const DateTime start = After(row.FirstSeasonTime, passed * length);
-            all.push_back(
-                {ERankingType(row.SubType), passed + 1, start, After(start, length), ERankingSeasonState::Running});
+            const auto finishedSeasons = int32_t((now - row.FirstSeasonTime).TotalSeconds() / length);
+            const DateTime start = After(row.FirstSeasonTime, finishedSeasons * length);
+            seasons.push_back({ERankingType(row.SubType), finishedSeasons + 1, start, After(start, length),
+                               ERankingSeasonState::Running});
         }
-    return all;
+    return seasons;
 }
 
 Season& SeasonOf(Account& account, ERankingType type) {
@@ -36,15 +36,15 @@ Season& SeasonOf(Account& account, ERankingType type) {
     return found == account.seasons.end() ? account.seasons.emplace_back(Season{type}) : *found;
 }
 
-// -- places
+// -- ranking lists
 
 static constexpr size_t LEAGUE_SEATS = 25;  // players in a league; other rankings have no limit
 
-// A bot's score when the share `passed` of the season is over. A few bots play often, most play rarely.
-static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passed, int32_t division) {
+// A bot's score when the share `share` of the season is over. A few bots play often, most play rarely.
+static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double share, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
     const double total = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
-    return int64_t(total * passed);
+    return int64_t(total * share);
 }
 
 static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
@@ -56,26 +56,26 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
 }
 
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
-    std::vector<const Account*> all;
+    std::vector<const Account*> friends;
     for (const CSocialFriendInfo& info : account.friends)
-        if (const Account* other = accounts.Find(info.PID)) all.push_back(other);
-    return all;
+        if (const Account* other = accounts.Find(info.PID)) friends.push_back(other);
+    return friends;
 }
 
 // Returns a friend's score in the player's season, which may be over for the friend already. Empty if the friend
 // doesn't compete in it, or in another division of the league.
 static std::optional<int64_t> ScoreOf(const Account& other, const Account& account, const Season& season) {
     if (season.type == ERankingType::Global) return other.Totals().Trophy;
-    const auto find = [&](const std::vector<Season>& seasons) {
+    const auto findSeason = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
             seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
     };
-    const auto running = find(other.seasons), ended = find(other.endedSeasons);
-    const bool isRunning = running != other.seasons.end();
-    if (!isRunning && ended == other.endedSeasons.end()) return {};
-    const int32_t division = isRunning ? other.division : ended->division;
+    const auto runningSeason = findSeason(other.seasons), endedSeason = findSeason(other.endedSeasons);
+    const bool isRunning = runningSeason != other.seasons.end();
+    if (!isRunning && endedSeason == other.endedSeasons.end()) return {};
+    const int32_t division = isRunning ? other.division : endedSeason->division;
     if (season.type == ERankingType::League && division != account.division) return {};
-    return isRunning ? running->score : ended->score;
+    return isRunning ? runningSeason->score : endedSeason->score;
 }
 
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed,
@@ -157,33 +157,33 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
         const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
         const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match
         if (!old.number) continue;
-        auto& ended = account.endedSeasons;
-        ended.push_back({old.type, old.number, old.score, account.division});
-        if (ended.size() > MAX_ENDED_SEASONS) ended.erase(ended.begin());
+        auto& endedSeasons = account.endedSeasons;
+        endedSeasons.push_back({old.type, old.number, old.score, account.division});
+        if (endedSeasons.size() > MAX_ENDED_SEASONS) endedSeasons.erase(endedSeasons.begin());
         if (old.score > 0 || canFall) End(account, old, all ? FriendsOf(*all, account) : std::vector<const Account*>());
     }
 }
 
-// -- other players
+// -- other players' profiles
 
 CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData_AnotherPlayerProfileReq& request) {
     if (IsBot(request.PlayerPID)) return {.PlayerProfileInfo = BotProfile(request.PlayerPID, player.account)};
     const Account* other = player.lobby.accounts.Find(request.PlayerPID);
     if (!other) return Refusal{EErrorCode::NOT_EXIST_PLAYER_INFO};
-    const CArenaRecordInfo sum = other->Totals();
+    const CArenaRecordInfo totals = other->Totals();
     CAnotherPlayerProfileInfo profile{.PlayerPID = other->PID,
                                       .FacebookUserID = other->facebookID,
                                       .FacebookFirstName = other->firstName,
                                       .CountryCode = other->country,
-                                      .TrophyCnt = sum.Trophy,
-                                      .PlayCnt = sum.PlayCnt,
-                                      .WinningGold = sum.WinningGold,
-                                      .WinCnt = sum.WinCnt,
+                                      .TrophyCnt = totals.Trophy,
+                                      .PlayCnt = totals.PlayCnt,
+                                      .WinningGold = totals.WinningGold,
+                                      .WinCnt = totals.WinCnt,
                                       .BestStreakWinCnt = other->bestStreak,
                                       .StreakWinCnt = other->streak,
-                                      .KillCnt = sum.KillCnt,
-                                      .HeadShotCnt = sum.HeadShotCnt,
-                                      .DeadCnt = sum.DeadCnt};
+                                      .KillCnt = totals.KillCnt,
+                                      .HeadShotCnt = totals.HeadShotCnt,
+                                      .DeadCnt = totals.DeadCnt};
     const bool isHidden = std::ranges::any_of(other->config, [](const CConfigInfo& info) {
         return info.ConfigKey == EPlayerConfig::DisableViewEquip && info.ConfigValue;
     });

@@ -11,7 +11,7 @@ using Row = std::pair<const EProtocolID, Request>;
 
 // Sends the account's changes, then the granted goods, then the answer.
 template <class Answer>
-void Finish(Player& player, const Answer& answer) {
+void SendAnswer(Player& player, const Answer& answer) {
     player.ShowChanges();
     const auto granted = std::exchange(player.granted, {});
     if (!granted.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = granted.bonus});
@@ -21,9 +21,9 @@ void Finish(Player& player, const Answer& answer) {
     if (std::exchange(player.areMissionsLate, false)) player.ShowChanges();
 }
 template <class Answer>
-void Finish(Player& player, const std::optional<Answer>& answer) {
+void SendAnswer(Player& player, const std::optional<Answer>& answer) {
     if (answer)
-        Finish(player, *answer);
+        SendAnswer(player, *answer);
     else
         player.ShowChanges();
 }
@@ -42,16 +42,16 @@ void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const
             player.granted = {};
             if constexpr (std::is_assignable_v<Answer&, Refusal>) answer = Refusal{EErrorCode::DATABASE_ERROR};
         }
-        Finish(player, answer);
+        SendAnswer(player, answer);
     }
 }
 
 template <class Answer>
-Row On(EProtocolID id, Answer (*operation)(Player&)) {
+Row Route(EProtocolID id, Answer (*operation)(Player&)) {
     return {id, [operation](Player& player, const CMessage&) { Serve(player, operation); }};
 }
 template <class Answer, class Record>
-Row On(Answer (*operation)(Player&, const Record&)) {
+Row Route(Answer (*operation)(Player&, const Record&)) {
     return {Record::DeclaredID, [operation](Player& player, const CMessage& message) {
                 Serve(player, operation,
                       message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{}));
@@ -60,47 +60,47 @@ Row On(Answer (*operation)(Player&, const Record&)) {
 }  // namespace
 
 const std::map<EProtocolID, Request>& LobbyRequests() {
-    static const std::map<EProtocolID, Request> all = {
-        On(&AttachEquip),
-        On(&LevelUpEquip),
-        On(&BuyWeapon),
-        On(&OpenChest),
-        On(&UnlockWinChest),
-        On(&ReduceOpenWinChestTime),
-        On(&PlayRoulette),
-        On(&CheckIAP),
-        On(&BuyProduct),
-        On(C2LSProtocol::NonPurchaseReq, &NonPurchase),
-        On(C2LSProtocol::DailyOfferReq, &GetDailyOffer),
-        On(&BuyEquip),
-        On(&CollectMissionReward),
-        On(&RenewMission),
-        On(C2LSProtocol::NotifyRefreshDailyMission, &RefreshDailyMission),
-        On(&RewardTrophyCollect),
-        On(&SearchRankingRecord),
-        On(&AnotherPlayerProfile),
-        On(&RecvGift),
-        On(C2LSProtocol::FacebookLikeRewardReq, &FacebookLikeReward),
-        On(&SearchInterlockedFacebookPlayer),
-        On(&InterlockFacebook),
-        On(&NotifySocialFriends),
-        On(&NotifyInvitedFriends),
-        On(&SendSocialGift),
-        On(&RecvAndSendSocialGift),
-        On(C2LSProtocol::RewardAdReq, &RewardAd),
-        On(C2LSProtocol::RewardVideoAdsReq, &RewardVideoAds),
-        On(C2LSProtocol::VideoAdsInfoReq, &VideoAdsInfo),
-        On(&UpdatePrivacyPolicy),
-        On(&UpdateTargetedAd),
-        On(&UpdatePrivacyInfo),
-        On(&UpdateConfig),
-        On(&NotifyTutorialStep),
-        On(&NotifyClientPos),
-        On(&NotifyCheat),
-        On(&SearchMatch),
-        On(C2LSProtocol::NotifyMatchCancel, &CancelMatch),
+    static const std::map<EProtocolID, Request> handlers = {
+        Route(&AttachEquip),
+        Route(&LevelUpEquip),
+        Route(&BuyWeapon),
+        Route(&OpenChest),
+        Route(&UnlockWinChest),
+        Route(&ReduceOpenWinChestTime),
+        Route(&PlayRoulette),
+        Route(&CheckIAP),
+        Route(&BuyProduct),
+        Route(C2LSProtocol::NonPurchaseReq, &NonPurchase),
+        Route(C2LSProtocol::DailyOfferReq, &GetDailyOffer),
+        Route(&BuyEquip),
+        Route(&CollectMissionReward),
+        Route(&RenewMission),
+        Route(C2LSProtocol::NotifyRefreshDailyMission, &RefreshDailyMission),
+        Route(&RewardTrophyCollect),
+        Route(&SearchRankingRecord),
+        Route(&AnotherPlayerProfile),
+        Route(&RecvGift),
+        Route(C2LSProtocol::FacebookLikeRewardReq, &FacebookLikeReward),
+        Route(&SearchInterlockedFacebookPlayer),
+        Route(&InterlockFacebook),
+        Route(&NotifySocialFriends),
+        Route(&NotifyInvitedFriends),
+        Route(&SendSocialGift),
+        Route(&RecvAndSendSocialGift),
+        Route(C2LSProtocol::RewardAdReq, &RewardAd),
+        Route(C2LSProtocol::RewardVideoAdsReq, &RewardVideoAds),
+        Route(C2LSProtocol::VideoAdsInfoReq, &VideoAdsInfo),
+        Route(&UpdatePrivacyPolicy),
+        Route(&UpdateTargetedAd),
+        Route(&UpdatePrivacyInfo),
+        Route(&UpdateConfig),
+        Route(&NotifyTutorialStep),
+        Route(&NotifyClientPos),
+        Route(&NotifyCheat),
+        Route(&SearchMatch),
+        Route(C2LSProtocol::NotifyMatchCancel, &CancelMatch),
     };
-    return all;
+    return handlers;
 }
 
 namespace {
@@ -116,10 +116,10 @@ void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
     Log(ELog::Error,
         "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
-    const std::string plain = name.substr(name.rfind('.') + 1);  // "C2LSProtocol.LoginReq" becomes "LoginReq"
-    if (!plain.ends_with("Req")) return;
+    const std::string shortName = name.substr(name.rfind('.') + 1);  // "C2LSProtocol.LoginReq" becomes "LoginReq"
+    if (!shortName.ends_with("Req")) return;
     for (const ProtocolName& protocol : LS2CProtocol::Protocols)
-        if (protocol.name == plain.substr(0, plain.size() - 3) + "Ack") {
+        if (protocol.name == shortName.substr(0, shortName.size() - 3) + "Ack") {
             CPData_Default answer(protocol.id);
             answer.ErrorCode = code;
             player.Send(answer);

@@ -17,8 +17,8 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     if (ERouletteType(roulette->RouletteType) == ERouletteType::Free) {
         if (account.nextFreeRoulette > now) return refuse(EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
         account.nextFreeRoulette = NextMidnight(now);
-    } else if (const auto paid = Pay(account, roulette->CostType, roulette->CostAmount); paid != EErrorCode::SUCCESS) {
-        return refuse(paid);
+    } else if (const auto code = Pay(account, roulette->CostType, roulette->CostAmount); code != EErrorCode::SUCCESS) {
+        return refuse(code);
     }
     const CRefRouletteRewardGroup* prize = Draw(*prizes, &CRefRouletteRewardGroup::Prob);
     if (!prize) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);

@@ -27,7 +27,7 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
     return ERePurchase(product.RePurchase) != ERePurchase::Off || !CountBought(account, product.ID);
 }
 
-static EErrorCode MayBuy(const Account& account, const CRefShopProduct_new* product) {
+static EErrorCode CheckOffer(const Account& account, const CRefShopProduct_new* product) {
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
     if (!IsOnSale(*product, {DateTime::Steady(), account.maxArena, account.offerArena, account.offerEnd}))
         return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
@@ -44,7 +44,7 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
 // Returns a random token. The client sends it back with the store's receipt, maybe after it has requested newer tokens.
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
-    const EErrorCode code = MayBuy(account, product);
+    const EErrorCode code = CheckOffer(account, product);
     if (code != EErrorCode::SUCCESS) return Refusal{code};
     if (ECostType(product->CostType) != ECostType::Money) return Refusal{EErrorCode::SHOP_NO_IAP_PRODUCT};
     std::array<uint8_t, 12> random;
@@ -64,12 +64,12 @@ static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const 
     try {
         const Value receipt = ReadJson(info->Receipt),
                     bought = ReadJson(receipt["PurchaseData"].As<std::string>().value());
-        const std::string order = bought["orderId"].As<std::string>().value_or("");
-        if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || order.empty() ||
+        const std::string orderID = bought["orderId"].As<std::string>().value_or("");
+        if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || orderID.empty() ||
             bought["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
-        if (accounts.HasReceipt(order)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
-        account.receipts.push_back(order);
+        if (accounts.HasReceipt(orderID)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+        account.receipts.push_back(orderID);
         return EErrorCode::SUCCESS;
     } catch (const std::exception&) {
         return EErrorCode::SHOP_VERIFY_FAILED;  // not a receipt of the store
@@ -77,18 +77,18 @@ static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const 
 }
 
 std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProduct_new& product) {
-    std::optional<CChestRewardInfo> opened;
-    const auto give = [&](int32_t type, int32_t id, int64_t amount) {
+    std::optional<CChestRewardInfo> chestReward;
+    const auto giveItem = [&](int32_t type, int32_t id, int64_t amount) {
         if (EItemType(type) != EItemType::Chest) return void(Give(account, type, id, amount));
         AcceptOfferedChest(account);
-        opened = OpenFor(account, EChestType::Shop, 0, ChestFor(id, account.maxArena));
+        chestReward = OpenChestFor(account, EChestType::Shop, 0, ChestFor(id, account.maxArena));
     };
     const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID);
     if (EItemType(product.ItemType) != EItemType::Package || !package)
-        give(product.ItemType, product.ItemID, product.Amount);
+        giveItem(product.ItemType, product.ItemID, product.Amount);
     else
-        for (const auto& [type, id, amount] : package->Items()) give(type, id, amount);
-    return opened;
+        for (const auto& [type, id, amount] : package->Items()) giveItem(type, id, amount);
+    return chestReward;
 }
 
 static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
@@ -106,16 +106,16 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
     // Products paid for in the store are always granted, even if their offer has ended since.
-    Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : MayBuy(account, product), {}, {}};
+    Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
     if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
         purchase.Result = Pay(account, product->CostType, product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
 
-    const auto before = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
-    if (before == account.bought.end())
+    const auto bought = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
+    if (bought == account.bought.end())
         account.bought.push_back({product->ID, 1});
     else
-        ++before->count;
+        ++bought->count;
     if (info && info->IsRestore)  // no screen waits for it, so it arrives as a gift
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));
@@ -133,33 +133,33 @@ CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& requ
 
 // -- the daily offer
 
-static constexpr EEquipType OFFERED[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor, EEquipType::Shield,
-                                         EEquipType::Vehicle};
+static constexpr EEquipType OFFER_TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
+                                             EEquipType::Shield, EEquipType::Vehicle};
 static constexpr size_t OFFERED_ITEMS = 6;
 
 // True if one more card of the item still helps towards a level.
 static bool NeedsCard(const Account& account, int32_t id) {
     const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
     if (item == account.equips.end()) return true;
-    int64_t missing = -item->Count;
+    int64_t missingCards = -item->Count;
     for (ItemLevel level = LevelOf(id, item->Level); !level.isLast; level = LevelOf(id, level.next))
-        missing += level.cards;
-    return missing > 0;
+        missingCards += level.cards;
+    return missingCards > 0;
 }
 
-static DailyOffer NewOffer(const Account& account, DateTime now) {
-    std::vector<CRefEquipInfo> available;
+static DailyOffer DrawDailyOffer(const Account& account, DateTime now) {
+    std::vector<CRefEquipInfo> availableItems;
     for (const CRefEquipInfo& info : DataManager::DicRefEquipInfo())
         if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
-            available.push_back(info);
-    Random::Shuffle(available);
+            availableItems.push_back(info);
+    Random::Shuffle(availableItems);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
-        const auto type = int32_t(i ? OFFERED[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
-        const auto found = std::ranges::find(available, type, &CRefEquipInfo::Equiptype);
-        if (found == available.end()) continue;
+        const auto type = int32_t(i ? OFFER_TYPES[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
+        const auto found = std::ranges::find(availableItems, type, &CRefEquipInfo::Equiptype);
+        if (found == availableItems.end()) continue;
         offer.items.push_back({EEquipType(type), found->ID, 0});
-        available.erase(found);
+        availableItems.erase(found);
     }
     return offer;
 }
@@ -167,7 +167,7 @@ static DailyOffer NewOffer(const Account& account, DateTime now) {
 CPData_DailyOfferAck GetDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
-    if (offer.end <= now || offer.arena != player.account.maxArena) offer = NewOffer(player.account, now);
+    if (offer.end <= now || offer.arena != player.account.maxArena) offer = DrawDailyOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
 }
 
@@ -183,8 +183,8 @@ CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
     if (!price || request.TryCount != item->BuyCount + 1 ||
         request.TryCount > DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"))
         return Refusal{EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT};
-    const EErrorCode paid = Pay(account, price->CostType, OfferPrice(*price, account.FindEquip(row->ID)));
-    if (paid != EErrorCode::SUCCESS) return Refusal{paid};
+    const EErrorCode code = Pay(account, price->CostType, OfferPrice(*price, account.FindEquip(row->ID)));
+    if (code != EErrorCode::SUCCESS) return Refusal{code};
     ++item->BuyCount;
     GiveEquip(account, row->ID, 1);
     return {};

@@ -26,31 +26,31 @@ struct Stay {
     size_t at, length;  // position of the number in the text
 };
 inline std::vector<Stay> FindStays(const std::string& text) {
-    static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
-    std::vector<Stay> all;
+    static const std::regex stayPattern(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
+    std::vector<Stay> stays;
     std::string heading;
     std::map<std::string, int> headings;  // how often each has occurred
     for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
         end = std::min(text.find('\n', begin), text.size());
         const std::string line = text.substr(begin, end - begin);
         if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
-        if (std::smatch found; std::regex_match(line, found, stay))
-            all.push_back({heading + found.str(1), std::stof(found.str(2)), begin + size_t(found.position(2)),
-                           size_t(found.length(2))});
+        if (std::smatch match; std::regex_match(line, match, stayPattern))
+            stays.push_back({heading + match.str(1), std::stof(match.str(2)), begin + size_t(match.position(2)),
+                             size_t(match.length(2))});
     }
-    return all;
+    return stays;
 }
 // Replaces durations by the recorded ones if they are nearly equal, so that small differences are not reported.
-inline std::string KeepStays(std::string now, const std::string& before) {
-    std::map<std::string, float> known;
-    for (const Stay& stay : FindStays(before)) known[stay.key] = stay.seconds;
-    const std::vector<Stay> all = FindStays(now);
-    for (auto stay = all.rbegin(); stay != all.rend(); ++stay) {
-        const auto was = known.find(stay->key);
-        if (was == known.end() || std::abs(was->second - stay->seconds) > std::max(0.25f, was->second * 0.2f)) continue;
-        now.replace(stay->at, stay->length, Format("{0:0.0}", was->second));
+inline std::string KeepStays(std::string newText, const std::string& oldText) {
+    std::map<std::string, float> times;
+    for (const Stay& stay : FindStays(oldText)) times[stay.key] = stay.seconds;
+    const std::vector<Stay> stays = FindStays(newText);
+    for (auto stay = stays.rbegin(); stay != stays.rend(); ++stay) {
+        const auto old = times.find(stay->key);
+        if (old == times.end() || std::abs(old->second - stay->seconds) > std::max(0.25f, old->second * 0.2f)) continue;
+        newText.replace(stay->at, stay->length, Format("{0:0.0}", old->second));
     }
-    return now;
+    return newText;
 }
 
 // Compares the text with the file in this folder that has the running test's name, or writes that file.
@@ -58,10 +58,10 @@ inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
-    const std::string before = ToText(Files::Read(file).value_or(Bytes()));
-    text = KeepStays(std::move(text), before);
+    const std::string recorded = ToText(Files::Read(file).value_or(Bytes()));
+    text = KeepStays(std::move(text), recorded);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(text)));
-    EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
+    EXPECT_EQ(text, recorded) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
 // Seeds random numbers with the frame's number, so that they are the same in each run. Frames in which the game's time
@@ -88,12 +88,12 @@ protected:
                                                                                  auto mode) {
             Random::Seed(2);  // the team must not depend on earlier tests
             const int64_t room = open(players, arena, mode);
-            const auto& all = home.servers.battles.Find(room)->fighters;
-            for (const auto& fighter : all) {
+            const auto& fighters = home.servers.battles.Find(room)->fighters;
+            for (const auto& fighter : fighters) {
                 if (fighter->account) continue;
-                fighter->account = &m_away;
-                fighter->equips = all[0]->equips;
-                fighter->hp = fighter->maxHP = all[0]->maxHP;
+                fighter->account = &m_others;
+                fighter->equips = fighters[0]->equips;
+                fighter->hp = fighter->maxHP = fighters[0]->maxHP;
                 Arm(*fighter);
             }
             return room;
@@ -103,10 +103,10 @@ protected:
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
-        const PanelBattle& start = *home.screen;
-        StartMatch(isForCrowns                      ? start.BtnStartSelectCrown
-                   : start.BtnStartKill->IsActive() ? start.BtnStartKill
-                                                    : start.BtnStartSelectKill);
+        const PanelBattle& screen = *home.screen;
+        StartMatch(isForCrowns                       ? screen.BtnStartSelectCrown
+                   : screen.BtnStartKill->IsActive() ? screen.BtnStartKill
+                                                     : screen.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
@@ -122,11 +122,11 @@ protected:
     // Resets the random seed and the place of the player's vehicle.
     void Restart() {
         Random::Seed(1);
-        const NetworkPlayer& own = *GameManager::Instance().Player;
-        if (own.IsDeath || own.IsRunning) return;
-        own.Vehicle->PlayFixed();
-        own.Vehicle->SetPos(LandManager::Instance().GetMoveArea(own.Vehicle->AreaName)->GetFarPosition3D(0.5f));
-        own.Vehicle->DriveOn();
+        const NetworkPlayer& player = *GameManager::Instance().Player;
+        if (player.IsDeath || player.IsRunning) return;
+        player.Vehicle->PlayFixed();
+        player.Vehicle->SetPos(LandManager::Instance().GetMoveArea(player.Vehicle->AreaName)->GetFarPosition3D(0.5f));
+        player.Vehicle->DriveOn();
     }
 
     // -- actions
@@ -164,10 +164,10 @@ protected:
     }
     void Watch(float seconds) {
         int frame = 0;
-        for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += home.FRAME, ++frame) {
             Run(home.FRAME);
             recorder->Listen();
-            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
+            if (elapsed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
         }
     }
     void RecordResult() {
@@ -192,6 +192,6 @@ protected:
 
 private:
     std::string m_text;
-    uint32_t m_frame = 0;                                            // frames since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // the other fighters' account: bots have none
+    uint32_t m_frame = 0;                                              // frames since the action began
+    Practice::Account& m_others = home.servers.accounts.Create("DE");  // the other fighters' account: bots have none
 };

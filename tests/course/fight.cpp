@@ -6,7 +6,7 @@ using CommonDefine::eWeaponType;
 
 class FightIsAsRecorded : public Course {
 protected:
-    struct Pair {
+    struct AttackerAndVictim {
         std::string name;
         Fighter *from, *to;
     };
@@ -18,11 +18,11 @@ protected:
         Watch(0.7f);
         home.touch.Release();
     }
-    static void Give(Fighter& fighter, int32_t weapon) {
+    static void GiveWeapon(Fighter& fighter, int32_t weapon) {
         *fighter.EquipIn(EEquipSlot::Weapon2) =
             Practice::BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     }
-    std::vector<Pair> Pairs() {
+    std::vector<AttackerAndVictim> Pairs() {
         return {{"own > enemy: ", me, enemy},
                 {"mate > enemy: ", mate, enemy},
                 {"enemy > own: ", enemy, me},
@@ -48,8 +48,8 @@ TEST_F(FightIsAsRecorded, AfterHits) {
             wear(EEquipSlot::Shield);
             Record(who + "shield breaks", [&] { Hit(*from, *to, EEquipSlot::Shield); });
         }
-        SceneRecorder life(*home.world);
-        life.Begin();
+        SceneRecorder lifeRecorder(*home.world);
+        lifeRecorder.Begin();
         for (const auto& [part, slot] : parts) {
             if (slot == EEquipSlot::Vehicle) continue;
             wear(slot);
@@ -61,15 +61,15 @@ TEST_F(FightIsAsRecorded, AfterHits) {
             who + "death", [&] { HitUntil(*from, *to, EBattlePlayerState::Dead); }, 6.8f);
         Record(who + "return", [] {});
         Run(40);
-        Write(who + "remains" + life.RemainingChanges());
+        Write(who + "remains" + lifeRecorder.RemainingChanges());
         if (from != me) continue;
         to->protectedUntil = home.now + Span::OfSeconds(9);
-        const auto protect = [&, to = to](bool isOn) {
-            Battle().Broadcast(
-                CPData_NotifySupplyBoxEffectInfo{.PlayerPID = to->PID,
-                                                 .ID = 7000005,
-                                                 .EffectType = ESupplyBoxEffectType::Invincible,
-                                                 .ExpireTime = isOn ? home.now + Span::OfSeconds(9) : DateTime{}});
+        const auto protect = [&, to = to](bool isProtected) {
+            Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
+                .PlayerPID = to->PID,
+                .ID = 7000005,
+                .EffectType = ESupplyBoxEffectType::Invincible,
+                .ExpireTime = isProtected ? home.now + Span::OfSeconds(9) : DateTime{}});
         };
         protect(true);
         Record("a shot at a protected enemy", [&] { ShootAt(*to); });
@@ -96,8 +96,8 @@ TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
                                    VAMPIRE, WEAKENGUN, FIREWORK, BASEBALL_BAT, MJOLLNIR})
         for (const auto& [who, attacker, victim] : Pairs()) {
             const auto from = attacker, to = victim;
-            const auto before = from->equips;
-            Give(*from, int32_t(type));
+            const auto oldEquips = from->equips;
+            GiveWeapon(*from, int32_t(type));
             Record(
                 who + DataManager::GetRefWeapon(int32_t(type))->WeaponAssetID,
                 [&] {
@@ -105,8 +105,8 @@ TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
                 },
                 7);
             Settle();
-            from->equips = before;
-            from->stacks.clear(), from->unusableUntil.clear();
+            from->equips = oldEquips;
+            from->hitCounts.clear(), from->unusableUntil.clear();
         }
 }
 
@@ -115,11 +115,11 @@ TEST_F(FightIsAsRecorded, AfterKnockbacks) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
-        const auto does = [&](EEffectType type) {
+        const auto hasEffect = [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(row.ID, 1, type).has_value();
         };
-        if (!does(EEffectType::Knockback) && !does(EEffectType::KnockbackFromHitPosition)) continue;
-        Give(*enemy, row.ID);
+        if (!hasEffect(EEffectType::Knockback) && !hasEffect(EEffectType::KnockbackFromHitPosition)) continue;
+        GiveWeapon(*enemy, row.ID);
         VehicleObject& vehicle = *GameManager::Instance().Player->Vehicle;
         vehicle.SetPos(LandManager::Instance().GetMoveArea(vehicle.AreaName)->GetNearPostion3D(0.5f));
         Record(row.WeaponAssetID, [&] {

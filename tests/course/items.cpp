@@ -16,14 +16,14 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
     for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
         for (const auto& [who, fighter] : Fighters()) {
             for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-                auto& changed = ChangeRow(row);
-                changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb = row.ID == kind.ID;
+                auto& changedRow = ChangeRow(row);
+                changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb = row.ID == kind.ID;
             }
             ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 40));
             Run(10);
             ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
             Run(4);
-            for (const auto& each : Battle().fighters) each->hp = each->maxHP / 2;
+            for (const auto& other : Battle().fighters) other->hp = other->maxHP / 2;
             Record(who + kind.SupplyBoxIcon, [&, fighter = fighter] {
                 for (int hit = 0; hit < 3; ++hit)
                     Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
@@ -37,11 +37,11 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
 // Effects of several supply boxes that overlap and end one after the other.
 TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
     Begin();
-    const auto give = [&](int32_t box, float seconds) {
+    const auto give = [&](int32_t effectID, float seconds) {
         Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
             .PlayerPID = me->PID,
-            .ID = box,
-            .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(box)->EffectID),
+            .ID = effectID,
+            .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(effectID)->EffectID),
             .ExpireTime = seconds > 0 ? home.now + Span::OfSeconds(seconds) : DateTime{}});
     };
     Record("three come", [&] { give(7000001, 12), Watch(0.5f), give(7000004, 6), Watch(0.5f), give(7000005, 9); });
@@ -53,10 +53,10 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
 
 TEST_F(ItemsAreAsRecorded, WhenConsumablesAreUsed) {
     Begin();
-    const auto use = [&](Fighter& fighter, int32_t item) {
-        fighter.equips.push_back(Practice::BattleEquips({{item, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
+    const auto use = [&](Fighter& fighter, int32_t id) {
+        fighter.equips.push_back(Practice::BattleEquips({{id, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
         fighter.equips.back().UsableCount = 3;
-        EXPECT_EQ(Battle().UseConsumable(fighter, item), EErrorCode::SUCCESS);
+        EXPECT_EQ(Battle().UseConsumable(fighter, id), EErrorCode::SUCCESS);
         fighter.equips.pop_back();
     };
     use(*me, CAR_WASH);  // not recorded: the first use makes a number appear on the player's button

@@ -32,15 +32,15 @@ TEST_F(MatchIsAsRecorded, DuringIntro) {
 TEST_F(MatchIsAsRecorded, WhenPlayerWins) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
-    const CArenaRecordInfo before = account.Record(101);
+    const CArenaRecordInfo oldRecord = account.Record(101);
     for (int hit = 0; hit < 300 && enemy->state != EBattlePlayerState::Dead; ++hit)
         Hit(*me, *enemy, EEquipSlot::Helmet);
     Run(8);
     WriteUntilResult();
-    const CArenaRecordInfo after = account.Record(101);
-    EXPECT_EQ(after.KillCnt - before.KillCnt, 1);
-    EXPECT_EQ(after.HeadShotCnt - before.HeadShotCnt, 1);
-    EXPECT_EQ(after.DeadCnt, before.DeadCnt);
+    const CArenaRecordInfo newRecord = account.Record(101);
+    EXPECT_EQ(newRecord.KillCnt - oldRecord.KillCnt, 1);
+    EXPECT_EQ(newRecord.HeadShotCnt - oldRecord.HeadShotCnt, 1);
+    EXPECT_EQ(newRecord.DeadCnt, oldRecord.DeadCnt);
 }
 
 TEST_F(MatchIsAsRecorded, WhenScoreIsEqual) {

@@ -9,19 +9,19 @@ class OthersWeaponsAreAsRecorded : public Course, public testing::WithParamInter
 protected:
     void Arm(Fighter& fighter) override {  // gives the fighter up to three weapons
         std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        const auto add = [&](const std::vector<int32_t>& all, size_t index, EEquipSlot slot) {
-            if (index >= all.size()) return;  // all weapons have been given to a fighter
-            fighter.equips.push_back(Practice::BattleEquips({{all[index], EEquipType::Weapon, slot, 1, 10}})[0]);
+        const auto addWeapon = [&](const std::vector<int32_t>& weapons, size_t index, EEquipSlot slot) {
+            if (index >= weapons.size()) return;  // all weapons have been given to a fighter
+            fighter.equips.push_back(Practice::BattleEquips({{weapons[index], EEquipType::Weapon, slot, 1, 10}})[0]);
         };
-        add(m_all.held, m_next * 2, EEquipSlot::Weapon1);
-        add(m_all.held, m_next * 2 + 1, EEquipSlot::Weapon2);
-        add(m_all.thrown, m_next, EEquipSlot::ThrowWeapon);
-        ++m_next;
+        addWeapon(m_weapons.held, m_nextFighter * 2, EEquipSlot::Weapon1);
+        addWeapon(m_weapons.held, m_nextFighter * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(m_weapons.thrown, m_nextFighter, EEquipSlot::ThrowWeapon);
+        ++m_nextFighter;
     }
 
 private:
-    const AllWeapons m_all;
-    size_t m_next = size_t(GetParam()) * OTHERS;
+    const AllWeapons m_weapons;
+    size_t m_nextFighter = size_t(GetParam()) * OTHERS;
 };
 
 TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
@@ -34,7 +34,7 @@ TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
         if (fighter.get() == me) continue;
         Fighter& target = fighter->team == me->team ? *enemy : *me;
         const Vector3 aim = Normalized(Vector3(target.x - fighter->x, 3, target.z - fighter->z));
-        const CBattleEquipInfo* first = fighter->EquipIn(EEquipSlot::Weapon1);
+        const CBattleEquipInfo* firstWeapon = fighter->EquipIn(EEquipSlot::Weapon1);
         for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
             if (!fighter->EquipIn(slot)) continue;
             const int32_t weapon = fighter->EquipIn(slot)->ID;
@@ -43,14 +43,14 @@ TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
                 for (int i = 0; i < 6; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
                 Battle().Fire(*fighter, weapon, {aim.x, aim.y, aim.z});
             });
-            Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
+            Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
             Settle();
             Record(std::string("  stunned while aiming"), [&] {
                 Battle().ChangeWeapon(*fighter, weapon);
                 for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
                 Hit(target, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
             });
-            Battle().ChangeWeapon(*fighter, first ? first->ID : weapon);
+            Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
             Settle();
         }
     }

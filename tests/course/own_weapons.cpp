@@ -12,19 +12,19 @@ constexpr int CASES = 15;
 class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     OwnWeaponsAreAsRecorded() {
-        AllWeapons all;
-        std::erase_if(all.held, [](int32_t id) {  // leaves out weapons with sparks
+        AllWeapons weapons;
+        std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons with sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
-        EXPECT_LE(all.Pairs(), CASES) << "more weapons than cases: increase CASES";
+        EXPECT_LE(weapons.Pairs(), CASES) << "more weapons than cases: increase CASES";
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
-        const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
-            if (size_t(index) < some.size())
-                account.equips.push_back({some[size_t(index)], EEquipType::Weapon, slot, 1, 10});
+        const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
+            if (size_t(index) < ids.size())
+                account.equips.push_back({ids[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
-        equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
     enum class At { Body, Head, Ground, Sky } m_at = At::Body;
     void Face(float distance) {
@@ -36,19 +36,19 @@ protected:
         CameraManager& view = CameraManager::Instance();
         view.StopInputCoroutine();  // otherwise the last touch would turn the view back
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
-        const Vector3 neck = rider.BipHead->Position(), above = rider.HeadObject->Position();
-        const Vector3 place = m_at == At::Head ? Lerp(neck, above, 0.5f) : rider.BodyObject->Position();
+        const Vector3 neck = rider.BipHead->Position(), head = rider.HeadObject->Position();
+        const Vector3 place = m_at == At::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
         view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100)
                        : m_at == At::Sky  ? place + Vector3(0, 150, 0)
                                           : place);
     }
-    void Pull(float seconds) {
+    void AimFor(float seconds) {
         Aim();
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        for (float passed = 0; passed < seconds; passed += home.FRAME) Aim(), Watch(home.FRAME);
+        for (float elapsed = 0; elapsed < seconds; elapsed += home.FRAME) Aim(), Watch(home.FRAME);
     }
     void Shoot() {
-        Pull(1.2f);
+        AimFor(1.2f);
         home.touch.Release();
     }
     void Refill() {  // gives back the thrown weapons
@@ -57,7 +57,7 @@ protected:
         if (weapon) weapon->UsingLimitCount(9);
     }
     // Returns the weapon's name, or an empty text if the slot is empty.
-    std::string TakeUp(eCombatType slot) {
+    std::string SelectWeapon(eCombatType slot) {
         GameManager& game = GameManager::Instance();
         if (!game.hands.m_weaponSystem->GetWeapon(slot)) return "";
         Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
@@ -74,7 +74,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
     *mate->EquipIn(EEquipSlot::Weapon2) =
         Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
-        const std::string name = TakeUp(slot);
+        const std::string name = SelectWeapon(slot);
         if (name.empty()) continue;
         for (const auto& [where, distance, at] : {std::tuple("near", 60.f, At::Body),
                                                   {"far", 250.f, At::Body},
@@ -84,8 +84,8 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
             // These return at once when they hit the ground, so they are shot into the sky instead.
-            const bool comesBack = name == "mjollnir" || name == "harpoon" || name == "vampire";
-            if (comesBack ? at == At::Ground : at == At::Sky) continue;
+            const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
+            if (returnsToPlayer ? at == At::Ground : at == At::Sky) continue;
             m_at = at;
             Face(distance);
             const bool isShielded = where == std::string_view("shield");
@@ -111,14 +111,14 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
         Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     GameManager& game = GameManager::Instance();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
-        const std::string name = TakeUp(slot);
+        const std::string name = SelectWeapon(slot);
         if (name.empty()) continue;
-        const eCombatType other = slot == eCombatType::WEAPON_1 ? eCombatType::WEAPON_2 : eCombatType::WEAPON_1;
+        const eCombatType otherSlot = slot == eCombatType::WEAPON_1 ? eCombatType::WEAPON_2 : eCombatType::WEAPON_1;
         const std::pair<const char*, std::function<void()>> actions[] = {
-            {"released too early", [&] { Pull(0.05f), home.touch.Release(); }},
-            {"changed while drawn", [&] { Pull(1), game.ChangeCombat(other); }},
-            {"changed after the shot", [&] { Shoot(), Watch(0.5f), game.ChangeCombat(other); }},
-            {"stunned while drawn", [&] { Pull(1), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"released too early", [&] { AimFor(0.05f), home.touch.Release(); }},
+            {"changed while drawn", [&] { AimFor(1), game.ChangeCombat(otherSlot); }},
+            {"changed after the shot", [&] { Shoot(), Watch(0.5f), game.ChangeCombat(otherSlot); }},
+            {"stunned while drawn", [&] { AimFor(1), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
             {"stunned after the shot",
              [&] { Shoot(), Watch(0.1f), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
             {"death after the shot",
@@ -128,12 +128,12 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
                  HitUntil(*enemy, *me, EBattlePlayerState::Dead);
              }},
         };
-        for (const auto& [what, action] : actions) {
+        for (const auto& [interruption, action] : actions) {
             Face(150);
-            Record(name + ", " + what, [&, action = action] { action(), Watch(0.3f), home.touch.Release(); });
+            Record(name + ", " + interruption, [&, action = action] { action(), Watch(0.3f), home.touch.Release(); });
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
-            TakeUp(slot);
+            SelectWeapon(slot);
             Settle();
         }
     }

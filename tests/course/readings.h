@@ -23,33 +23,33 @@ inline constexpr const char* NEXT_EVENT = "\n    ";
 
 class Readings {
 public:
-    using Naming = std::function<std::string(const Object&)>;
-    Readings(World& of, Naming naming) : m_world(of), m_naming(std::move(naming)) {}
+    using NameFunction = std::function<std::string(const Object&)>;
+    Readings(World& world, NameFunction naming) : m_world(world), m_nameOf(std::move(naming)) {}
 
     void Begin() {
-        m_read.clear(), m_played.clear(), m_playing.clear();
-        Look();
-        for (auto& [widget, history] : m_read) history.isKnown = true;
-        Follow();
-        m_played.clear();
+        m_histories.clear(), m_events.clear(), m_playing.clear();
+        ReadWidgets();
+        for (auto& [widget, history] : m_histories) history.isKnown = true;
+        ReadClips();
+        m_events.clear();
         m_swing = {};
         if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
     }
-    void Look() {
+    void ReadWidgets() {
         for (const Ref<Widget>& widget : m_world.All<Widget>()) {
             if (widget->DrawnAlpha() <= 0) continue;
-            History& history = m_read[widget];
+            History& history = m_histories[widget];
             if (history.name.empty()) history.name = NameOf(*widget->Host());
-            const Reading now = ReadingOf(*widget);
-            if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
+            const Reading reading = ReadingOf(*widget);
+            if (history.readings.empty() || !(history.readings.back() == reading)) history.readings.push_back(reading);
         }
     }
-    void Follow() {  // call it each frame, since it also records clips that are interrupted
+    void ReadClips() {  // call it each frame, since it also records clips that are interrupted
         if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
                 m_swing[axis] = std::max(m_swing[axis],
                                          std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
-        Playing now;
+        Playing playing;
         for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip) continue;
@@ -57,30 +57,30 @@ public:
                 const Ref<ClipState> state = player->State(name);
                 if (!state || !state->IsPlaying()) continue;
                 const bool isEndless = state->isLooping || clip->length <= 0;
-                now[player][name] = isEndless ? -1 : state->time / clip->length;
-                if (!m_playing[player].contains(name)) m_played.insert(m_naming(*player->Host()) + " plays " + name);
+                playing[player][name] = isEndless ? -1 : state->time / clip->length;
+                if (!m_playing[player].contains(name)) m_events.insert(m_nameOf(*player->Host()) + " plays " + name);
             }
         for (const auto& [player, clips] : m_playing)
             for (const auto& [name, share] : clips) {
-                if (!player || now[player].contains(name) || share > 0.9f) continue;
-                m_played.insert(m_naming(*player->Host()) + " ends " + name +
+                if (!player || playing[player].contains(name) || share > 0.9f) continue;
+                m_events.insert(m_nameOf(*player->Host()) + " ends " + name +
                                 (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
             }
-        m_playing = std::move(now);
+        m_playing = std::move(playing);
     }
     std::string Changes() const {
-        std::set<std::string> all = m_played;
-        for (const auto& [widget, history] : m_read) {
+        std::set<std::string> events = m_events;
+        for (const auto& [widget, history] : m_histories) {
             if (history.isKnown && history.readings.size() == 1) continue;
             if (const std::string change = Describe(history.readings, history.isKnown); !change.empty())
-                all.insert(history.name + change);
+                events.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
             {"nods", m_swing.x}, {"turns", m_swing.y}, {"rolls", m_swing.z}};
-        for (const auto& [how, degrees] : swings)
-            if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
+        for (const auto& [movement, degrees] : swings)
+            if (degrees > 0.5f) events.insert(Format("the camera {0} {1:n0}°", movement, degrees));
         std::string text;
-        for (const std::string& event : all) text += NEXT_EVENT + event;
+        for (const std::string& event : events) text += NEXT_EVENT + event;
         return text;
     }
 
@@ -103,38 +103,38 @@ private:
     }
     // Returns the object's name. If it doesn't begin with "m_", adds the owner's name: "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
-        const std::string name = m_naming(object);
+        const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
         for (const Object* at = object.Owner(); at; at = at->Owner())
-            if (at->name.starts_with("m_") || at->name == "row") return m_naming(*at) + "." + name;
+            if (at->name.starts_with("m_") || at->name == "row") return m_nameOf(*at) + "." + name;
         return name;
     }
     static Reading ReadingOf(const Widget& widget) {
-        Reading now;
-        if (const auto* label = dynamic_cast<const Label*>(&widget)) now.text = WithoutCodes(label->text);
+        Reading reading;
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            now.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
+            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
-            static const std::regex shape("(Gauge|Plate|Ribbon|Button|Ring|White|Cross|Shade|Selected).*");
-            if (!std::regex_match(sprite->sprite, shape)) now.text = sprite->sprite;
-            if (sprite->IsFilled()) now.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
+            static const std::regex fixedShapes("(Gauge|Plate|Ribbon|Button|Ring|White|Cross|Shade|Selected).*");
+            if (!std::regex_match(sprite->sprite, fixedShapes)) reading.text = sprite->sprite;
+            if (sprite->IsFilled()) reading.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
         }
-        std::ranges::replace(now.text, '\n', '|');
+        std::ranges::replace(reading.text, '\n', '|');
         if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
             for (const float part : {widget.tint.r, widget.tint.g, widget.tint.b})
-                now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
+                reading.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
         const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
-        now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
-        static const std::regex clock("[0-9]+:[0-9]+");
-        if (std::regex_match(now.text, clock)) now.text = "a time";
-        if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
+        reading.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
+        static const std::regex clockPattern("[0-9]+:[0-9]+");
+        if (std::regex_match(reading.text, clockPattern)) reading.text = "a time";
+        if (const size_t at = reading.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
-            while (end < now.text.size() && std::isdigit(now.text[end])) ++end;
-            now.number = std::stof(now.text.substr(at, end - at));
-            now.text.replace(at, end - at, "#");
+            while (end < reading.text.size() && std::isdigit(reading.text[end])) ++end;
+            reading.number = std::stof(reading.text.substr(at, end - at));
+            reading.text.replace(at, end - at, "#");
         }
-        return now;
+        return reading;
     }
     // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
     static std::string Describe(const std::vector<Reading>& all, bool isKnown) {
@@ -167,8 +167,8 @@ private:
 
     World& m_world;
     Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
-    Naming m_naming;
-    std::unordered_map<Ref<Widget>, History> m_read;
+    NameFunction m_nameOf;
+    std::unordered_map<Ref<Widget>, History> m_histories;
     Playing m_playing;  // share of each clip that has been played, -1 for endless clips
-    std::set<std::string> m_played;
+    std::set<std::string> m_events;
 };

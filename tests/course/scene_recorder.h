@@ -41,12 +41,12 @@ public:
     // "own", "mate", "mate2", "enemy", "enemy2" …, in the order of their slots.
     static std::string NameOf(const NetworkPlayer& player) {
         if (player.IsMy()) return "own";
-        int before = 0;
+        int lowerSlots = 0;
         for (const Ref<NetworkPlayer>& who : All())
-            before += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
-        return (player.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
+            lowerSlots += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
+        return (player.IsEnemy() ? "enemy" : "mate") + (lowerSlots ? std::to_string(lowerSlots + 1) : "");
     }
-    explicit SceneRecorder(World& of) : m_world(of) {
+    explicit SceneRecorder(World& world) : m_world(world) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_banks[&*clip] = bank.name;
@@ -54,14 +54,14 @@ public:
     }
 
     void Begin() {
-        m_parts.clear();
-        m_first = Capture();
-        m_known.clear(), m_last.clear();
-        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_known, true);
+        m_partNames.clear();
+        m_firstScene = Capture();
+        m_activeAtBegin.clear(), m_lastDrawn.clear();
+        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_activeAtBegin, true);
         Listen();
-        m_playedFirst.clear();
-        for (const auto& [source, sounds] : m_playing)
-            for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
+        m_soundsAtBegin.clear();
+        for (const auto& [source, sounds] : m_playingSounds)
+            for (const auto& [name, end] : sounds) m_soundsAtBegin.insert(name);
         m_readings.Begin();
         m_drives.clear(), m_flights.clear();
         m_events.clear(), m_timeline.clear();
@@ -69,39 +69,39 @@ public:
         m_begin = m_world.clock.now;
     }
     void Look() {
-        m_readings.Look();
-        const Scene now = Capture();
-        Compare(m_first, now);
-        m_last.clear();
-        for (const auto& [object, thing] : now.things) m_last.insert(object);
+        m_readings.ReadWidgets();
+        const Scene scene = Capture();
+        Compare(m_firstScene, scene);
+        m_lastDrawn.clear();
+        for (const auto& [object, thing] : scene.things) m_lastDrawn.insert(object);
         EndStays();
         for (auto& [object, size] : m_sizes)
-            if (object && now.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
+            if (object && scene.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
         for (auto& [object, flight] : m_flights)
-            if (object && now.things.contains(object)) flight.to = Near(*object);
+            if (object && scene.things.contains(object)) flight.to = PlaceOf(*object);
     }
     void Listen() {  // call it each frame, since some sounds are short
-        m_readings.Follow();
+        m_readings.ReadClips();
         for (const Ref<NetworkPlayer>& who : All())
-            if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
-        const Sounds before = std::exchange(m_playing, {});
+            if (who && who->Vehicle) m_drives[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
+        const Sounds oldSounds = std::exchange(m_playingSounds, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
             for (const AudioSource::Playing& sound : source->PlayingSounds()) {
                 if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
-                const auto was = before.find(source);
-                const bool isNew = was == before.end() || !was->second.contains(name);
+                const auto oldSound = oldSounds.find(source);
+                const bool isNew = oldSound == oldSounds.end() || !oldSound->second.contains(name);
                 if (isNew) AddEvent("'" + name + "'");
                 const bool isRandom = m_banks.contains(&*sound.clip);  // a sound bank has clips of different lengths
-                m_playing[source][name] = !isNew     ? was->second.at(name)
-                                          : isRandom ? now
-                                                     : now + sound.clip->Length() * 0.6;
+                m_playingSounds[source][name] = !isNew     ? oldSound->second.at(name)
+                                                : isRandom ? now
+                                                           : now + sound.clip->Length() * 0.6;
             }
-        for (const auto& [source, sounds] : before)
+        for (const auto& [source, sounds] : oldSounds)
             for (const auto& [name, end] : sounds)
-                if (const auto is = m_playing.find(source);
-                    now < end && (is == m_playing.end() || !is->second.contains(name)))
+                if (const auto newSound = m_playingSounds.find(source);
+                    now < end && (newSound == m_playingSounds.end() || !newSound->second.contains(name)))
                     AddEvent("'" + name + "' cut");
     }
     std::string TakeEvents() {
@@ -113,56 +113,56 @@ public:
         std::map<std::string, float> sizes;
         for (const auto& [object, size] : std::exchange(m_sizes, {}))
             sizes[size.event] = std::max(sizes[size.event], size.largest);
-        std::string all;
+        std::string text;
         for (const std::string& event : std::exchange(m_events, {})) {
-            all += NEXT_EVENT + event;
-            if (const auto size = sizes.find(event); size != sizes.end()) all += SizeText(size->second);
-            if (const auto gone = m_seconds.find(event); gone != m_seconds.end())
-                all += Format(" {0:0.0} s", gone->second);
+            text += NEXT_EVENT + event;
+            if (const auto size = sizes.find(event); size != sizes.end()) text += SizeText(size->second);
+            if (const auto duration = m_seconds.find(event); duration != m_seconds.end())
+                text += Format(" {0:0.0} s", duration->second);
         }
         m_seconds.clear();
-        return all;
+        return text;
     }
     std::string ScreenChanges() const {
-        std::string all = m_readings.Changes();
+        std::string text = m_readings.Changes();
         for (const auto& [who, drive] : m_drives)
-            if (const std::string how = drive.How(); !how.empty()) all += NEXT_EVENT + who + how;
-        return all;
+            if (const std::string movement = drive.Describe(); !movement.empty()) text += NEXT_EVENT + who + movement;
+        return text;
     }
     // Returns the events by the second in which they happened.
     std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
         for (const auto& [seconds, event] : m_timeline) groups[std::round(seconds)].insert(event);
-        std::string all;
+        std::string text;
         for (const auto& [seconds, group] : groups) {
-            all += Format("{0}{1:n0} s", all.empty() ? "" : "\n", seconds);
-            for (const std::string& event : group) all += NEXT_EVENT + event;
+            text += Format("{0}{1:n0} s", text.empty() ? "" : "\n", seconds);
+            for (const std::string& event : group) text += NEXT_EVENT + event;
         }
-        return all;
+        return text;
     }
     // Returns what still differs from the beginning.
     std::string RemainingChanges() {
         Listen();
-        m_events.clear(), m_last.clear();
-        for (const auto& [source, sounds] : m_playing)
+        m_events.clear(), m_lastDrawn.clear();
+        for (const auto& [source, sounds] : m_playingSounds)
             for (const auto& [name, end] : sounds)
-                if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
-        Scene now = Capture();
-        for (auto& [who, state] : now.states)  // ignores states such as aiming
+                if (!m_soundsAtBegin.contains(name)) AddEvent("'" + name + "' goes on");
+        Scene scene = Capture();
+        for (auto& [who, state] : scene.states)  // ignores states such as aiming
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
-                state = m_first.states[who];
-        Compare(m_first, now);
+                state = m_firstScene.states[who];
+        Compare(m_firstScene, scene);
         return TakeEvents();
     }
 
 private:
     // References instead of pointers: a new object may have the address of a destroyed one.
     using ObjectSet = std::unordered_set<Ref<Object>>;
-    struct Thing {
+    struct SceneObject {
         Ref<Object> object;
         std::string name;
-        Ref<Object> above;
+        Ref<Object> parent;
         bool isDrawn = false;  // if false, only objects below it are drawn
     };
     struct Flight {  // start and end of an object's flight
@@ -177,35 +177,35 @@ private:
         float largest = 0;
     };
     struct Drive {  // a fighter's movement
-        Vector3 last{0}, lastStep{0}, fastest{0};
+        Vector3 lastPlace{0}, lastStep{0}, fastestStep{0};
         double begin = 0, end = 0;
         int turns = 0;  // reversals of direction
 
-        void Go(const Vector3& place, double now) {
+        void MoveTo(const Vector3& place, double now) {
             if (end > 0 && now > end) {
-                const Vector3 step = (place - last) / float(now - end);
-                if (length(step) > length(fastest)) fastest = step;
+                const Vector3 step = (place - lastPlace) / float(now - end);
+                if (length(step) > length(fastestStep)) fastestStep = step;
                 turns += length(step) > 1 && dot(step, lastStep) < 0;
                 lastStep = step;
             } else {
                 begin = now;
             }
-            last = place, end = now;
+            lastPlace = place, end = now;
         }
-        static std::string Name(const Vector3& step) {
+        static std::string DirectionOf(const Vector3& step) {
             if (std::abs(step.x) > std::abs(step.z)) return step.x > 0 ? "right" : "left";
             return step.z > 0 ? "ahead" : "back";
         }
-        std::string How() const {  // empty for normal driving
-            constexpr float RACES = 150, JUMPS = 1500, MAX_TURNS = 4;
+        std::string Describe() const {  // empty for normal driving
+            constexpr float RACING_SPEED = 150, JUMPING_SPEED = 1500, MAX_TURNS = 4;
             if (float(turns) > MAX_TURNS * float(end - begin)) return " wavers";
-            const float speed = length(fastest);
-            return speed > JUMPS ? " jumps" : speed > RACES ? " races " + Name(fastest) : "";
+            const float speed = length(fastestStep);
+            return speed > JUMPING_SPEED ? " jumps" : speed > RACING_SPEED ? " races " + DirectionOf(fastestStep) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
+        std::unordered_map<Ref<Object>, SceneObject> things;  // objects that belong to no fighter
         std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
             parts;                                              // "enemy's vehicle" -> the looks of its renderers
         std::map<std::string, std::set<std::string>> textures;  // "enemy's vehicle" -> names of its textures
@@ -223,20 +223,20 @@ private:
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All()) {
                 if (!who) continue;
-                const auto is = [&](const auto& component) { return component && &*component->Host() == at; };
+                const auto isAt = [&](const auto& component) { return component && &*component->Host() == at; };
                 if (part.empty()) {
-                    if (std::ranges::any_of(who->m_weaponList, is))
+                    if (std::ranges::any_of(who->m_weaponList, isAt))
                         part = "weapon";
-                    else if (is(who->m_equipHelmet))
+                    else if (isAt(who->m_equipHelmet))
                         part = "helmet";
-                    else if (is(who->m_equipArmor))
+                    else if (isAt(who->m_equipArmor))
                         part = "armour";
-                    else if (is(who->Character))
+                    else if (isAt(who->Character))
                         part = "rider";
-                    else if (is(who->Vehicle))
+                    else if (isAt(who->Vehicle))
                         part = "vehicle";
                 }
-                if (is(who)) return NameOf(*who) + "'s " + part;
+                if (isAt(who)) return NameOf(*who) + "'s " + part;
             }
         return "";
     }
@@ -245,8 +245,8 @@ private:
         std::string look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
-            const ShaderValues::Entry* cut = values->Find("_Cutoff");
-            if (cut && cut->value.x >= 1) return;
+            const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
+            if (cutoff && cutoff->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
                 if (entry.name == "_Alpha") continue;  // players in front of the camera fade
                 look += entry.name;
@@ -263,8 +263,8 @@ private:
         return look;
     }
     static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
-        const std::string low = Lower(name);
-        return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
+        const std::string text = Lower(name);
+        return text.find("dust") != std::string::npos || text.find("shadow") != std::string::npos || text == "spray";
     }
 
     // Pooled effects may appear again at another place, so their movement isn't recorded.
@@ -293,7 +293,7 @@ private:
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
-            const std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
+            const std::string part = m_partNames.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
             if (part.empty())
                 add(*renderer->Host());
             else
@@ -301,7 +301,7 @@ private:
         }
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
-            const std::string from = Near(line->points.front()), to = Near(line->points.back());
+            const std::string from = PlaceOf(line->points.front()), to = PlaceOf(line->points.back());
             if (!from.empty() && !to.empty() && from != to) scene.ties[line->Host()] = line->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
@@ -312,48 +312,48 @@ private:
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
-            const float ahead = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
-            scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
+            const float facing = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
+            scene.states[NameOf(*who) + " looks"] = facing > 0.5f ? "ahead" : facing < -0.5f ? "back" : "aside";
         }
-        if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
-            if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
+        if (const Ref<NetworkPlayer> player = GameManager::Instance().Player; player && player->Vehicle)
+            if (const char* level = LEVELS[player->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& camera = CameraManager::Instance();
         scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
-        scene.states["follows"] = Who(camera.followObject->Target);
-        scene.states["looks at"] = Who(camera.m_lookAtTarget->target);
+        scene.states["follows"] = OwnerName(camera.followObject->Target);
+        scene.states["looks at"] = OwnerName(camera.m_lookAtTarget->target);
         return scene;
     }
-    static std::string Who(const Ref<Object>& host) {
+    static std::string OwnerName(const Ref<Object>& host) {
         for (const Ref<NetworkPlayer>& who : All())
             if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
         return host ? host->name : "nobody";
     }
     // "@enemy" for places near the enemy, "@camera" for objects of the first-person view, else empty.
-    static std::string Near(const Object& object) {
-        return IsFirstPerson(object) ? "@camera" : Near(object.Position());
+    static std::string PlaceOf(const Object& object) {
+        return IsFirstPerson(object) ? "@camera" : PlaceOf(object.Position());
     }
     static bool IsFirstPerson(const Object& object) {
         const Object* at = &object;
         while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
         return at != nullptr;
     }
-    static std::string Near(Vector3 at) {
-        std::string nearest;
+    static std::string PlaceOf(Vector3 at) {
+        std::string name;
         float leastDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
             const Vector3 offset = who->_position() - at;
             const float distance = std::hypot(offset.x, offset.z);
-            if (distance < leastDistance) leastDistance = distance, nearest = "@" + NameOf(*who);
+            if (distance < leastDistance) leastDistance = distance, name = "@" + NameOf(*who);
         }
-        return nearest;
+        return name;
     }
     // Objects in a fighter's badge are named after the fighter. Those of its health bar share the name "enemy's bar".
     static std::string NameOf(const Object& object) {
-        static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
+        static const std::set<std::string_view> barParts{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
-                    return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
+                    return NameOf(*who) + "'s " + (barParts.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
         if (IsFirstPerson(object)) return name;  // keeps the number, which tells effects apart
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
@@ -367,26 +367,26 @@ private:
         return name;
     }
     // The fighters' names and icons on a widget, from left to right.
-    static std::string Names(const Object& object) {
-        std::map<float, std::string> found;
+    static std::string NamesOn(const Object& object) {
+        std::map<float, std::string> namesByX;
         for (const Ref<Label>& label : const_cast<Object&>(object).AllBelow<Label>(false))
             for (const Ref<NetworkPlayer>& who : All())
                 if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
-                    found[label->Corners()[0].x] = NameOf(*who);
+                    namesByX[label->Corners()[0].x] = NameOf(*who);
         for (const Ref<Sprite>& sprite : const_cast<Object&>(object).AllBelow<Sprite>(false)) {
             const std::string picture = Read(Ref<Object>(sprite->Host()));
             if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
-                found[sprite->Corners()[0].x] = picture;
+                namesByX[sprite->Corners()[0].x] = picture;
         }
-        std::string all;
-        for (const auto& [x, name] : found) all += (all.empty() ? "(" : ">") + name;
-        return all.empty() ? "" : all + ")";
+        std::string text;
+        for (const auto& [x, name] : namesByX) text += (text.empty() ? "(" : ">") + name;
+        return text.empty() ? "" : text + ")";
     }
 
-    static void Collect(Object& object, ObjectSet& all, bool isSeen) {
-        if (isSeen && !object.IsActiveSelf()) return;
-        all.insert(&object);
-        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
+    static void Collect(Object& object, ObjectSet& objects, bool onlyActive) {
+        if (onlyActive && !object.IsActiveSelf()) return;
+        objects.insert(&object);
+        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), objects, onlyActive);
     }
     void AddEvent(const std::string& event) {
         if (m_events.insert(event).second) m_timeline.emplace_back(m_world.clock.now - m_begin, event);
@@ -407,65 +407,65 @@ private:
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
     }
-    static std::string NewTextures(const Scene& before, const Scene& now, const std::string& part) {
-        const auto was = before.textures.find(part), is = now.textures.find(part);
+    static std::string NewTextures(const Scene& oldScene, const Scene& newScene, const std::string& part) {
+        const auto was = oldScene.textures.find(part), is = newScene.textures.find(part);
         std::string names;
-        if (is != now.textures.end())
+        if (is != newScene.textures.end())
             for (const std::string& name : is->second)
-                if (was == before.textures.end() || !was->second.contains(name))
+                if (was == oldScene.textures.end() || !was->second.contains(name))
                     names += (names.empty() ? " (" : ", ") + name;
         return names.empty() ? "" : names + ")";
     }
     void EndStays() {
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
-            if (m_last.contains(object)) return false;
+            if (m_lastDrawn.contains(object)) return false;
             double& longest = m_seconds[stay.event];
             longest = std::max(longest, m_world.clock.now - stay.begin);
             return true;
         });
     }
-    void Compare(const Scene& before, const Scene& now) {
+    void Compare(const Scene& oldScene, const Scene& newScene) {
         // If an object appears together with those below it, only the object is listed.
-        for (const auto& [object, thing] : now.things) {
-            if (before.things.contains(object) || m_last.contains(object) || IsNoise(thing.name)) continue;
-            if (m_known.contains(object) && !thing.isDrawn) continue;
+        for (const auto& [object, thing] : newScene.things) {
+            if (oldScene.things.contains(object) || m_lastDrawn.contains(object) || IsNoise(thing.name)) continue;
+            if (m_activeAtBegin.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.above && !m_known.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
+            const bool isOwnPart = thing.parent && !m_activeAtBegin.contains(thing.parent);
+            if (isOwnPart && !(isWidget && m_lastDrawn.contains(thing.parent)))
                 continue;  // it appeared together with the object above it
-            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
+            const std::string event = "+" + thing.name + (isWidget ? NamesOn(*object) : PlaceOf(*object));
             AddEvent(event);
             if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
             if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
             if (!isWidget && !IsPooled(thing.name))
-                m_flights.try_emplace(object, Flight{thing.name, Near(*object), Near(*object)});
+                m_flights.try_emplace(object, Flight{thing.name, PlaceOf(*object), PlaceOf(*object)});
         }
-        for (const auto& [object, thing] : before.things) {
-            if (!thing.isDrawn || now.things.contains(object)) continue;
-            const Thing* whole = &thing;
-            for (auto at = before.things.find(object); at != before.things.end();
-                 at = before.things.find(at->second.above))
-                if (!at->first || !at->first->IsActiveSelf()) whole = &at->second;
-            if (!IsNoise(whole->name)) AddEvent("-" + whole->name);
+        for (const auto& [object, thing] : oldScene.things) {
+            if (!thing.isDrawn || newScene.things.contains(object)) continue;
+            const SceneObject* root = &thing;
+            for (auto at = oldScene.things.find(object); at != oldScene.things.end();
+                 at = oldScene.things.find(at->second.parent))
+                if (!at->first || !at->first->IsActiveSelf()) root = &at->second;
+            if (!IsNoise(root->name)) AddEvent("-" + root->name);
         }
         std::set<std::string> parts;
-        for (const auto* scene : {&before, &now})
-            for (const auto& [part, drawn] : scene->parts) parts.insert(part);
+        for (const auto* scene : {&oldScene, &newScene})
+            for (const auto& [part, looks] : scene->parts) parts.insert(part);
         for (const std::string& part : parts) {
-            const auto was = before.parts.find(part), is = now.parts.find(part);
-            if (was == before.parts.end())
+            const auto was = oldScene.parts.find(part), is = newScene.parts.find(part);
+            if (was == oldScene.parts.end())
                 AddEvent("+" + part);
-            else if (is == now.parts.end())
+            else if (is == newScene.parts.end())
                 AddEvent("-" + part);
             else if (was->second != is->second)
-                AddEvent("~" + part + NewTextures(before, now, part));
+                AddEvent("~" + part + NewTextures(oldScene, newScene, part));
         }
-        for (const auto& [object, tie] : now.ties)
-            if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
+        for (const auto& [object, tie] : newScene.ties)
+            if (const auto was = oldScene.ties.find(object); was == oldScene.ties.end() || was->second != tie)
                 AddEvent("=" + tie);
-        for (const auto& [who, state] : now.states)
-            if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
+        for (const auto& [who, state] : newScene.states)
+            if (const auto was = oldScene.states.find(who); was == oldScene.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
     // Texts for the values of VehicleObject::eLevel, empty for normal driving.
@@ -483,12 +483,12 @@ private:
     std::unordered_map<Ref<Object>, Stay> m_stays;
     std::map<std::string, double> m_seconds;  // longest stay of each event
     std::unordered_map<Ref<Object>, Size> m_sizes;
-    Sounds m_playing;
-    std::set<std::string> m_playedFirst;
-    Scene m_first;
-    std::unordered_map<Ref<Object>, std::string> m_parts;
-    ObjectSet m_bodies;         // fighters with their equipment and vehicles
-    ObjectSet m_known, m_last;  // objects that were active at Begin; objects drawn at the latest Look
+    Sounds m_playingSounds;
+    std::set<std::string> m_soundsAtBegin;
+    Scene m_firstScene;
+    std::unordered_map<Ref<Object>, std::string> m_partNames;
+    ObjectSet m_bodies;                      // fighters with their equipment and vehicles
+    ObjectSet m_activeAtBegin, m_lastDrawn;  // objects that were active at Begin; objects drawn at the latest Look
     double m_begin = 0;
     std::vector<std::pair<double, std::string>> m_timeline;
     std::set<std::string> m_events;

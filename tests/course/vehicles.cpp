@@ -17,20 +17,20 @@ protected:
         account.Record(m_arena).WinCnt = 1;
         account.Record(m_arena).Trophy = 300;
         account.gold = 1000;
-        for (const CRefVehicle& row : DataManager::DicRefVehicle()) m_all.push_back(row.ID);
+        for (const CRefVehicle& row : DataManager::DicRefVehicle()) m_vehicles.push_back(row.ID);
         for (CEquipInfo& equip : account.equips)
-            if (equip.Type == EEquipType::Vehicle) equip.ID = Next();
+            if (equip.Type == EEquipType::Vehicle) equip.ID = NextVehicle();
     }
     void Arm(Fighter& fighter) override {
         for (CBattleEquipInfo& item : fighter.equips)
             if (item.Type == EEquipType::Vehicle)
-                item = Practice::BattleEquips({{Next(), EEquipType::Vehicle, EEquipSlot::Vehicle, 1, 1}})[0];
+                item = Practice::BattleEquips({{NextVehicle(), EEquipType::Vehicle, EEquipSlot::Vehicle, 1, 1}})[0];
     }
 
 private:
-    int32_t Next() { return m_all[(size_t(GetParam()) + m_next++) % m_all.size()]; }
-    std::vector<int32_t> m_all;
-    size_t m_next = 0;
+    int32_t NextVehicle() { return m_vehicles[(size_t(GetParam()) + m_nextIndex++) % m_vehicles.size()]; }
+    std::vector<int32_t> m_vehicles;
+    size_t m_nextIndex = 0;
     int32_t m_arena;
 };
 
@@ -40,18 +40,18 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
     Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
     Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
-    for (Fighter* who : {me, mate, enemy}) {
-        Fighter& other = who == enemy ? *me : *enemy;
-        const std::string name = who == me ? "own" : who == mate ? "mate" : "enemy";
+    for (Fighter* fighter : {me, mate, enemy}) {
+        Fighter& attacker = fighter == enemy ? *me : *enemy;
+        const std::string name = fighter == me ? "own" : fighter == mate ? "mate" : "enemy";
         for (const auto part : {CAR_TIRE_FRONT, CAR_TIRE_BACK}) {
-            who->hp = who->maxHP;
+            fighter->hp = fighter->maxHP;
             Record(name + (part == CAR_TIRE_FRONT ? " front tyre" : " back tyre"), [&] {
-                for (int hit = 0; hit < 4; ++hit) Hit(other, *who, EEquipSlot::Vehicle, 0, part), Watch(0.3f);
+                for (int hit = 0; hit < 4; ++hit) Hit(attacker, *fighter, EEquipSlot::Vehicle, 0, part), Watch(0.3f);
             });
         }
-        Record(name + " wreck", [&] { HitUntil(other, *who, EBattlePlayerState::Escape); });
+        Record(name + " wreck", [&] { HitUntil(attacker, *fighter, EBattlePlayerState::Escape); });
         Record(
-            name + " death", [&] { HitUntil(other, *who, EBattlePlayerState::Dead); }, 6.8f);
+            name + " death", [&] { HitUntil(attacker, *fighter, EBattlePlayerState::Dead); }, 6.8f);
         Record(
             name + " return", [] {}, 8);
     }

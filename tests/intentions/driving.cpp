@@ -16,24 +16,24 @@ protected:
     }
     // Dodges. Returns the distance between the vehicle and the aimed point when the shot arrives.
     float Escape(float reaction, bool isLeft) {
-        const Vector2 aimed(duel().me->x, duel().me->z);
+        const Vector2 aimedPoint(duel().me->x, duel().me->z);
         duel().Run(reaction);
         EXPECT_TRUE(duel().home.touch.Tap(Button(isLeft)));
         duel().Run(FLIGHT - reaction - 2 / 60.0f);
-        return distance(aimed, Vector2(duel().me->x, duel().me->z));
+        return distance(aimedPoint, Vector2(duel().me->x, duel().me->z));
     }
 };
 
 TEST_P(Driving, DodgeAvoidsShotSeenComing) {
     Tries tries(0.85);  // 0.2 s are close to the limit
-    for (int turn = 0; turn < 24; ++turn) {
+    for (int attempt = 0; attempt < 24; ++attempt) {
         duel().Refresh();
         duel().Face(150);
         duel().Run(0.1f * float(Random::Int(0, 10)));
-        const bool isAiming = turn % 3 == 0;
+        const bool isAiming = attempt % 3 == 0;
         if (isAiming) duel().Aim(), duel().Touch(), duel().Run(0.5f), duel().Release();
-        const float reaction = turn % 2 ? 0.2f : 0.15f;
-        tries.Add(Escape(reaction, turn % 4 < 2) > MISSED, Format("after {0:0.00} s", reaction));
+        const float reaction = attempt % 2 ? 0.2f : 0.15f;
+        tries.Add(Escape(reaction, attempt % 4 < 2) > MISSED, Format("after {0:0.00} s", reaction));
     }
 }
 
@@ -42,24 +42,24 @@ TEST_P(Driving, DodgeGoesToSideOfPressedButton) {
         duel().Refresh();
         duel().Face(150);
         duel().AimAt(Duel::Vehicle().CurrPos() + Vector3(0, 20, 100));
-        const float before = Duel::Vehicle().CurrPos().x;
+        const float startX = Duel::Vehicle().CurrPos().x;
         duel().home.touch.Tap(Button(isLeft));
         duel().Run(0.6f);
-        EXPECT_GT((Duel::Vehicle().CurrPos().x - before) * (isLeft ? -1.0f : 1.0f), 40);
+        EXPECT_GT((Duel::Vehicle().CurrPos().x - startX) * (isLeft ? -1.0f : 1.0f), 40);
     }
 }
 
 TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
     Tries tries;
-    for (int turn = 0; turn < 12; ++turn) {
-        const bool isLeft = turn % 2;
+    for (int attempt = 0; attempt < 12; ++attempt) {
+        const bool isLeft = attempt % 2;
         duel().Refresh();
         const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
-        const float room = 4.0f * float(turn), startX = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
+        const float room = 4.0f * float(attempt), startX = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
         Duel::Vehicle().SetPos({startX, 0, lane->Center().z});
-        const float before = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
+        const float oldX = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
         duel().home.touch.Tap(Button(isLeft));
-        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - before) > MISSED - 1; };
+        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - oldX) > MISSED - 1; };
         tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", room));
     }
 }
@@ -68,19 +68,19 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     Try([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(150);
-        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
-        TouchSimulator other;
+        TouchSimulator secondTouch;
         duel.me->dodgeGauge = 100;
-        if (!other.Tap(Button(isLeft = !isLeft))) return false;
+        if (!secondTouch.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);
         if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.IsHeldDown()) return false;
-        const int32_t before = duel.enemy->hp;
+        const int32_t oldHealth = duel.enemy->hp;
         duel.Aim();
         duel.Run(0.3f);
         duel.Release();
-        return duel.Until([&] { return duel.enemy->hp < before; }, 2);
+        return duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -90,14 +90,14 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     constexpr float AHEAD = 200;
     Tries tries;
     const Duel::Fighter& me = *duel().me;
-    Duel::Fighter& other = *duel().enemy;
-    const float ahead = me.team == ETeam::A ? AHEAD : -AHEAD, frame = 1.0f / float(duel().device.framesPerSecond);
+    Duel::Fighter& enemy = *duel().enemy;
+    const float offsetZ = me.team == ETeam::A ? AHEAD : -AHEAD, frame = 1.0f / float(duel().device.framesPerSecond);
     const auto follow = [&](float seconds, const std::string& name) {
-        for (float passed = 0; passed < seconds; passed += frame) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += frame) {
             duel().Run(frame);
-            if (other.x != me.x || other.z != me.z + ahead) duel().Battle().Move(other, me.x, me.z + ahead);
-            const Vector3 seen = duel().Shown(other)->Vehicle->CurrPos(), real = Duel::Vehicle().CurrPos();
-            const float lag = distance(Vector2(seen.x, seen.z - AHEAD), Vector2(real.x, real.z));
+            if (enemy.x != me.x || enemy.z != me.z + offsetZ) duel().Battle().Move(enemy, me.x, me.z + offsetZ);
+            const Vector3 shown = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actual = Duel::Vehicle().CurrPos();
+            const float lag = distance(Vector2(shown.x, shown.z - AHEAD), Vector2(actual.x, actual.z));
             m_lag += lag, ++m_frames;
             tries.Add(lag < 9, name);
         }
@@ -106,7 +106,7 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     };
     duel().Face(150);
     follow(30, "driving");
-    for (int turn = 0; turn < 8; ++turn) {
+    for (int attempt = 0; attempt < 8; ++attempt) {
         duel().Aim();
         duel().Touch();
         follow(2, "aiming");
@@ -125,9 +125,9 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
         duel().me->hp = duel().me->maxHP / 5;
         duel().Hit(CROSSBOW);
         duel().Run(1.5f);
-        const Vector3 seen = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
-        const Vector3 real = Duel::Vehicle().CurrPos();
-        tries.Add(Duel::Me().IsRunning && distance(Vector2(seen.x, seen.z), Vector2(real.x, real.z)) < 12,
+        const Vector3 shown = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
+        const Vector3 actual = Duel::Vehicle().CurrPos();
+        tries.Add(Duel::Me().IsRunning && distance(Vector2(shown.x, shown.z), Vector2(actual.x, actual.z)) < 12,
                   Format("wrecked after {0:0.00} s", seconds));
         duel().KillMe();
     }

@@ -5,12 +5,12 @@
 
 std::unique_ptr<Duel> Intention::s_duel;
 
-static int FromEnvironment(const char* name, int otherwise) {
+static int FromEnvironment(const char* name, int defaultValue) {
     const char* text = std::getenv(name);
-    return text ? std::atoi(text) : otherwise;
+    return text ? std::atoi(text) : defaultValue;
 }
 
-Duel::Duel(const Device& on) : device(on) {
+Duel::Duel(const Device& testDevice) : device(testDevice) {
     SkipLessons();
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     FetchBundles(BuiltContent::Folder());
@@ -19,7 +19,7 @@ Duel::Duel(const Device& on) : device(on) {
         int64_t room = open(players, arena, mode);
         if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
         for (auto& fighter : home.servers.battles.Find(room)->fighters)
-            if (!fighter->account) fighter->account = &m_away;
+            if (!fighter->account) fighter->account = &m_others;
         return room;
     };
     OpenLobby();
@@ -39,7 +39,7 @@ void Duel::Run(float seconds) {
 }
 bool Duel::Until(const std::function<bool()>& done, float seconds) {
     const float frame = 1.0f / float(device.framesPerSecond);
-    for (float passed = 0; passed < seconds - frame / 2 && !done(); passed += frame) {
+    for (float elapsed = 0; elapsed < seconds - frame / 2 && !done(); elapsed += frame) {
         WaitForModels(*home.world);
         home.world->Step(frame);
     }
@@ -64,25 +64,25 @@ void Duel::Refresh() {
 void Duel::Take(int32_t id) {
     const bool isThrown = DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw);
     const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
-    const EEquipSlot place = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
-    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, place, 1, 100}})[0];
-    for (std::vector<CBattleEquipInfo>* all : {&me->equips, &Me().EquipInfos}) {
-        std::erase_if(*all, [&](const CBattleEquipInfo& equip) { return equip.Slot == place; });
-        all->push_back(item);
+    const EEquipSlot equipSlot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
+    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, equipSlot, 1, 100}})[0];
+    for (std::vector<CBattleEquipInfo>* equips : {&me->equips, &Me().EquipInfos}) {
+        std::erase_if(*equips, [&](const CBattleEquipInfo& equip) { return equip.Slot == equipSlot; });
+        equips->push_back(item);
     }
     WeaponSystem& system = *Game().hands.m_weaponSystem;
-    const Ref<Weapon> before = system.GetWeapon(slot);
+    const Ref<Weapon> oldWeapon = system.GetWeapon(slot);
     std::array<int32_t, 3> turnsInto{}, levels{};
-    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, place, int(slot), ASYNC, turnsInto, levels);
+    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, equipSlot, int(slot), ASYNC, turnsInto, levels);
     const auto hasLoaded = [&] {
         const Ref<Weapon> now = system.GetWeapon(slot);
-        return now && now != before && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
+        return now && now != oldWeapon && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
     for (auto& [kind, count] : Me().Stack) count = 0;  // makes a broken bat usable again
-    me->stacks.clear();
+    me->hitCounts.clear();
     Game().ChangeCombat(slot, {.immediate = true});
-    if (before) before->Host()->Destroy();
+    if (oldWeapon) oldWeapon->Host()->Destroy();
     ASSERT_TRUE(WaitForIdle()) << id;
 }
 
@@ -91,7 +91,7 @@ bool Duel::WaitForIdle(float seconds) {
 }
 
 bool Duel::Draw() {
-    AimAt(Shown(*enemy)->Character->BodyObject->Position());
+    AimAt(PlayerOf(*enemy)->Character->BodyObject->Position());
     Touch();
     return Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
 }
@@ -116,18 +116,18 @@ void Duel::Face(float distance, float aside) {
     Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
     const Vector3 at = Vehicle().CurrPos() + Vector3(aside, 0, distance);
-    const Vector3 reported = Utility::ConvertNetPos(at, device.team == ETeam::B);
-    Battle().Move(*enemy, reported.x, reported.z);
+    const Vector3 netPosition = Utility::ConvertNetPos(at, device.team == ETeam::B);
+    Battle().Move(*enemy, netPosition.x, netPosition.z);
     Run(1);
 }
 
 void Duel::Hit(int32_t weapon) {
     me->protectedUntil = {};
     if (!enemy->FindEquip(weapon)) {
-        const EEquipSlot place = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
-                                     ? EEquipSlot::ThrowWeapon
-                                     : EEquipSlot::Weapon2;
-        enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, place, 1, 100}})[0]);
+        const EEquipSlot equipSlot = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
+                                         ? EEquipSlot::ThrowWeapon
+                                         : EEquipSlot::Weapon2;
+        enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, equipSlot, 1, 100}})[0]);
     }
     const Vector3 at = Me()._position();
     Battle().Hit(*enemy, {.WeaponID = weapon,
@@ -138,15 +138,15 @@ void Duel::Hit(int32_t weapon) {
                           .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
 }
 
-static void Kill(Practice::Battle& battle, Practice::Fighter& by, Practice::Fighter& victim) {
+static void Kill(Practice::Battle& battle, Practice::Fighter& attacker, Practice::Fighter& victim) {
     for (int hit = 0; hit < 300 && victim.IsAlive(); ++hit) {
         victim.hp = std::min(victim.hp, 10);
         victim.protectedUntil = {};
-        battle.Hit(by, {.WeaponID = by.weaponID,
-                        .HitTarget = EHitTarget::Player,
-                        .VictimPID = victim.PID,
-                        .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
-                        .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+        battle.Hit(attacker, {.WeaponID = attacker.weaponID,
+                              .HitTarget = EHitTarget::Player,
+                              .VictimPID = victim.PID,
+                              .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                              .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
     }
 }
 void Duel::KillOtherEnemy() { Kill(Battle(), *mate, *otherEnemy); }
@@ -165,17 +165,17 @@ void Duel::AimAt(Vector3 point) {
 }
 
 void Duel::Aim() {
-    const Vector3 target = Shown(*enemy)->Character->BodyObject->Position();
+    const Vector3 target = PlayerOf(*enemy)->Character->BodyObject->Position();
     if (!IsThrown()) return AimAt(target);
     const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
-    float low = -0.2f, high = 1;
+    float lowest = -0.2f, highest = 1;
     for (int step = 0; step < 10; ++step) {  // a higher aim throws farther
-        const float middle = (low + high) / 2;
-        const Vector3 eye = View().CamTrans()->Position(), way = target - eye;
-        AimAt(eye + Normalized(Vector3(way.x, 0, way.z)) + Vector3(0, middle, 0));
+        const float height = (lowest + highest) / 2;
+        const Vector3 eye = View().CamTrans()->Position(), offset = target - eye;
+        AimAt(eye + Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, height, 0));
         Run(0.05f);
-        const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(way);
-        (isShort ? low : high) = middle;
+        const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(offset);
+        (isShort ? lowest : highest) = height;
     }
 }
 
@@ -186,7 +186,7 @@ void Duel::Feed(InputEvent::Kind kind) {
 }
 void Duel::Touch() {
     Release();
-    m_isDown = true;
+    m_isTouching = true;
     m_touchPosition = {Screen::Width() * 0.5f, Screen::Height() * 0.5f};
     Feed(InputEvent::Kind::Down);
 }
@@ -199,7 +199,7 @@ void Duel::Drag(Vector2 offset, float seconds) {
     }
 }
 void Duel::Release() {
-    if (std::exchange(m_isDown, false)) Feed(InputEvent::Kind::Up);
+    if (std::exchange(m_isTouching, false)) Feed(InputEvent::Kind::Up);
 }
 
 int32_t Duel::EnemyHealth() {
@@ -210,16 +210,16 @@ int32_t Duel::EnemyHealth() {
 }
 
 int32_t Duel::Loss(const std::function<void()>& action, float seconds) {
-    const int32_t before = enemy->hp;
+    const int32_t oldHealth = enemy->hp;
     action();
     Run(seconds);
-    return before - enemy->hp;
+    return oldHealth - enemy->hp;
 }
 
 int32_t Duel::Shoot() {
-    const int32_t before = enemy->hp;
-    const auto hasHit = [&] { return enemy->hp < before; };
-    AimAt(Shown(*enemy)->Character->BodyObject->Position());
+    const int32_t oldHealth = enemy->hp;
+    const auto hasHit = [&] { return enemy->hp < oldHealth; };
+    AimAt(PlayerOf(*enemy)->Character->BodyObject->Position());
     Touch();
     if (IsMelee()) {
         for (int attempt = 0; attempt < 14 && !Until(hasHit, 0.3f); ++attempt) Aim();
@@ -232,28 +232,28 @@ int32_t Duel::Shoot() {
     }
     Release();
     Until(hasHit, IsThrown() ? 4 : 2);
-    return before - enemy->hp;
+    return oldHealth - enemy->hp;
 }
 
 void Intention::Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
     Tries tries;
-    const int only = FromEnvironment("WEAPON", 0), turns = FromEnvironment("MEASURE", 0);
-    const auto works = [&](int32_t weapon) {
+    const int onlyWeapon = FromEnvironment("WEAPON", 0), rounds = FromEnvironment("MEASURE", 0);
+    const auto tryWeapon = [&](int32_t weapon) {
         duel().Take(weapon);
-        const bool isGood = !HasFatalFailure() && action(duel());
+        const bool hasWorked = !HasFatalFailure() && action(duel());
         duel().Release();
         duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
-        return isGood;
+        return hasWorked;
     };
-    for (int turn = 0; turn < std::max(turns, 1); ++turn)
+    for (int attempt = 0; attempt < std::max(rounds, 1); ++attempt)
         for (const int32_t weapon : weapons) {
-            if (only && weapon != only) continue;
-            const bool isGood = works(weapon) || (!turns && works(weapon) && works(weapon));
+            if (onlyWeapon && weapon != onlyWeapon) continue;
+            const bool hasWorked = tryWeapon(weapon) || (!rounds && tryWeapon(weapon) && tryWeapon(weapon));
             if (HasFatalFailure()) return;
-            tries.Add(isGood, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
+            tries.Add(hasWorked, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
         }
 }
 void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
-    const AllWeapons all;
-    Try(isThrown ? all.thrown : all.held, action);
+    const AllWeapons weapons;
+    Try(isThrown ? weapons.thrown : weapons.held, action);
 }

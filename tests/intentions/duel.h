@@ -44,11 +44,11 @@ public:
     explicit Duel(const Device& device);
     using ServedMatch::account, ServedMatch::Battle, ServedMatch::home;
 
-    // -- time
+    // -- passing time
     void Run(float seconds);
     bool Until(const std::function<bool()>& done, float seconds);
 
-    // -- the scene
+    // -- setting up the scene
     void Refresh();                              // ends the touch, respawns the player and heals everyone
     void Take(int32_t weapon);                   // equips the player as if the match had begun with it
     void Face(float distance, float aside = 0);  // puts the enemy in front of the player
@@ -59,7 +59,7 @@ public:
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
 
-    // -- the player
+    // -- the player's actions
     void AimAt(Vector3 point);  // turns the view once, without following the target
     void Aim();                 // aims at the enemy, or so that a throw lands there
     void Touch();               // begins a touch on the aim pad
@@ -79,7 +79,7 @@ public:
     static VehicleObject& Vehicle() { return *Me().Vehicle; }
     static Weapon& Held() { return *Game().m_weapon; }
     static CameraManager& View() { return CameraManager::Instance(); }
-    Ref<NetworkPlayer> Shown(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
+    Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
     const ActionButtons::Buttons& Buttons() const { return Game().PanelIngameUI()->buttons; }
 
     const Device device;
@@ -90,30 +90,30 @@ private:
     void TestBody() override {}
     void Feed(InputEvent::Kind kind);
     Vector2 m_touchPosition;
-    bool m_isDown = false;
-    Practice::Account m_away;  // shared by all other fighters, since bots control fighters without an account
+    bool m_isTouching = false;
+    Practice::Account m_others;  // shared by all other fighters, since bots control fighters without an account
 };
 
 // Counts tries. At the end, fails if fewer than the wanted share have succeeded, and names the others.
 class Tries {
 public:
-    explicit Tries(double wanted = 0.95) : m_wanted(wanted) {}
-    void Add(bool isGood, const std::string& name) {
-        ++m_all;
-        if (isGood) return;
-        ++m_bad;
+    explicit Tries(double wantedShare = 0.95) : m_wantedShare(wantedShare) {}
+    void Add(bool hasWorked, const std::string& name) {
+        ++m_tries;
+        if (hasWorked) return;
+        ++m_failures;
         ++m_names[name];
     }
     ~Tries() {
         std::string names;
         for (const auto& [name, count] : m_names) names += Format("{0} {1}x, ", name, count);
-        if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_all - m_bad, m_all, names.c_str());
-        EXPECT_GE(m_all - m_bad, m_all * m_wanted) << names;
+        if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_tries - m_failures, m_tries, names.c_str());
+        EXPECT_GE(m_tries - m_failures, m_tries * m_wantedShare) << names;
     }
 
 private:
-    const double m_wanted;
-    int m_all = 0, m_bad = 0;
+    const double m_wantedShare;
+    int m_tries = 0, m_failures = 0;
     std::map<std::string, int> m_names;
 };
 

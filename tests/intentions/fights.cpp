@@ -13,7 +13,7 @@ protected:
     }
     // Draws, aims at the point and releases. Returns the health that the enemy has lost.
     static int32_t ShootAt(Duel& duel, const std::function<Vector3()>& point) {
-        const int32_t before = duel.enemy->hp;
+        const int32_t oldHealth = duel.enemy->hp;
         duel.AimAt(point());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
@@ -23,8 +23,8 @@ protected:
         }
         duel.AimAt(point());
         duel.Release();
-        duel.Until([&] { return duel.enemy->hp < before; }, 2);
-        return before - duel.enemy->hp;
+        duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
+        return oldHealth - duel.enemy->hp;
     }
 };
 
@@ -47,11 +47,11 @@ TEST_P(Fight, ShotReachesEnemyAtTheSide) {
 TEST_P(Fight, ShotNextToEnemyMisses) {
     Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
         duel.Face(100);
-        const auto beside = [&] {
-            const Vector3 at = duel.Shown(*duel.enemy)->_position(), sight = at - Duel::Vehicle().CurrPos();
+        const auto pointBeside = [&] {
+            const Vector3 at = duel.PlayerOf(*duel.enemy)->_position(), sight = at - Duel::Vehicle().CurrPos();
             return at + Normalized(Vector3(sight.z, 0, -sight.x)) * 60.0f + Vector3(0, 25, 0);
         };
-        return ShootAt(duel, beside) == 0;
+        return ShootAt(duel, pointBeside) == 0;
     });
 }
 
@@ -59,14 +59,14 @@ TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
     Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}, [](Duel& duel) {
         duel.Face(100, -30);
         const double begin = WorldClock().now;
-        double reported = begin;
-        const float from = duel.enemy->x;
+        double lastReport = begin;
+        const float startX = duel.enemy->x;
         const auto drive = [&] {
-            if (WorldClock().now - reported > 0.2) {
-                reported = WorldClock().now;
-                duel.Battle().Move(*duel.enemy, from + float(reported - begin) * 15, duel.enemy->z);
+            if (WorldClock().now - lastReport > 0.2) {
+                lastReport = WorldClock().now;
+                duel.Battle().Move(*duel.enemy, startX + float(lastReport - begin) * 15, duel.enemy->z);
             }
-            return duel.Shown(*duel.enemy)->Character->BodyObject->Position();
+            return duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position();
         };
         return ShootAt(duel, drive) > 0;
     });
@@ -80,11 +80,11 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
         duel.WaitForIdle();
-        const int32_t before = duel.enemy->hp;
+        const int32_t oldHealth = duel.enemy->hp;
         duel.Touch();  // without aiming again
         duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
         duel.Release();
-        return isHit && duel.Until([&] { return duel.enemy->hp < before; }, 2);
+        return isHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -94,13 +94,13 @@ TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
         if (duel.IsHeldDown() || duel.IsMelee()) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
-        const int32_t before = duel.enemy->hp;
+        const int32_t oldHealth = duel.enemy->hp;
         duel.Touch();
         duel.Until([] { return Duel::Held().state() != State::SHOOTWAIT; }, 1);
         duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
         duel.Run(0.1f);
         duel.Release();
-        return isHit && duel.Until([&] { return duel.enemy->hp < before; }, 2);
+        return isHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -108,12 +108,12 @@ TEST_P(Fight, ShotHitsAfterLongAim) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown()) return true;
         duel.Face(150);
-        const int32_t before = duel.enemy->hp;
-        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        const int32_t oldHealth = duel.enemy->hp;
+        duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Run(4);  // without moving the touch
         duel.Release();
-        return duel.Until([&] { return duel.enemy->hp < before; }, 2);
+        return duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -137,26 +137,26 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
         if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot locks the weapon
-        TouchSimulator other;
-        other.Hold(Shield(duel));
+        TouchSimulator secondTouch;
+        secondTouch.Hold(Shield(duel));
         duel.Run(0.2f);
-        const bool isUp = duel.me->isShieldUp;
-        other.Release();
+        const bool wasShieldUp = duel.me->isShieldUp;
+        secondTouch.Release();
         duel.Run(0.2f);
-        return isUp && !duel.me->isShieldUp;
+        return wasShieldUp && !duel.me->isShieldUp;
     });
 }
 
 TEST_P(Fight, ShieldRisesRightAfterDodge) {
     Tries tries;
-    for (int turn = 0; turn < 10; ++turn) {
+    for (int attempt = 0; attempt < 10; ++attempt) {
         WaitForShield(duel());
         duel().me->dodgeGauge = 100;
         duel().home.touch.Tap(duel().Buttons().m_dodgeObjectL->Host());
-        duel().Run(0.05f * float(turn));
+        duel().Run(0.05f * float(attempt));
         duel().home.touch.Hold(Shield(duel()));
         duel().Run(0.2f);
-        tries.Add(duel().me->isShieldUp, std::to_string(turn));
+        tries.Add(duel().me->isShieldUp, std::to_string(attempt));
         duel().home.touch.Release();
         duel().Run(0.5f);
     }
@@ -171,12 +171,12 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         duel.Release();
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.me->dodgeGauge = 100;
-        const Vector3 before = Duel::Vehicle().CurrPos();
+        const Vector3 oldPlace = Duel::Vehicle().CurrPos();
         duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
-        const bool hasRoom = before.x > 0;  // room on the left
-        duel.home.touch.Tap((hasRoom ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
+        const bool hasRoomOnLeft = oldPlace.x > 0;  // room on the left
+        duel.home.touch.Tap((hasRoomOnLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);
-        return distance(before, Duel::Vehicle().CurrPos()) > 30;
+        return distance(oldPlace, Duel::Vehicle().CurrPos()) > 30;
     });
 }
 

@@ -56,7 +56,7 @@ protected:
     }
     Death Kill(Fighter& victim, const Outfit& outfit, int32_t weapon, EEquipSlot slot) {
         Dress(victim, outfit);
-        me->stacks.clear();
+        me->hitCounts.clear();
         Death death;
         for (; victim.IsAlive() && death.hits < 300; ++death.hits) {
             me->unusableUntil.clear();  // a broken bat could not hit
@@ -73,7 +73,7 @@ protected:
 
 TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     Fighter& victim = Enemy();
-    int all = 0, better = 0, broken = 0, slow = 0;
+    int cases = 0, fasterKills = 0, brokenHelmets = 0, slowKills = 0;
     for (const int32_t level : {1, 5, 10})
         for (const int32_t weapon : AllWeapons().Together()) {
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
@@ -81,19 +81,19 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
             for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN})
                 for (const int32_t vehicle : {BUGGY, CHOPPER, REX}) {
                     const Outfit outfit{helmet, VEST + helmet - BUCKET, vehicle, level};
-                    const Death car = Kill(victim, outfit, weapon, EEquipSlot::Vehicle);
-                    const Death head = Kill(victim, outfit, weapon, EEquipSlot::Helmet);
-                    ASSERT_LT(car.hits, 300) << weapon;
-                    EXPECT_LE(head.hits, car.hits)
+                    const Death carDeath = Kill(victim, outfit, weapon, EEquipSlot::Vehicle);
+                    const Death headDeath = Kill(victim, outfit, weapon, EEquipSlot::Helmet);
+                    ASSERT_LT(carDeath.hits, 300) << weapon;
+                    EXPECT_LE(headDeath.hits, carDeath.hits)
                         << "weapon " << weapon << " helmet " << helmet << " vehicle " << vehicle << " level " << level;
-                    ++all;
-                    better += head.hits < car.hits;
-                    slow += head.hits > 3;
-                    broken += head.hits > 3 && head.isHelmetBroken;
+                    ++cases;
+                    fasterKills += headDeath.hits < carDeath.hits;
+                    slowKills += headDeath.hits > 3;
+                    brokenHelmets += headDeath.hits > 3 && headDeath.isHelmetBroken;
                 }
         }
-    EXPECT_GT(better, all / 2);
-    EXPECT_GE(broken, slow * 0.95) << "helmets must break before the player dies";
+    EXPECT_GT(fasterKills, cases / 2);
+    EXPECT_GE(brokenHelmets, slowKills * 0.95) << "helmets must break before the player dies";
 }
 
 TEST_F(HeadShot, DoesMostDamageWhenHelmetIsBroken) {
@@ -101,9 +101,9 @@ TEST_F(HeadShot, DoesMostDamageWhenHelmetIsBroken) {
     for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
         Dress(victim, {helmet, VEST, BUGGY, 1});
         const auto loss = [&](EEquipSlot slot) {
-            const int32_t before = victim.hp = 10000;
+            const int32_t oldHealth = victim.hp = 10000;
             HitOnce(victim, CROSSBOW, slot);
-            return before - victim.hp;
+            return oldHealth - victim.hp;
         };
         StatOf(*victim.EquipIn(EEquipSlot::Helmet), EEquipStat::Durability) = 0;
         EXPECT_GT(loss(EEquipSlot::Helmet), loss(EEquipSlot::Vehicle) * 1.4f) << helmet;

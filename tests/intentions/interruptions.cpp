@@ -12,8 +12,8 @@ protected:
     static Vector2 Middle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
     // Aims once more and releases. True if the enemy is hit.
     static bool Hits(Duel& duel) {
-        const int32_t before = duel.enemy->hp;
-        const auto hasHit = [&] { return duel.enemy->hp < before; };
+        const int32_t oldHealth = duel.enemy->hp;
+        const auto hasHit = [&] { return duel.enemy->hp < oldHealth; };
         duel.Aim();
         if (duel.IsMelee())
             for (int attempt = 0; attempt < 10 && !duel.Until(hasHit, 0.3f); ++attempt) duel.Aim();
@@ -53,7 +53,7 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
         duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
                    30);
         duel.Face(100);
-        const int32_t before = duel.enemy->hp;
+        const int32_t oldHealth = duel.enemy->hp;
         duel.Draw();
         duel.Aim();
         duel.Run(0.3f);
@@ -62,11 +62,11 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
         if (Duel::Held().IsLocked()) return true;              // a flying shot locks the weapon
         const bool isTethered = Duel::Held().ID() == VAMPIRE;  // raising the shield ends its bite
         duel.home.touch.Hold(shield);
-        const bool isUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
-        const bool isHit = duel.Until([&] { return duel.enemy->hp < before; }, 1);
+        const bool isShieldUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
+        const bool isHit = duel.Until([&] { return duel.enemy->hp < oldHealth; }, 1);
         duel.home.touch.Release();
         duel.Run(0.3f);
-        return isUp && (isHit || isTethered);
+        return isShieldUp && (isHit || isTethered);
     });
 }
 
@@ -74,8 +74,8 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
         if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these weapons attack during the touch
         duel.Face(100);
-        const int32_t before = duel.enemy->hp;
-        const int loaded = Duel::Held().UsingMagazine();
+        const int32_t oldHealth = duel.enemy->hp;
+        const int magazine = Duel::Held().UsingMagazine();
         duel.Draw();
         duel.Aim();
         duel.Run(0.2f);
@@ -83,10 +83,10 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
         duel.home.world->OnFocus(false);
         duel.Run(0.5f);
         duel.home.world->OnFocus(true);
-        const bool isUnfired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
+        const bool isUnfired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == magazine;
         duel.Run(0.5f);
         duel.Release();
-        return isUnfired && duel.enemy->hp == before && duel.Shoot() > 0;
+        return isUnfired && duel.enemy->hp == oldHealth && duel.Shoot() > 0;
     });
 }
 
@@ -97,16 +97,16 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         duel.Draw();
         duel.Aim();
         const Vector3 aim = Duel::View().CamTrans()->Angles();
-        TouchSimulator other;
-        other.Touch(Middle() + Vector2(120, 60));
+        TouchSimulator secondTouch;
+        secondTouch.Touch(Middle() + Vector2(120, 60));
         duel.Run(0.1f);
-        other.MoveTo(Middle() + Vector2(-200, 60));
+        secondTouch.MoveTo(Middle() + Vector2(-200, 60));
         duel.Run(0.1f);
-        other.Release();
+        secondTouch.Release();
         duel.Run(0.1f);
-        const Vector3 now = Duel::View().CamTrans()->Angles();
+        const Vector3 newAim = Duel::View().CamTrans()->Angles();
         const bool isDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
-        return isDrawn && std::abs(std::remainder(now.y - aim.y, 360.0f)) < 1 && Hits(duel);
+        return isDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && Hits(duel);
     });
 }
 
@@ -129,10 +129,10 @@ TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
         duel.Touch();
         duel.Run(0.05f * float(Random::Int(1, 12)));
         if (Duel::Held().IsLocked()) return true;
-        TouchSimulator other;
+        TouchSimulator secondTouch;
         const BtnEquip& button = duel.Buttons().m_buttons[1];
         duel.Until([&] { return button.root->IsActive(); }, 9);
-        other.Tap(button.button);
+        secondTouch.Tap(button.button);
         const bool isDrawn = duel.Until(
             [] { return Duel::Held().CombatType() == Duel::WEAPON_2 && Duel::Held().state() == State::SHOOTWAIT; }, 3);
         duel.Release();
@@ -152,9 +152,9 @@ TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
         duel.Run(0.1f * float(Random::Int(0, 10)));
         duel.TapWeapon(2);
         if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
-        const int32_t lost = duel.Shoot();
+        const int32_t loss = duel.Shoot();
         duel.TapWeapon(0);
-        return lost > 0 && duel.WaitForIdle(4) && IsLoaded();
+        return loss > 0 && duel.WaitForIdle(4) && IsLoaded();
     });
 }
 
@@ -177,11 +177,11 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
 TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
     Try({CROSSBOW, AXE, PHOTONCANNON, MINIGUN}, [](Duel& duel) {
         duel.Face(130, 60);
-        Duel::Fighter& first = *duel.otherEnemy;
-        duel.Until([&] { return first.IsAlive() && !duel.Shown(first)->IsDeath; }, 20);
-        duel.Battle().Move(first, duel.me->x, duel.enemy->z);
+        Duel::Fighter& firstEnemy = *duel.otherEnemy;
+        duel.Until([&] { return firstEnemy.IsAlive() && !duel.PlayerOf(firstEnemy)->IsDeath; }, 20);
+        duel.Battle().Move(firstEnemy, duel.me->x, duel.enemy->z);
         duel.Run(1);
-        duel.AimAt(duel.Shown(first)->Character->BodyObject->Position());
+        duel.AimAt(duel.PlayerOf(firstEnemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Run(0.5f);
         duel.KillOtherEnemy();
@@ -194,23 +194,23 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     Try([](Duel& duel) {
         duel.Face(100);
-        std::map<const void*, int32_t> shown;
+        std::map<const void*, int32_t> shownNumbers;
         const int32_t before = duel.EnemyHealth();  // arrows that fan out hit others, too
-        const Callback<float> look(nullptr, [&](float) {
+        const Callback<float> readNumbers(nullptr, [&](float) {
             for (const auto& item : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
-                int32_t& number = shown[item.Target()];
+                int32_t& number = shownNumbers[item.Target()];
                 number = std::max(number, -std::atoi(item->labelDamage->text.c_str()));
             }
         });
-        duel.home.world->OnLayout.Add(look);
+        duel.home.world->OnLayout.Add(readNumbers);
         duel.Shoot();
         duel.Run(0.5f);
-        duel.home.world->OnLayout.Remove(look);
+        duel.home.world->OnLayout.Remove(readNumbers);
         int32_t sum = 0;
-        for (const auto& [item, number] : shown) sum += number;
-        const int32_t lost = before - duel.EnemyHealth();
+        for (const auto& [item, number] : shownNumbers) sum += number;
+        const int32_t loss = before - duel.EnemyHealth();
         const bool hurtsLater = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
-        return hurtsLater ? 0 < sum && sum <= lost : sum == lost;
+        return hurtsLater ? 0 < sum && sum <= loss : sum == loss;
     });
 }
 
@@ -226,10 +226,10 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
         duel.Hit(CHAIN_GRENADE);
         duel.Run(0.2f);
         duel.Until([] { return !Duel::Me().IsStun(); }, 9);
-        const double free = WorldClock().now;
+        const double stunEnd = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
         const double now = WorldClock().now;
-        return isReady && now - begin > reload - 0.5 && now < std::max(free, begin + reload) + 1.5;
+        return isReady && now - begin > reload - 0.5 && now < std::max(stunEnd, begin + reload) + 1.5;
     });
 }
 

@@ -25,21 +25,21 @@ class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
     // Does what the habit adds. True if the newcomer must do nothing else in this frame.
     bool Follow(Habit habit) {
-        const bool isWanted = lesson.AsksForTouch(), isNew = isWanted && !m_wasWanted;
-        m_wasWanted = isWanted;
+        const bool isTouchWanted = lesson.AsksForTouch(), isNewRequest = isTouchWanted && !m_wasTouchWanted;
+        m_wasTouchWanted = isTouchWanted;
         ++m_frames;
         switch (habit) {
             case Habit::None: return false;
             case Habit::LetsGoAtOnce:
-                if (!isNew) return false;
-                other.Touch(Place(0.5f, 0.4f));
+                if (!isNewRequest) return false;
+                secondTouch.Touch(Place(0.5f, 0.4f));
                 lesson.Run(0.1f);
-                other.Release();
+                secondTouch.Release();
                 lesson.Run(0.5f);
                 return false;
             case Habit::AddsSecondTouch:
-                if (m_frames % 100 == 20) other.Touch(Place(0.4f, 0.5f));
-                if (m_frames % 100 == 70) other.Release();
+                if (m_frames % 100 == 20) secondTouch.Touch(Place(0.4f, 0.5f));
+                if (m_frames % 100 == 70) secondTouch.Release();
                 return false;
             case Habit::IsCalled: {
                 const bool isDrawn = GameManager::Instance().m_weapon &&
@@ -57,12 +57,12 @@ protected:
             case Habit::TapsEverywhere:
                 if (InputController::Instance().IsPressed() && !m_isTapping) return false;
                 m_isTapping = m_frames % 40 < 3;
-                if (m_frames % 40 == 0) other.Touch(Place(0.2f + 0.1f * float(m_frames / 40 % 7), 0.3f));
-                if (!m_isTapping) other.Release();
+                if (m_frames % 40 == 0) secondTouch.Touch(Place(0.2f + 0.1f * float(m_frames / 40 % 7), 0.3f));
+                if (!m_isTapping) secondTouch.Release();
                 return m_isTapping;
             case Habit::IsSlow:
-                if (isNew) m_waits = 8 / GetParam().frame;
-                return m_waits-- > 0;
+                if (isNewRequest) m_waitFrames = 8 / GetParam().frame;
+                return m_waitFrames-- > 0;
         }
         return false;
     }
@@ -70,17 +70,17 @@ protected:
 
     LessonWorld lesson;
     Newcomer newcomer{lesson};
-    TouchSimulator other;
+    TouchSimulator secondTouch;
 
 private:
-    bool m_wasWanted = false, m_wasDrawn = false, m_isTapping = false;
+    bool m_wasTouchWanted = false, m_wasDrawn = false, m_isTapping = false;
     int m_frames = 0, m_draws = 0;
-    float m_waits = 0;
+    float m_waitFrames = 0;
 };
 
 TEST_P(FirstLesson, CanBeFinishedByBeginnerWithThisHabit) {
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
-    for (float passed = 0; passed < 150 && !isHome(); passed += GetParam().frame) {
+    for (float elapsed = 0; elapsed < 150 && !isHome(); elapsed += GetParam().frame) {
         WaitForModels(*lesson.world);
         lesson.world->Step(GetParam().frame);
         if (!isHome() && !Follow(GetParam().habit)) newcomer.Step();

@@ -14,25 +14,25 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     ASSERT_TRUE(shop);
     const Ref<ScrollView> list = shop->Host()->Below<ScrollView>(ONLY_SHOWN);
     ASSERT_TRUE(list);
-    const Vector2 screen(Screen::Width(), Screen::Height());
-    const auto tap = [&](int turn) {
-        home.touch.Touch(screen * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
+    const Vector2 screenSize(Screen::Width(), Screen::Height());
+    const auto tapOpens = [&](int turn) {
+        home.touch.Touch(screenSize * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
         home.touch.Release();
         home.Run(0.5f);
         return bool(UIPopupPanelManager::CurrentMainPopupPanel());
     };
-    int coasted = 0;
-    for (int turn = 0; turn < 24; ++turn) {
-        home.touch.Swipe(screen * 0.5f, screen * 0.5f + Vector2(turn % 2 ? 300 : -300, 0), 0.1f);
-        home.Run(0.05f * float(turn % 4));
+    int coastings = 0;
+    for (int attempt = 0; attempt < 24; ++attempt) {
+        home.touch.Swipe(screenSize * 0.5f, screenSize * 0.5f + Vector2(attempt % 2 ? 300 : -300, 0), 0.1f);
+        home.Run(0.05f * float(attempt % 4));
         if (!list->IsCoasting()) continue;
-        ++coasted;
-        ASSERT_FALSE(tap(turn)) << "in turn " << turn;
+        ++coastings;
+        ASSERT_FALSE(tapOpens(attempt)) << "in turn " << attempt;
     }
-    EXPECT_GT(coasted, 8);
+    EXPECT_GT(coastings, 8);
     home.Run(2);
     bool isOpen = false;
-    for (int turn = 0; turn < 24 && !isOpen; ++turn) isOpen = tap(turn);
+    for (int attempt = 0; attempt < 24 && !isOpen; ++attempt) isOpen = tapOpens(attempt);
     EXPECT_TRUE(isOpen);
 }
 

@@ -7,7 +7,7 @@ using State = Weapon::State;
 class AimPad : public Intention {
 protected:
     static Vector3 Angles() { return Duel::View().CamTrans()->Angles(); }
-    static float Turn(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
+    static float TurnSince(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
 };
 
 TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
@@ -24,22 +24,22 @@ TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
 
 TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
     Tries tries;
-    for (int turn = 0; turn < 20; ++turn) {
+    for (int attempt = 0; attempt < 20; ++attempt) {
         duel().Refresh();
         duel().Face(100);
         duel().Aim();
-        if (turn % 2) {  // the touch begins before the stun
+        if (attempt % 2) {  // the touch begins before the stun
             duel().Touch();
             duel().Run(0.3f);
         }
         duel().Hit(CHAIN_GRENADE);
         duel().Run(0.3f);
-        if (turn % 2 == 0) duel().Touch();
-        duel().Drag({turn % 4 < 2 ? 150 : -150, 20}, 0.3f);
-        const Vector3 before = Angles();
+        if (attempt % 2 == 0) duel().Touch();
+        duel().Drag({attempt % 4 < 2 ? 150 : -150, 20}, 0.3f);
+        const Vector3 oldAngles = Angles();
         duel().Until([] { return !Duel::Me().IsStun(); }, 9);
         duel().Run(1);
-        tries.Add(Turn(before) < 3, turn % 2 ? "older touch" : "newer touch");
+        tries.Add(TurnSince(oldAngles) < 3, attempt % 2 ? "older touch" : "newer touch");
     }
 }
 
@@ -62,24 +62,24 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
 }
 
 TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
-    static std::map<int, float> s_first;
+    static std::map<int, float> s_firstTurns;
     for (const int pixels : {-120, 60, 200}) {
         duel().Refresh();
         duel().Face(100);
         duel().Aim();
-        const Vector3 before = Angles();
+        const Vector3 oldAngles = Angles();
         duel().Touch();
         duel().Drag({pixels, 0}, 0.2f);
         duel().Run(0.3f);
-        const float turned = std::remainder(Angles().y - before.y, 360.0f);
-        EXPECT_GT(turned * float(pixels), 0) << "the view must turn to the side of the movement";
-        const auto [first, isNew] = s_first.emplace(pixels, turned);
-        EXPECT_NEAR(turned, first->second, std::abs(first->second) * 0.15f) << pixels;
+        const float angle = std::remainder(Angles().y - oldAngles.y, 360.0f);
+        EXPECT_GT(angle * float(pixels), 0) << "the view must turn to the side of the movement";
+        const auto [first, isNew] = s_firstTurns.emplace(pixels, angle);
+        EXPECT_NEAR(angle, first->second, std::abs(first->second) * 0.15f) << pixels;
         duel().Release();
         duel().Run(0.2f);
-        const Vector3 after = Angles();
+        const Vector3 newAngles = Angles();
         duel().Run(1);
-        EXPECT_LT(Turn(after), 1) << "the view must stay still after the touch";
+        EXPECT_LT(TurnSince(newAngles), 1) << "the view must stay still after the touch";
     }
 }
 

@@ -25,14 +25,14 @@ TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
 TEST_P(EveryWeapon, ReloadsWhilePutAway) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const float reload = ReloadSeconds();
+        const float reloadSeconds = ReloadSeconds();
         duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
-        duel.Run(reload);
-        const double before = WorldClock().now;
+        duel.Run(reloadSeconds);
+        const double tapTime = WorldClock().now;
         duel.TapWeapon(0);
-        return duel.WaitForIdle() && WorldClock().now - before < 1.2 && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - tapTime < 1.2 && Duel::Held().UsingMagazine() > 0;
     });
 }
 
@@ -41,7 +41,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
         duel.Face(100);
         duel.Shoot();
         duel.Run(0.1f);
-        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         return duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
     });
@@ -50,19 +50,19 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
     Try([](Duel& duel) {
         if (duel.IsHeldDown()) return true;  // these weapons shoot during the touch
-        const int loaded = Duel::Held().UsingMagazine();
+        const int magazine = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // a quick weapon is already drawn
         duel.Release();
         duel.Run(0.2f);
-        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == loaded;
+        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == magazine;
     });
 }
 
 TEST_P(EveryWeapon, CanBePutAwayAtAnyMoment) {
     Try([](Duel& duel) {
         duel.Face(100);
-        duel.AimAt(duel.Shown(*duel.enemy)->Character->BodyObject->Position());
+        duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
         duel.Release();
@@ -80,10 +80,10 @@ TEST_P(EveryWeapon, IsReadyAfterShieldIsLowered) {
                    30);
         duel.home.touch.Hold(shield);
         duel.Run(0.5f);
-        const bool isUp = duel.me->isShieldUp;
+        const bool wasShieldUp = duel.me->isShieldUp;
         duel.home.touch.Release();
         duel.Run(0.2f);
-        return isUp && !duel.me->isShieldUp && duel.WaitForIdle(2) && duel.Shoot() > 0;
+        return wasShieldUp && !duel.me->isShieldUp && duel.WaitForIdle(2) && duel.Shoot() > 0;
     });
 }
 

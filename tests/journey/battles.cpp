@@ -38,7 +38,7 @@ protected:
             if (fighter.get() == me) continue;
             (fighter->team == me->team ? mate : enemy) = fighter.get();
         }
-        own = GameManager::Instance().Player;
+        ownPlayer = GameManager::Instance().Player;
         for (auto& fighter : Battle().fighters) fighter->patternID = 0;
     }
     void Hit(Fighter& from, Fighter& to) {
@@ -55,10 +55,10 @@ protected:
         ASSERT_EQ(to.state, state);
         Run(0.2f);
     }
-    Ref<NetworkPlayer> Shown(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
+    Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;
-    Ref<NetworkPlayer> own;
+    Ref<NetworkPlayer> ownPlayer;
 };
 
 TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
@@ -68,17 +68,17 @@ TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
     account.gold = 1000;
     account.FindEquip(CROSSBOW)->Level = 10;
     OpenLobby();
-    std::set<std::pair<ETeam, EMatchMode>> played;
+    std::set<std::pair<ETeam, EMatchMode>> playedModes;
     for (int match = 0; match < 10; ++match) {
         SCOPED_TRACE(match);
         CloseGreetings();
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
-        const Practice::Account before = account;
+        const Practice::Account copy = account;
         StartMatch(match % 4 < 2 ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
         ASSERT_FALSE(HasFatalFailure());
         const Practice::Battle& battle = Battle();
-        played.emplace(Battle().Find(account.PID)->team, battle.mode);
-        EXPECT_EQ(account.gold, before.gold - 50) << "the entry fee";
+        playedModes.emplace(Battle().Find(account.PID)->team, battle.mode);
+        EXPECT_EQ(account.gold, copy.gold - 50) << "the entry fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -87,24 +87,24 @@ TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
             Run(0.5f);
         }
         Run(5);
-        const CArenaRecordInfo now = account.Record(102), old = const_cast<Practice::Account&>(before).Record(102);
-        EXPECT_EQ(now.PlayCnt, old.PlayCnt + 1);
-        EXPECT_EQ(AccountManager::Instance().IsWin, now.WinCnt > old.WinCnt);
+        const CArenaRecordInfo record = account.Record(102), old = const_cast<Practice::Account&>(copy).Record(102);
+        EXPECT_EQ(record.PlayCnt, old.PlayCnt + 1);
+        EXPECT_EQ(AccountManager::Instance().IsWin, record.WinCnt > old.WinCnt);
         EXPECT_EQ(Read(FindByField(result, "labelRewardTrophy")),
-                  (now.Trophy > old.Trophy ? "+" : "") + std::to_string(now.Trophy - old.Trophy));
+                  (record.Trophy > old.Trophy ? "+" : "") + std::to_string(record.Trophy - old.Trophy));
         LeaveResult();
         ASSERT_FALSE(HasFatalFailure());
         EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), account.cash);
     }
-    EXPECT_EQ(played.size(), 4u);
+    EXPECT_EQ(playedModes.size(), 4u);
 }
 
 // Lets all supply boxes contain this effect.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changed = ChangeRow(row);
-        changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb =
+        auto& changedRow = ChangeRow(row);
+        changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
             ESupplyBoxEffectType(row.EffectID) == type;
     }
 }
@@ -112,25 +112,25 @@ void FillBoxes(ESupplyBoxEffectType type) {
 TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(60);
-    const auto expected = [&] {
+    const auto expectedLoss = [&] {
         const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
-        return Shown(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
+        return PlayerOf(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
     };
-    const auto lost = [&] {
+    const auto loss = [&] {
         enemy->hp = enemy->maxHP;
         Hit(*me, *enemy);
         return enemy->maxHP - enemy->hp;
     };
-    const int32_t plain = lost();
-    EXPECT_EQ(expected(), plain);
+    const int32_t normalLoss = loss();
+    EXPECT_EQ(expectedLoss(), normalLoss);
     ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
     for (int hit = 0; hit < 3; ++hit)
         Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
     Run(0.5f);
-    EXPECT_EQ(expected(), lost());
-    EXPECT_LT(lost(), plain);
+    EXPECT_EQ(expectedLoss(), loss());
+    EXPECT_LT(loss(), normalLoss);
     Run(11);
-    EXPECT_EQ(expected(), plain);
+    EXPECT_EQ(expectedLoss(), normalLoss);
 }
 
 TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
@@ -141,25 +141,25 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     const Ref<Object> button = badges->btnHelps[0].button;
     ASSERT_TRUE(Until([&] { return button->IsActive(); }, 5));
     Run(1);
-    const int32_t before = mate->hp;
+    const int32_t oldHealth = mate->hp;
     ASSERT_TRUE(home.touch.Hold(button));
     Run(3.5f);
     home.touch.Release();
-    EXPECT_GT(mate->hp, before);
+    EXPECT_GT(mate->hp, oldHealth);
     EXPECT_EQ(me->helps, 1);
     Run(0.5f);
-    EXPECT_EQ(Shown(*mate)->CharHP.HP, mate->hp);
+    EXPECT_EQ(PlayerOf(*mate)->CharHP.HP, mate->hp);
     EXPECT_FALSE(button->IsActive());
 
     HitUntil(*enemy, *me, EBattlePlayerState::Escape);
-    EXPECT_TRUE(own->IsRunning);
-    const int32_t low = me->hp;
+    EXPECT_TRUE(ownPlayer->IsRunning);
+    const int32_t lowHealth = me->hp;
     Battle().Help(*mate, me->PID, EHelpGaugeState::Charging);
     Run(3);
     Battle().Help(*mate, me->PID, EHelpGaugeState::Complete);
     Run(0.5f);
-    EXPECT_GT(me->hp, low);
-    EXPECT_EQ(own->CharHP.HP, me->hp);
+    EXPECT_GT(me->hp, lowHealth);
+    EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
 
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(Until(
@@ -193,7 +193,7 @@ TEST_F(Battles, EachStatusEffectEnds) {
             for (int hit = 0; hit < 4; ++hit) {
                 to.protectedUntil = {};
                 to.hp = to.maxHP;
-                const Vector3 at = Shown(to)->_position();
+                const Vector3 at = PlayerOf(to)->_position();
                 Battle().Hit(*from, {.WeaponID = row.ID,
                                      .HitTarget = EHitTarget::Player,
                                      .VictimPID = to.PID,
@@ -211,14 +211,14 @@ TEST_F(Battles, EachStatusEffectEnds) {
     }
     EXPECT_GT(effects, 10);
     Run(15);
-    for (const Ref<NetworkPlayer>& player : {own, Shown(*enemy)}) {
+    for (const Ref<NetworkPlayer>& player : {ownPlayer, PlayerOf(*enemy)}) {
         EXPECT_FALSE(player->IsStun());
         EXPECT_FALSE(player->IsFetter());
         EXPECT_TRUE(std::ranges::none_of(player->WeakenList,
                                          [](const Ref<Weaken>& bomb) { return bomb && bomb->_activeSelf(); }));
         EXPECT_FALSE(player->IsDeath);
     }
-    EXPECT_TRUE(own->IsPossibleDodge());
+    EXPECT_TRUE(ownPlayer->IsPossibleDodge());
 }
 
 TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
@@ -247,7 +247,7 @@ TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
     EXPECT_TRUE(Until([&] { return !isBroken(); }, 8));
     Run(0.2f);
     EXPECT_FALSE(bat->NotUse());
-    EXPECT_EQ(own->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
+    EXPECT_EQ(ownPlayer->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
 }
 
 // Follows each shot from the touch through the server to the target's health: each weapon must do damage.
@@ -286,8 +286,8 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
                 fighter->hp = fighter->maxHP;
             }
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
-                const Vector3 below(0, float(4 + shot % 4 * 4), 0);  // head, chest or vehicle
-                CameraManager::Instance().LookAtPos(Shown(*enemy)->Character->HeadPosition() - below);
+                const Vector3 offset(0, float(4 + shot % 4 * 4), 0);  // head, chest or vehicle
+                CameraManager::Instance().LookAtPos(PlayerOf(*enemy)->Character->HeadPosition() - offset);
                 home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
                 Run(shot % 2 ? 1 : 0.3f);  // some weapons must be drawn first, but a long wait makes the aim worse
                 home.touch.Release();
@@ -331,18 +331,18 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5));
     };
-    const auto awaitMatch = [] { return bool(PrefabManager::Shown<PanelMatching>()); };
-    const auto awaitGame = [&] { return home.world->SceneName() == "game"; };
+    const auto isMatchFound = [] { return bool(PrefabManager::Shown<PanelMatching>()); };
+    const auto isInGame = [&] { return home.world->SceneName() == "game"; };
     search();
     LoseConnection(1);
     if (GetParam()) search();  // the server has forgotten the search
-    ASSERT_TRUE(Until(awaitMatch, 20));
+    ASSERT_TRUE(Until(isMatchFound, 20));
     LoseConnection(6);  // meanwhile the server calls all players to the match
     if (GetParam()) {
         GoHome();
         search();
     }
-    ASSERT_TRUE(Until(awaitGame, 30));
+    ASSERT_TRUE(Until(isInGame, 30));
     LoseConnection(4);
     if (GetParam()) {
         GoHome();
@@ -357,11 +357,11 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     Run(4);
     home.served->EndOutage(GetParam());
     Run(1);
-    EXPECT_TRUE(Shown(*enemy)->IsDeath);
-    EXPECT_EQ(own->CharHP.HP, me->hp);
+    EXPECT_TRUE(PlayerOf(*enemy)->IsDeath);
+    EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
     HitUntil(*enemy, *me, EBattlePlayerState::Dead);
     LoseConnection(2);  // while the player is dead
-    ASSERT_TRUE(Until([&] { return !own->IsDeath; }, 10));
+    ASSERT_TRUE(Until([&] { return !ownPlayer->IsDeath; }, 10));
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
 
     LoseConnection(25);

@@ -34,7 +34,7 @@ TEST_F(LobbyJourney, WonChestCanBeOpenedRefilledAndAccepted) {
     EXPECT_TRUE(touch.Tap(totals->BtnTotalOK));
     ASSERT_TRUE(Until([&] { return !reveal->IsActive() && AccountManager::Instance().Gold() > 500; }));
     ASSERT_TRUE(UntilFree());
-    Pass(1.5f);
+    Wait(1.5f);
     EXPECT_EQ(Gold(), Format("{0:n0}", AccountManager::Instance().Gold()));
     EXPECT_EQ(Cash(), Format("{0:n0}", AccountManager::Instance().Cash()));
     EXPECT_EQ(home->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::EMPTY);

@@ -13,7 +13,7 @@ namespace {
 class Friend {  // another player's client, connected to the same servers
 public:
     void Search(Servers& servers) {
-        end.reset();
+        endInfo.reset();
         m_lobby = std::make_unique<DirectClient>(servers.lobby.peers);
         const auto login = m_lobby->Login(pid, m_key);
         if (pid == 0) m_key = login.AccessKey;
@@ -29,12 +29,12 @@ public:
                 CPData_LoginReq4BS{.PID = pid, .AccessKey = m_key, .BattleFieldID = match->RoomID});
             m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         }
-        if (!end) end = m_battle->Take<CPData_NotifyEndBattleFieldInfo>();
-        const auto joined = m_battle->Take<CPData_NotifyJoinedBattlePlayerInfo>();
-        if (end || !joined) return;
-        const std::vector<CJoinedBattlePlayerInfo>& players = joined->JoinedBattlePlayerInfos;
-        const ETeam own = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
-        const auto enemy = std::ranges::find_if(players, [&](const auto& player) { return player.Team != own; });
+        if (!endInfo) endInfo = m_battle->Take<CPData_NotifyEndBattleFieldInfo>();
+        const auto joinInfo = m_battle->Take<CPData_NotifyJoinedBattlePlayerInfo>();
+        if (endInfo || !joinInfo) return;
+        const std::vector<CJoinedBattlePlayerInfo>& players = joinInfo->JoinedBattlePlayerInfos;
+        const ETeam ownTeam = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
+        const auto enemy = std::ranges::find_if(players, [&](const auto& player) { return player.Team != ownTeam; });
         m_battle->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                             .HitTarget = EHitTarget::Player,
                                             .VictimPID = enemy->PlayerPID,
@@ -46,7 +46,7 @@ public:
         m_lobby.reset();
     }
     int64_t pid = 0;
-    std::optional<CPData_NotifyEndBattleFieldInfo> end;
+    std::optional<CPData_NotifyEndBattleFieldInfo> endInfo;
 
 private:
     std::string m_key = "0";
@@ -66,26 +66,26 @@ protected:
     }
     using WithOutage = Flag<struct WithOutageTag>;
     static constexpr WithOutage WITH_OUTAGE = true;
-    void PlayTogether(WithOutage isCut = false) {
+    void PlayTogether(WithOutage hasOutage = false) {
         CloseGreetings();
         for (Friend& player : friends) player.Search(home.servers);
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
-        if (isCut) {
+        if (hasOutage) {
             home.served->StartOutage();
             UntilAll([] { return false; }, 6);
             home.served->EndOutage();
         }
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
-        ASSERT_TRUE(UntilAll([&] { return result->IsActive() && friends[0].end && friends[1].end; }, 90));
+        ASSERT_TRUE(UntilAll([&] { return result->IsActive() && friends[0].endInfo && friends[1].endInfo; }, 90));
         Run(5);
-        const ETeam own = GameManager::Instance().Player->RealTeam;
-        EXPECT_GT(friends[0].end->ResultInfo->KillCnt + friends[1].end->ResultInfo->KillCnt, 0);
+        const ETeam ownTeam = GameManager::Instance().Player->RealTeam;
+        EXPECT_GT(friends[0].endInfo->ResultInfo->KillCnt + friends[1].endInfo->ResultInfo->KillCnt, 0);
         for (const Friend& player : friends) {
             EXPECT_EQ(Read(FindByField(result, "labelMyTeamCrownCount")),
-                      std::to_string(*player.end->DictTeamScore.Find(own)));
-            EXPECT_EQ(AccountManager::Instance().IsWin, player.end->WinningTeam == own);
+                      std::to_string(*player.endInfo->DictTeamScore.Find(ownTeam)));
+            EXPECT_EQ(AccountManager::Instance().IsWin, player.endInfo->WinningTeam == ownTeam);
         }
         for (Friend& player : friends) player.Leave();
         LeaveResult();

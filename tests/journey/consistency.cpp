@@ -28,32 +28,32 @@ namespace {
 using CommonDefine::eCombatType, CommonDefine::eState;
 using Practice::Fighter;
 
-unsigned Number(const char* name, unsigned otherwise) {
+unsigned EnvNumber(const char* name, unsigned defaultValue) {
     const char* text = std::getenv(name);
-    return text ? unsigned(std::atoi(text)) : otherwise;
+    return text ? unsigned(std::atoi(text)) : defaultValue;
 }
 
 class CheckLog {  // reports conditions that have been false for too long
 public:
     double now = 0;  // seconds into the fight
-    std::string found;
+    std::string failures;
 
-    void Expect(bool holds, const std::string& what, double patience = 1, const std::string& how = "") {
-        Check& check = m_checks[what];
-        const bool isNew = now - check.checked > 0.6;  // not checked for a while
-        if (holds || isNew) check = {.since = now};
-        check.checked = now;
-        if (!holds && now - check.since > patience && !std::exchange(check.isReported, true)) Report(what + how);
+    void Expect(bool isMet, const std::string& condition, double patience = 1, const std::string& note = "") {
+        Check& check = m_checks[condition];
+        const bool wasPaused = now - check.lastCheck > 0.6;  // not checked for a while
+        if (isMet || wasPaused) check = {.begin = now};
+        check.lastCheck = now;
+        if (!isMet && now - check.begin > patience && !std::exchange(check.isReported, true)) Report(condition + note);
     }
     template <class T>
-    void Same(const T& server, const T& client, const std::string& what, double patience = 1) {
-        Expect(server == client, what, patience, Format(": {0}, but {1} is shown", server, client));
+    void Same(const T& server, const T& client, const std::string& condition, double patience = 1) {
+        Expect(server == client, condition, patience, Format(": {0}, but {1} is shown", server, client));
     }
-    void Report(const std::string& what) { found += Format("{0:0.0} s: {1}\n", now, what); }
+    void Report(const std::string& failure) { failures += Format("{0:0.0} s: {1}\n", now, failure); }
 
 private:
     struct Check {
-        double checked = 0, since = 0;
+        double lastCheck = 0, begin = 0;
         bool isReported = false;
     };
     std::map<std::string, Check> m_checks;
@@ -77,20 +77,20 @@ protected:
         };
     }
 
-    // -- random choices
+    // -- random numbers and weapons
     int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
     template <class T>
-    T AnyOf(const std::vector<T>& all) {
-        return all[size_t(Roll(int(all.size())))];
+    T AnyOf(const std::vector<T>& choices) {
+        return choices[size_t(Roll(int(choices.size())))];
     }
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
     int32_t AnyWeapon(Thrown isThrown = false) {
-        std::vector<int32_t> all;
+        std::vector<int32_t> weapons;
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
-                all.push_back(row.ID);
-        return AnyOf(all);
+                weapons.push_back(row.ID);
+        return AnyOf(weapons);
     }
     std::vector<CEquipInfo> AnyWeapons() {
         const int32_t first = AnyWeapon();
@@ -100,13 +100,13 @@ protected:
                 {second, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
                 {AnyWeapon(THROWN), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
-    void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& held) {
+    void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& weaponID) {
         std::erase_if(equips, [](const CBattleEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         for (const CBattleEquipInfo& equip : Practice::BattleEquips(AnyWeapons())) equips.push_back(equip);
-        held = equips[equips.size() - 3].ID;
+        weaponID = equips[equips.size() - 3].ID;
     }
 
-    // -- comparisons, a few times per second
+    // -- comparison of server and client
     static bool IsFighting() {
         return GameManager::Instance_noneCreate() && Phase() == CommonDefine::ePhase::GAME &&
                !GameManager::Instance().IsFinish();
@@ -114,11 +114,11 @@ protected:
     void Watch() {
         if (!IsFighting()) return;
         m_log.now = (home.now - m_begin).TotalSeconds();
-        if (GameManager::Instance().Player->IsDeath) m_death = m_log.now;
+        if (GameManager::Instance().Player->IsDeath) m_lastDeath = m_log.now;
         for (auto& fighter : Battle().fighters) {
-            const Ref<NetworkPlayer> shown = GameManager::Instance().FindPlayer(fighter->PID);
-            const std::string who = shown->IsMy() ? "own " : (shown->IsEnemy() ? "enemy's " : "mate's ");
-            WatchLife(*fighter, *shown, who + (shown->IsMy() ? "" : std::to_string(fighter->slot) + " "));
+            const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(fighter->PID);
+            const std::string tag = player->IsMy() ? "own " : (player->IsEnemy() ? "enemy's " : "mate's ");
+            WatchLife(*fighter, *player, tag + (player->IsMy() ? "" : std::to_string(fighter->slot) + " "));
         }
         WatchScore(Battle(), GameManager::Instance());
         WatchHands(*Battle().Find(account.PID), GameManager::Instance());
@@ -126,87 +126,87 @@ protected:
         ++m_comparisons;
     }
 
-    void WatchLife(Fighter& fighter, NetworkPlayer& shown, const std::string& who) {
+    void WatchLife(Fighter& fighter, NetworkPlayer& player, const std::string& tag) {
         const bool isOnFoot = fighter.state == EBattlePlayerState::Escape;
-        m_log.Same(!fighter.IsAlive(), shown.IsDeath, who + "death");
-        m_log.Expect(shown.State() != eState::CELEMONY && shown.State() != eState::PULL, who + "taunt has no end", 6);
-        if (!fighter.IsAlive() || shown.IsDeath)
-            return m_log.Expect(!fighter.isShieldUp && !shown.IsShield, who + "shield is up after death");
-        m_log.Same(isOnFoot, shown.IsRunning, who + "escape");
-        m_log.Same(fighter.hp, shown.CharHP.HP, who + "health");
-        m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), shown.ShieldHP.HP,
-                   who + "shield's strength");
-        m_log.Same(fighter.isShieldUp, shown.IsShield, who + "raised shield", 3);  // 3 s: clients show how it breaks
-        m_log.Same(fighter.protectedUntil > home.now, shown.IsInvincibility(), who + "protection", 5);
-        if (!shown.IsMy()) {
-            m_log.Same(fighter.weaponID, shown.CurrWeapon() ? shown.CurrWeapon()->ID() : 0, who + "weapon");
-            m_log.Expect(shown.IsActiveCurrWeapon(), who + "weapon is hidden");
+        m_log.Same(!fighter.IsAlive(), player.IsDeath, tag + "death");
+        m_log.Expect(player.State() != eState::CELEMONY && player.State() != eState::PULL, tag + "taunt has no end", 6);
+        if (!fighter.IsAlive() || player.IsDeath)
+            return m_log.Expect(!fighter.isShieldUp && !player.IsShield, tag + "shield is up after death");
+        m_log.Same(isOnFoot, player.IsRunning, tag + "escape");
+        m_log.Same(fighter.hp, player.CharHP.HP, tag + "health");
+        m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
+                   tag + "shield's strength");
+        m_log.Same(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // clients show how it breaks
+        m_log.Same(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
+        if (!player.IsMy()) {
+            m_log.Same(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
+            m_log.Expect(player.IsActiveCurrWeapon(), tag + "weapon is hidden");
         }
-        WatchPlace(fighter, *shown.Vehicle, who);
+        WatchPlace(fighter, *player.Vehicle, tag);
 
         const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(fighter.PID);
         const auto isOn = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
-        m_log.Expect(std::abs(badge->m_hpBar->value - shown.HpRate()) < 0.01f, who + "bar");
-        m_log.Expect(!isOn(FindByField(badge, "m_labelTakeOff")), who + "mark of a pull stays", 10);
-        m_log.Expect(!isOn(badge->objHelpTeamGauge), who + "help has no end", 12);
-        if (shown.IsMy())
-            m_log.Same(shown.IsStun() || shown.IsFetter(), isOn(badge->m_stunGaugeObject), who + "stun gauge");
+        m_log.Expect(std::abs(badge->m_hpBar->value - player.HpRate()) < 0.01f, tag + "bar");
+        m_log.Expect(!isOn(FindByField(badge, "m_labelTakeOff")), tag + "mark of a pull stays", 10);
+        m_log.Expect(!isOn(badge->objHelpTeamGauge), tag + "help has no end", 12);
+        if (player.IsMy())
+            m_log.Same(player.IsStun() || player.IsFetter(), isOn(badge->m_stunGaugeObject), tag + "stun gauge");
         else
             m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
-                       isOn(badge->Crown) ? badge->LabelCrown->text : "", who + "crowns");
+                       isOn(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
     }
     // The server learns the player's position late, and the client shows other vehicles late. The late position must be
     // on the vehicle's recent path.
-    void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& who) {
-        const Vector3 onServer =
+    void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& tag) {
+        const Vector3 serverPlace =
             Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
-        const Vector3 follower = isOwn ? onServer : at;
+        const Vector3 follower = isOwn ? serverPlace : at;
         std::deque<Vector3>& trail = m_trails[fighter.PID];
-        trail.push_back(isOwn ? at : onServer);
+        trail.push_back(isOwn ? at : serverPlace);
         if (trail.size() > 4) trail.pop_front();
-        float gap = distance(at, onServer);
+        float gap = distance(at, serverPlace);
         for (size_t i = 1; i < trail.size(); ++i) {
-            const Vector3 way = trail[i] - trail[i - 1];
+            const Vector3 segment = trail[i] - trail[i - 1];
             const float share =
-                std::clamp(dot(follower - trail[i - 1], way) / std::max(0.01f, dot(way, way)), 0.f, 1.f);
-            gap = std::min(gap, distance(follower, trail[i - 1] + way * share));
+                std::clamp(dot(follower - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
+            gap = std::min(gap, distance(follower, trail[i - 1] + segment * share));
         }
-        m_log.Expect(gap < 12, who + "place", 1.5, Format(" is {0:0} away", gap));
+        m_log.Expect(gap < 12, tag + "place", 1.5, Format(" is {0:0} away", gap));
         if (fighter.account && fighter.state == EBattlePlayerState::Battle)
-            m_log.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, who + "vehicle stands still", 6);
+            m_log.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, tag + "vehicle stands still", 6);
     }
 
     void WatchScore(Practice::Battle& battle, GameManager& game) {
-        int32_t own = 0, other = 0;
+        int32_t ownScore = 0, otherScore = 0;
         for (auto& fighter : battle.fighters) {
             const bool isOwn = fighter->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
-            (isOwn == isCrown ? own : other) += isCrown ? fighter->crowns : fighter->deaths;
+            (isOwn == isCrown ? ownScore : otherScore) += isCrown ? fighter->crowns : fighter->deaths;
         }
-        const BattleCounters::Counters& shown = game.PanelIngameUI()->counters;
-        m_log.Same(std::to_string(own), shown.m_teamKillCount->text, "own score");
-        m_log.Same(std::to_string(other), shown.m_enemyKilCount->text, "other score");
-        const double left = (battle.EndTime() - home.now).TotalSeconds();
+        const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
+        m_log.Same(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
+        m_log.Same(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
+        const double secondsLeft = (battle.EndTime() - home.now).TotalSeconds();
         if (battle.phase == Practice::Battle::EPhase::Fighting)
-            m_log.Expect(std::abs(left - game.GameTime) < 1, "clock", 1,
-                         Format(" shows {0}, not {1}", game.GameTime, left));
+            m_log.Expect(std::abs(secondsLeft - game.GameTime) < 1, "clock", 1,
+                         Format(" shows {0}, not {1}", game.GameTime, secondsLeft));
         m_log.Same(int64_t(battle.BoxCount()),
                    int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); })),
                    "boxes", 4);
     }
 
     void WatchHands(Fighter& me, GameManager& game) {
-        const NetworkPlayer& own = *game.Player;
+        const NetworkPlayer& player = *game.Player;
         const PanelIngame& display = *game.PanelIngameUI();
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
-        const eCombatType held = weapons.CurrWeaponIndex();
+        const eCombatType heldSlot = weapons.CurrWeaponIndex();
         if (!CanAct()) return;
-        m_log.Same(int(held == eCombatType::SHIELD), int(own.IsShield), "shield in the hand");
-        if (held < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
+        m_log.Same(int(heldSlot == eCombatType::SHIELD), int(player.IsShield), "shield in the hand");
+        if (heldSlot < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
         m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
-        m_log.Same(int(me.dodgeGauge), std::min(100, own.DodgeGauge()), "dodge gauge", 1.5);
-        m_log.Same(own.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
+        m_log.Same(int(me.dodgeGauge), std::min(100, player.DodgeGauge()), "dodge gauge", 1.5);
+        m_log.Same(player.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
         const int32_t bombs = me.EquipIn(EEquipSlot::ThrowWeapon)->UsableCount;
         m_log.Same(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
         m_log.Same(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
@@ -215,10 +215,10 @@ protected:
                                                        [](auto& timer) { return timer.go->IsActiveSelf(); }),
                      "boost without a timer");
         const float angle = CameraManager::Instance().Cam()->fieldOfView;
-        m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_angle - 2, "aim is lost", 1,
+        m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_normalAngle - 2, "aim is lost", 1,
                      Format(" with {0}", game.m_weapon->Host()->name));
         const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
-        m_log.Expect(!isCircleShown || held == eCombatType::WEAPON_3, "target circle without a thrown weapon");
+        m_log.Expect(!isCircleShown || heldSlot == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
         const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
             return info.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
@@ -233,13 +233,13 @@ protected:
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
                          Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: hidden during some throws
-            if (isShown && held < eCombatType::SHIELD)
-                m_log.Same(size_t(held) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
+            if (isShown && heldSlot < eCombatType::SHIELD)
+                m_log.Same(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
         const Ref<Button>& shield = display.buttons.m_shieldObject;
         const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();
-        m_log.Expect(isShieldShown || own.IsShield || !own.IsPossibleShield(), "shield's button is missing", 12);
-        m_log.Expect(!isShieldShown || own.IsPossibleShield(), "shield's button is shown but unusable", 2);
+        m_log.Expect(isShieldShown || player.IsShield || !player.IsPossibleShield(), "shield's button is missing", 12);
+        m_log.Expect(!isShieldShown || player.IsPossibleShield(), "shield's button is shown but unusable", 2);
     }
 
     void WatchCamera(GameManager& game) {
@@ -258,19 +258,19 @@ protected:
                      "the camera is in a vehicle", 2);
     }
 
-    // -- the random player
+    // -- random actions of the player
     bool CanAct() const {  // the player can act freely
         if (!IsFighting()) return false;
-        const NetworkPlayer& own = *GameManager::Instance().Player;
-        return m_log.now - m_death > 2 && !own.IsDeath && !own.IsRunning && !own.IsStun() &&
-               own.State() != eState::PULL;
+        const NetworkPlayer& player = *GameManager::Instance().Player;
+        return m_log.now - m_lastDeath > 2 && !player.IsDeath && !player.IsRunning && !player.IsStun() &&
+               player.State() != eState::PULL;
     }
     // Acts, and reports if that has no effect although the player could act freely before and after.
-    void Try(const std::string& what, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
+    void Try(const std::string& action, const std::function<void()>& act, const std::function<bool()>& hasWorked) {
         const bool couldAct = CanAct();
         act();
         Run(0.2f);
-        if (couldAct && CanAct() && !hasWorked()) m_log.Report(what + " does nothing");
+        if (couldAct && CanAct() && !hasWorked()) m_log.Report(action + " does nothing");
     }
     void Shoot(GameManager& game) {
         std::vector<Vector3> targets;
@@ -320,14 +320,14 @@ protected:
     }
 
     void Play(unsigned match) {
-        m_seed = Number("SEED", 1) * 1000 + match;
+        m_seed = EnvNumber("SEED", 1) * 1000 + match;
         m_dice.seed(m_seed);
         m_log = {};
         m_trails.clear();
-        m_death = m_comparisons = 0;
+        m_lastDeath = m_comparisons = 0;
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
-        for (int turn = -2, arena = Roll(3); turn < arena; ++turn) {
-            home.touch.Tap(turn < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
+        for (int step = -2, arena = Roll(3); step < arena; ++step) {
+            home.touch.Tap(step < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
             Run(0.5f);
         }
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
@@ -340,7 +340,7 @@ protected:
         StartMatch(start->IsActive() ? start : screen->BtnStartKill);
         if (HasFatalFailure()) return;
         m_begin = home.now;
-        m_angle = CameraManager::Instance().Cam()->fieldOfView;
+        m_normalAngle = CameraManager::Instance().Cam()->fieldOfView;
         Random::Seed(m_seed);
         while (!home.Result()) {
             if (IsFighting())
@@ -353,9 +353,9 @@ protected:
         CloseGreetings();
     }
     void TakeChestsAway() {  // a free chest would cover the start button
-        const DateTime never = home.now + Span::OfSeconds(1e6);
-        account.freeChests = {.nextCharge = never};
-        account.killChest = {.nextRefresh = never};
+        const DateTime farFuture = home.now + Span::OfSeconds(1e6);
+        account.freeChests = {.nextCharge = farFuture};
+        account.killChest = {.nextRefresh = farFuture};
     }
     size_t CountObjects() const {
         size_t count = 0;
@@ -368,8 +368,8 @@ protected:
     unsigned m_seed = 0;
     DateTime m_begin;
     int m_comparisons = 0;
-    double m_death = 0;  // when the player was last dead
-    float m_angle = 0;   // field of view without aiming
+    double m_lastDeath = 0;   // when the player was last dead
+    float m_normalAngle = 0;  // field of view without aiming
     Vector3 m_lastPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
@@ -379,15 +379,15 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
     home.world->OnLayout.Add(nullptr, [this, frame = 0](float) mutable {
         if (++frame % 15 == 0) Watch();
     });
-    size_t limit = 0;
-    for (unsigned match = Number("FIRST", 0), end = match + Number("MATCHES", 12); match < end; ++match) {
+    size_t maxObjects = 0;
+    for (unsigned match = EnvNumber("FIRST", 0), end = match + EnvNumber("MATCHES", 12); match < end; ++match) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
-        EXPECT_EQ(m_log.found, "") << "SEED=" << Number("SEED", 1) << " FIRST=" << match << " MATCHES=1";
+        EXPECT_EQ(m_log.failures, "") << "SEED=" << EnvNumber("SEED", 1) << " FIRST=" << match << " MATCHES=1";
         EXPECT_GT(m_comparisons, 50);
         const size_t objects = CountObjects();
-        if (!limit) limit = objects + 200;
-        EXPECT_LT(objects, limit) << "left over from matches";
+        if (!maxObjects) maxObjects = objects + 200;
+        EXPECT_LT(objects, maxObjects) << "left over from matches";
     }
 }
 

@@ -16,13 +16,13 @@ class EquipmentJourney : public LobbyJourney {
 protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
     EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // removes the previous test's items
-    void OpenWith(const std::function<void(Practice::Account&)>& change) {
+    void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
         Prepare(change);
         OpenLobby();
     }
     // The player owns every item, and enough cards and gold to upgrade each.
-    void OpenRich() {
-        OpenWith([](Practice::Account& account) {
+    void OpenLobbyRich() {
+        OpenLobbyWith([](Practice::Account& account) {
             account.gold = account.cash = GOLD;
             account.maxArena = 103;
             for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
@@ -42,23 +42,23 @@ protected:
         const bool isThrown = DataManager::GetRefWeapon(look.id)->WeaponType == int32_t(EWeaponType::Throw);
         return isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Consumable;
     }
-    static CEquipInfo Owned(int32_t id) { return EquipmentManager::Instance().GetMyEquipment(id).value(); }
+    static CEquipInfo OwnedItem(int32_t id) { return EquipmentManager::Instance().GetMyEquipment(id).value(); }
     Ref<UIPanelEquip> OpenCard(const ItemLook& look) {
         OpenPopupSilently<PanelEquipPopup>(
-            [&](PanelEquipPopup& popup) { popup.Init(look.id, Owned(look.id).Level, SlotOf(look)); });
-        Pass(0.3f);
+            [&](PanelEquipPopup& popup) { popup.Init(look.id, OwnedItem(look.id).Level, SlotOf(look)); });
+        Wait(0.3f);
         const Ref<PanelEquipPopup> popup = PrefabManager::Shown<PanelEquipPopup>();
         return popup ? popup->m_uiPanelEquip : Ref<UIPanelEquip>();
     }
     void DismissNotice() {
         ASSERT_TRUE(UntilShown<PanelCommonPopup>());
         touch.PressKey(Key::Escape);
-        Pass(0.3f);
+        Wait(0.3f);
     }
 };
 
 TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
-    OpenRich();
+    OpenLobbyRich();
     int64_t gold = GOLD;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
@@ -75,54 +75,54 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             EXPECT_EQ(card->labelConsumableNum->text, "x710");
         } else {
             const ItemLevel level = LevelOf(row.ID, 1);
-            const std::string next = std::to_string(level.next);
+            const std::string nextLevel = std::to_string(level.next);
             ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
             ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
-            Pass(3);
-            EXPECT_EQ(card->labelEquipLevel->text, next);
+            Wait(3);
+            EXPECT_EQ(card->labelEquipLevel->text, nextLevel);
             EXPECT_TRUE(touch.Tap(card->BtnLevelUpOut));
-            Pass(0.4f);
+            Wait(0.4f);
             gold -= level.gold;
-            EXPECT_EQ(Owned(row.ID).Level, level.next);
+            EXPECT_EQ(OwnedItem(row.ID).Level, level.next);
             EXPECT_EQ(card->m_cardAmount->text,
                       Format("{0}/{1}", CARDS - level.cards, LevelOf(row.ID, level.next).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         ASSERT_TRUE(touch.Tap(card->m_btnEquip));
         ASSERT_TRUE(Until([] { return !PrefabManager::Shown<PanelEquipPopup>(); }));
-        EXPECT_EQ(Owned(row.ID).Slot, SlotOf(look));
+        EXPECT_EQ(OwnedItem(row.ID).Slot, SlotOf(look));
         ASSERT_TRUE(UntilFree());
     }
 }
 
 TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedInComparison) {
-    OpenRich();
+    OpenLobbyRich();
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
         const EEquipSlot slot = SlotOf(look);
-        if (Owned(row.ID).Slot != EEquipSlot::None) continue;
+        if (OwnedItem(row.ID).Slot != EEquipSlot::None) continue;
         SCOPED_TRACE(look.name);
         OpenPopupSilently<PanelEquipComparePopup>([&](PanelEquipComparePopup& popup) { popup.Init(row.ID, 1, slot); });
-        Pass(0.5f);
+        Wait(0.5f);
         const Ref<PanelEquipComparePopup> popup = PrefabManager::Shown<PanelEquipComparePopup>();
         ASSERT_TRUE(popup);
         if (!look.isStackable) {
             ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnLevelUp));
             const Ref<PanelEquipUpgrade> result = UntilShown<PanelEquipUpgrade>();
-            Pass(3);
+            Wait(3);
             EXPECT_TRUE(touch.Tap(result->BtnLevelUpOut));
-            Pass(0.1f);
+            Wait(0.1f);
             EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "2");
         }
         ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnEquip));
         ASSERT_TRUE(Until([&] { return !popup->IsActive(); }));
-        EXPECT_EQ(Owned(row.ID).Slot, slot);
+        EXPECT_EQ(OwnedItem(row.ID).Slot, slot);
         ASSERT_TRUE(UntilFree());
     }
 }
 
 TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
-    OpenWith([](Practice::Account& account) {
+    OpenLobbyWith([](Practice::Account& account) {
         account.gold = account.cash = GOLD;
         account.maxArena = 103;
     });
@@ -135,7 +135,7 @@ TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
         OpenPopupSilently<PanelEquipPopup>([&](PanelEquipPopup& popup) {
             popup.Init(offer.EquipID, 1, EEquipSlot::None, PanelEquipPopup::CURATED, offer.EquipType, offer.BuyCount);
         });
-        Pass(0.3f);
+        Wait(0.3f);
         const Ref<UIPanelEquip> card = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
         for (int count = 1; card->NoConsumableBuy.Btn->IsActive(); ++count) {
             ASSERT_LE(count, 3);
@@ -143,27 +143,27 @@ TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
             const auto money = [&] {
                 return isGold ? AccountManager::Instance().Gold() : AccountManager::Instance().Cash();
             };
-            const int64_t before = money(), price = Parse<int64_t>(card->NoConsumableBuy.labelIconCost->text).value();
+            const int64_t oldMoney = money(), price = Parse<int64_t>(card->NoConsumableBuy.labelIconCost->text).value();
             ASSERT_TRUE(touch.Tap(card->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return shop.GetBuyCount(offer.EquipID) == count; }));
-            EXPECT_EQ(money(), before - price);
-            Pass(0.3f);
+            EXPECT_EQ(money(), oldMoney - price);
+            Wait(0.3f);
         }
         EXPECT_EQ(shop.GetBuyCount(offer.EquipID), 3);
         ASSERT_TRUE(touch.Tap(card->BtnConfirm));
-        Pass(0.3f);
+        Wait(0.3f);
     }
 }
 
 TEST_F(EquipmentJourney, UpgradeWithoutEnoughGoldOpensNotice) {
-    OpenWith([](Practice::Account& account) {
+    OpenLobbyWith([](Practice::Account& account) {
         account.gold = 0;
         for (CEquipInfo& item : account.equips) item.Count = CARDS;
     });
     const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(CROSSBOW));
     ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
-    EXPECT_EQ(Owned(CROSSBOW).Level, 1);
+    EXPECT_EQ(OwnedItem(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
         << "a notice must have opened";
     EXPECT_TRUE(UntilFree());

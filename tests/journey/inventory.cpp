@@ -16,7 +16,7 @@ TEST_F(LobbyJourney, PlayerCanEquipAnotherHelmetInInventory) {
                                           [](const auto& cell) { return cell->SlotType; });
     EXPECT_EQ((*helmet)->GetEquipID(), BUCKET);
     EXPECT_TRUE(touch.Tap((*helmet)->BtnSlot));
-    Pass(0.3f);
+    Wait(0.3f);
     EXPECT_TRUE(touch.Tap(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)->BtnSlot));
     const Ref<PanelEquipComparePopup> comparison = UntilShown<PanelEquipComparePopup>();
     ASSERT_TRUE(comparison);

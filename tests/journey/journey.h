@@ -31,9 +31,9 @@ protected:
     Journey() {
         Settings::Use("settings/practice.json");
         const Bytes tables = GameTables();
-        EXPECT_TRUE(Files::Replace(device.folder / "content/download/7.refs", tables));
-        EXPECT_TRUE(Files::Replace(device.folder / "content/download/8.av", AsBytes("")));
-        EXPECT_TRUE(Files::Replace(device.folder / "content/download/9.zip", AsBytes("")));
+        EXPECT_TRUE(Files::Replace(scratch.folder / "content/download/7.refs", tables));
+        EXPECT_TRUE(Files::Replace(scratch.folder / "content/download/8.av", AsBytes("")));
+        EXPECT_TRUE(Files::Replace(scratch.folder / "content/download/9.zip", AsBytes("")));
         StartServer();
         UseTables(tables);
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
@@ -44,14 +44,14 @@ protected:
     ~Journey() override { ForgetLobby(); }
 
     void StartServer() {
-        server = std::make_unique<PracticeServer>(device.folder / "server", device.folder / "content", port.number);
+        server = std::make_unique<PracticeServer>(scratch.folder / "server", scratch.folder / "content", port.number);
         Settings::Override(server->ClientSettings());
     }
     // Creates the device's player in advance and changes the account before the login.
     void Prepare(const std::function<void(Practice::Account&)>& change) {
         server.reset();
         {
-            Practice::Accounts accounts(device.folder / "server/accounts.db");
+            Practice::Accounts accounts(scratch.folder / "server/accounts.db");
             Practice::Account& account = accounts.Create("US");
             Practice::FillNewAccount(account);
             account.Record(101).PlayCnt = 1;  // otherwise the lobby would at once start a new player's first match
@@ -74,7 +74,7 @@ protected:
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });
     }
 
-    TemporaryDataFolder device;
+    TemporaryDataFolder scratch;
     const FreePort port;  // the same after a restart of the server
     std::unique_ptr<PracticeServer> server;
     LocalServices* services = nullptr;

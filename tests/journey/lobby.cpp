@@ -41,11 +41,11 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
     services->On("store.Buy").otherwise = Outcome::Success;
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
-    const auto consumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
-    ASSERT_TRUE(Until([&] { return consumed() == 1; }));  // the game first finishes interrupted purchases
+    const auto countConsumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
+    ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // the game first finishes interrupted purchases
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
-    EXPECT_TRUE(Until([&] { return consumed() == 2; }));
+    EXPECT_TRUE(Until([&] { return countConsumed() == 2; }));
 }
 
 TEST_F(Journey, MatchLeadsToBattleServerAndBack) {

@@ -29,16 +29,16 @@ protected:
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();
-        top = PrefabManager::Get<PanelOutgameTop>();
-        ASSERT_TRUE(home && top);
-        Pass(3);
+        bar = PrefabManager::Get<PanelOutgameTop>();
+        ASSERT_TRUE(home && bar);
+        Wait(3);
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
             touch.PressKey(Key::Escape);
-            Pass(1.5f);
+            Wait(1.5f);
         }
         ASSERT_TRUE(UntilFree());
     }
-    void Pass(float seconds) { touch.Wait(seconds); }
+    void Wait(float seconds) { touch.Wait(seconds); }
     using Menu = CommonDefine::eOutgameMenu;
     void TapTab(Menu tab) {
         EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
@@ -50,20 +50,20 @@ protected:
     template <class Panel>
     Ref<Panel> UntilShown() {
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<Panel>()); }));
-        Pass(0.5f);
+        Wait(0.5f);
         return PrefabManager::Shown<Panel>();
     }
     void SkipReveal(const PanelOpenChest& chest) {  // jumps to the list of all rewards
         ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
         touch.PressKey(Key::Escape);
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
-        Pass(0.5f);
+        Wait(0.5f);
     }
-    std::string Gold() { return Read(FindByField(top, "labelGameMoney")); }  // the balance that the bar shows
-    std::string Cash() { return Read(FindByField(top, "labelCash")); }
+    std::string Gold() { return Read(FindByField(bar, "labelGameMoney")); }  // the balance that the bar shows
+    std::string Cash() { return Read(FindByField(bar, "labelCash")); }
 
     const BuiltContent content;
     TouchSimulator touch;
     Ref<PanelBattle> home;
-    Ref<PanelOutgameTop> top;
+    Ref<PanelOutgameTop> bar;
 };

@@ -27,7 +27,7 @@ TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     for (; shots < 60 && !match.Result(); ++shots) match.Shoot();
     EXPECT_GT(shots, 10);
     ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 30));
-    EXPECT_EQ(match.late, "") << "must be loaded before the fight";
+    EXPECT_EQ(match.lateResources, "") << "must be loaded before the fight";
     match.Run(5);
     ASSERT_TRUE(match.touch.Tap(match.Result()->BtnMenu));
     ASSERT_TRUE(match.UntilScene("main")) << match.world->SceneName();

@@ -45,8 +45,8 @@ public:
         return true;
     }
     bool Start(EMatchMode mode = EMatchMode::KillMode) {  // the mode only matters in arenas with two modes
-        const Ref<Object>& plain = screen->BtnStartKill;
-        if (plain->IsActive()) return touch.Tap(plain);
+        const Ref<Object>& startButton = screen->BtnStartKill;
+        if (startButton->IsActive()) return touch.Tap(startButton);
         return touch.Tap(mode == EMatchMode::KillMode ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
     }
     bool UntilScene(std::string_view scene) {
@@ -57,10 +57,10 @@ public:
         return phases && phases->Phase == CommonDefine::ePhase::GAME;
     }
     // Resources that were loaded during the fight instead of before it, one per line.
-    std::string late;
+    std::string lateResources;
     void WatchFight() {
-        Preparing::Listener = [this, from = world->clock.now + 1](EPreparing kind, std::string_view name) {
-            if (world->clock.now > from && !Result()) late += Format("{0} {1}\n", NameOf(kind), name);
+        Preparing::Listener = [this, fightBegin = world->clock.now + 1](EPreparing kind, std::string_view name) {
+            if (world->clock.now > fightBegin && !Result()) lateResources += Format("{0} {1}\n", NameOf(kind), name);
         };
     }
     void Shoot() {  // shoots straight ahead

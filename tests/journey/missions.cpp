@@ -23,9 +23,9 @@ struct MissionJourney : LobbyJourney {
         ASSERT_TRUE(reveal);
         SkipReveal(*reveal);
         EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
-        Pass(0.5f);
+        Wait(0.5f);
     }
-    Ref<UIOutgameMissionListItem> Row(const Ref<PanelMissionPopup>& popup, int64_t id) {
+    Ref<UIOutgameMissionListItem> RowOf(const Ref<PanelMissionPopup>& popup, int64_t id) {
         for (const auto& row : popup->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN))
             if (row->MissionID() == id) return row;
         return {};
@@ -34,48 +34,48 @@ struct MissionJourney : LobbyJourney {
 
 TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     Begin([](Practice::Account& account) {
-        const auto done = [](int64_t id, EMissionType type) {
+        const auto completedMission = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
         account.gold = 500;
         account.missions = {
             .NextRefreshTime = DateTime::Steady() + Span::OfSeconds(3600),
-            .Missions = {done(11, EMissionType::TotalKillCount),
-                         done(62, EMissionType::PlayRoulette),
+            .Missions = {completedMission(11, EMissionType::TotalKillCount),
+                         completedMission(62, EMissionType::PlayRoulette),
                          {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
         account.freeChests = {2, DateTime::Steady() + Span::OfSeconds(3600)};
     });
     EXPECT_TRUE(touch.Tap(home->BtnMissionList));
     const auto popup = UntilShown<PanelMissionPopup>();
     ASSERT_TRUE(popup);
-    EXPECT_TRUE(touch.Tap(Row(popup, 11)->btnReward));
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnReward));
     EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 2; }));
     EXPECT_TRUE(Until([&] { return Gold() == "620"; }));
 
-    EXPECT_TRUE(touch.Tap(Row(popup, 62)->btnReward));
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 62)->btnReward));
     CloseReveal();
     EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 1; }));
     EXPECT_GT(Account().Gold(), 620);
 
-    EXPECT_TRUE(touch.Tap(Row(popup, 22)->btnRefresh));
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 22)->btnRefresh));
     EXPECT_TRUE(Until([] { return Missions().RenewCount() == 0 && Missions().MissionList().front().ID != 22; }));
 
-    for (int left = 1; left >= 0; --left) {
-        const int64_t before = Account().Gold();
+    for (int chestsLeft = 1; chestsLeft >= 0; --chestsLeft) {
+        const int64_t oldGold = Account().Gold();
         EXPECT_TRUE(touch.Tap(popup->freeGift->btnReward));
         CloseReveal();
-        EXPECT_EQ(Missions().HasCount(), left);
-        EXPECT_GT(Account().Gold(), before);
+        EXPECT_EQ(Missions().HasCount(), chestsLeft);
+        EXPECT_GT(Account().Gold(), oldGold);
     }
     EXPECT_FALSE(popup->freeGift->btnReward->IsActive());
     EXPECT_TRUE(touch.Tap(popup->btnClose));
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
 TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
-    EXPECT_TRUE(touch.Tap(top->btnTrophy));
+    EXPECT_TRUE(touch.Tap(bar->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
     ASSERT_TRUE(popup);
     int64_t gold = Account().Gold(), cash = Account().Cash();
@@ -88,15 +88,15 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
             EXPECT_TRUE(touch.Tap(popup->ShortcutRight.BtnShortcutReward));
         }
         EXPECT_TRUE(Until([&] { return !popup->IsPlaying(); }));
-        Pass(0.1f);
+        Wait(0.1f);
         Ref<UIMissionTrophyContents> cell;
         for (const auto& contents : popup->m_listMissionTrophyContents)
             if (contents->Host()->IsActive() && contents->Index() == step->OrderID - 1) cell = contents;
         ASSERT_TRUE(cell);
         EXPECT_TRUE(touch.Tap(cell->Box().objReward));
         ASSERT_TRUE(Until([&] {
-            const auto& taken = Account().ListTrophyRewardInfo();
-            return std::ranges::find(taken, step->ID) != taken.end();
+            const auto& takenRewards = Account().ListTrophyRewardInfo();
+            return std::ranges::find(takenRewards, step->ID) != takenRewards.end();
         }));
         const auto type = EItemType(step->Itemtype);
         if (type == EItemType::Chest) CloseReveal();
@@ -104,7 +104,7 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
             const auto item = UntilShown<PanelMissionTrophyRewardPopup>();
             ASSERT_TRUE(item);
             EXPECT_TRUE(touch.Tap(item->btnConfirm));
-            Pass(0.3f);
+            Wait(0.3f);
         }
         if (type == EItemType::Gold || type == EItemType::Cash) {
             EXPECT_EQ(Account().Gold() + Account().Cash(), gold + cash + step->Amount);
@@ -126,16 +126,16 @@ TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     const auto popup = UntilShown<PanelVideoAdPopup>();
     ASSERT_TRUE(popup);
     for (int videos = 1; Account().VideoRewardCount < 5 && videos < 8; ++videos) {
-        const int before = Account().VideoRewardCount;
+        const int oldCount = Account().VideoRewardCount;
         EXPECT_TRUE(UntilFree());
         EXPECT_TRUE(touch.Tap(popup->btnVideo));
         if (videos == 1) {  // this video fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
             touch.PressKey(Key::Escape);
-            Pass(0.5f);
-            EXPECT_EQ(Account().VideoRewardCount, before);
+            Wait(0.5f);
+            EXPECT_EQ(Account().VideoRewardCount, oldCount);
         } else {
-            EXPECT_TRUE(Until([&] { return Account().VideoRewardCount == before + 1; }));
+            EXPECT_TRUE(Until([&] { return Account().VideoRewardCount == oldCount + 1; }));
         }
     }
     CloseReveal();

@@ -39,7 +39,7 @@ protected:
 
     void Buy(const Ref<Object>& counter, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
         EXPECT_TRUE(touch.Tap(counter));  // opens the shop's section
-        Pass(1.5f);
+        Wait(1.5f);
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
         if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
@@ -57,9 +57,9 @@ protected:
         ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
         EXPECT_TRUE(touch.Tap(slot));
         ASSERT_TRUE(UntilShown<PanelBoxPopup>());
-        const bool isAlone = box->BtnOnlyCash->IsActive();
-        cash -= Parse<int64_t>((isAlone ? box->labelBuyCash : box->labelOpenCash)->text).value_or(0);
-        EXPECT_TRUE(touch.Tap(isAlone ? box->BtnOnlyCash : box->BtnCash));
+        const bool hasOneButton = box->BtnOnlyCash->IsActive();
+        cash -= Parse<int64_t>((hasOneButton ? box->labelBuyCash : box->labelOpenCash)->text).value_or(0);
+        EXPECT_TRUE(touch.Tap(hasOneButton ? box->BtnOnlyCash : box->BtnCash));
         const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chest);
         const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
@@ -68,10 +68,10 @@ protected:
         EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
         SkipReveal(*chest);
-        for (const CRewardItem& item : offered) Add(item.ItemType, item.ItemValue);
+        for (const CRewardItem& item : offeredItems) Add(item.ItemType, item.ItemValue);
         EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
-        Pass(1.5f);
+        Wait(1.5f);
         ExpectMoney();
     }
 
@@ -82,22 +82,22 @@ protected:
         const float angle = wheel.trSlot->LocalAngles().z;
         const UIRoulette::Slot& slot = wheel.m_listSlot.at(size_t(std::lround(angle / 36)) % 10);
         EXPECT_NEAR(std::remainder(angle, 36), 0, 0.1f);
-        EXPECT_EQ(slot.labelNum->text, Text(won.ItemValue)) << "the wheel must stop at the server's prize";
-        const std::string name = won.ItemType == EItemType::Equip  ? LookOf(won.ItemType, won.ItemID).name
-                                 : won.ItemType == EItemType::Gold ? "RouletteGold"
-                                                                   : "RouletteCash";
+        EXPECT_EQ(slot.labelNum->text, Text(wonPrize.ItemValue)) << "the wheel must stop at the server's prize";
+        const std::string name = wonPrize.ItemType == EItemType::Equip ? LookOf(wonPrize.ItemType, wonPrize.ItemID).name
+                                 : wonPrize.ItemType == EItemType::Gold ? "RouletteGold"
+                                                                        : "RouletteCash";
         EXPECT_EQ(slot.labelName->term, name);
-        Add(won.ItemType, won.ItemValue);
+        Add(wonPrize.ItemType, wonPrize.ItemValue);
         EXPECT_TRUE(touch.Tap(screen.BtnAccept));
         ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
-        Pass(2);
+        Wait(2);
         EXPECT_EQ(screen.labelGold->text, Text(gold));
         EXPECT_EQ(screen.labelCash->text, Text(cash));
     }
 
     int64_t gold = 500, cash = 200;
-    std::vector<CRewardItem> offered;
-    CRewardItem won;
+    std::vector<CRewardItem> offeredItems;
+    CRewardItem wonPrize;
 };
 
 TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
@@ -115,39 +115,39 @@ TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     TapTab(Menu::Shop);
     const Ref<PanelShop> shop = UntilShown<PanelShop>();
     ASSERT_TRUE(shop && UntilFree());
-    Buy(top->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
-    Buy(top->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
+    Buy(bar->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
+    Buy(bar->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
     TapTab(Menu::Battle);
-    Pass(1.5f);
+    Wait(1.5f);
 
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnOpenChestAck.Add(nullptr, [this](const std::optional<CChestRewardInfo>& reward, EErrorCode) {
-        if (reward) offered = reward->RewardItems;
+        if (reward) offeredItems = reward->RewardItems;
     });
     OpenChest();
 
     const Ref<PanelRoulette> roulette = PrefabManager::Get<PanelRoulette>();
     ASSERT_TRUE(roulette && touch.Tap(home->BtnFreeRoulette));
-    network.OnPlayRouletteAck.Add(nullptr, [this](int32_t, const CRewardItem& prize) { won = prize; });
-    Pass(1);
+    network.OnPlayRouletteAck.Add(nullptr, [this](int32_t, const CRewardItem& prize) { wonPrize = prize; });
+    Wait(1);
     Spin(*roulette, *roulette->uiFreeRoulette);
     Spin(*roulette, *roulette->uiPremiumRoulette);
     EXPECT_TRUE(touch.Tap(roulette->BtnClose));
-    Pass(1);
+    Wait(1);
     ExpectMoney();
     EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free spin is used";
 
-    EXPECT_TRUE(touch.Tap(top->btnProfile));
+    EXPECT_TRUE(touch.Tap(bar->btnProfile));
     const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();
     ASSERT_TRUE(profile);
     EXPECT_NE(profile->labelPID->text.find(std::to_string(AccountManager::Instance().PID())), std::string::npos);
     EXPECT_TRUE(touch.Tap(profile->btnClose));
-    Pass(0.5f);
+    Wait(0.5f);
     OpenProfile(*home, 35);
     ASSERT_TRUE(UntilShown<PanelProfilePopup>());
     EXPECT_EQ(profile->labelName->text, DataManager::GetRefAIProfile(35)->Name);
     EXPECT_TRUE(touch.Tap(profile->btnClose));
-    Pass(0.5f);
+    Wait(0.5f);
     ExpectMoney();
 }
 

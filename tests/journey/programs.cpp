@@ -24,11 +24,11 @@ bool Until(const std::function<bool()>& done, int seconds) {
 
 // Instead of starting games, the test holds the locks that ./play holds while a game runs.
 TEST(Programs, ServerEndsWhenLastGameEnds) {
-    const TemporaryDataFolder device;
-    const std::string folder = std::filesystem::absolute(device.folder);
-    const auto lock = [&](const char* name, int how) {
+    const TemporaryDataFolder scratch;
+    const std::string folder = std::filesystem::absolute(scratch.folder);
+    const auto lock = [&](const char* name, int lockMode) {
         const int file = open((folder + "/" + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-        if (flock(file, how) == 0) return file;
+        if (flock(file, lockMode) == 0) return file;
         close(file);
         return -1;
     };
@@ -37,20 +37,20 @@ TEST(Programs, ServerEndsWhenLastGameEnds) {
         if (file >= 0) close(file);
         return file < 0;
     };
-    const int first = lock("players", LOCK_SH), second = lock("players", LOCK_SH);
+    const int firstLock = lock("players", LOCK_SH), secondLock = lock("players", LOCK_SH);
     const std::string server = "bash -c 'touch " + folder + "/begun; exec sleep 300' > /dev/null 2>&1 &";
     ASSERT_EQ(std::system(("setsid tools/setup/keep " + folder + " " + server).c_str()), 0);
     ASSERT_TRUE(Until([&] { return Files::Exists(folder + "/begun"); }, 30));
-    close(first);
+    close(firstLock);
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     EXPECT_TRUE(isRunning());
-    close(second);
+    close(secondLock);
     EXPECT_TRUE(Until([&] { return !isRunning(); }, 30));
 }
 
 TEST(Programs, RefuseUnknownOption) {
-    const TemporaryDataFolder device;
-    const Path log = std::filesystem::absolute(device.folder) / "log";
+    const TemporaryDataFolder scratch;
+    const Path log = std::filesystem::absolute(scratch.folder) / "log";
     for (const char* name : {"game-client", "practice-server"}) {
         Program program(name, {"--sice", "100x100"}, log);
         EXPECT_TRUE(Until([&] { return !program.IsRunning(); }, 30)) << name;
@@ -59,9 +59,9 @@ TEST(Programs, RefuseUnknownOption) {
 }
 
 TEST(Programs, LeadNewPlayerToFirstShot) {
-    for (const char* display : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(display);
-    const TemporaryDataFolder device;
-    const Path home = std::filesystem::absolute(device.folder), settings = home / "server/client.json";
+    for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
+    const TemporaryDataFolder scratch;
+    const Path home = std::filesystem::absolute(scratch.folder), settings = home / "server/client.json";
     std::string taps = "tap PanelTutorial m_objSkip\n";
     for (int i = 0; i < 100; ++i) taps += "hold PanelIngameInput m_objInput 1.5\n";
     ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(taps)));

@@ -18,7 +18,7 @@ namespace {
 
 class RandomPlayer {
 public:
-    RandomPlayer(UndrawnMatch& where, unsigned seed) : m_game(where), m_random(seed) {}
+    RandomPlayer(UndrawnMatch& game, unsigned seed) : m_game(game), m_random(seed) {}
     ~RandomPlayer() { Texts::SetLanguage("English"); }  // the player may have chosen another one
 
     void Move() {
@@ -58,7 +58,7 @@ public:
     }
     bool OneIn(int times) { return Roll(times) == 0; }  // true once in so many calls on average
     // The scene, the popup on top, and whether touches are blocked.
-    std::string Place() const {
+    std::string PlaceName() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         return m_game.world->SceneName() + " " + (popup ? popup->Host()->name : "") +
                (PrefabManager::Shown<PanelBattle>() ? " home" : "") +
@@ -82,28 +82,28 @@ private:
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         const bool staysInPopup = popup && Roll(2);
-        std::vector<Ref<Object>> near;
+        std::vector<Ref<Object>> visible;
         for (const Ref<TouchArea>& area :
              staysInPopup ? popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN) : m_game.world->All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
-                near.push_back(area->Host());
+                visible.push_back(area->Host());
         }
-        if (near.empty()) return;
-        const Vector2 at = PixelOf(near[size_t(Roll(int(near.size())))]);
-        const Ref<Object> meant = ObjectAt(at);
+        if (visible.empty()) return;
+        const Vector2 at = PixelOf(visible[size_t(Roll(int(visible.size())))]);
+        const Ref<Object> intended = ObjectAt(at);
         m_game.Run(0.15f);  // the player's reaction time
-        TapAt(at, meant);
+        TapAt(at, intended);
         for (int taps = Roll(3) ? 0 : 1 + Roll(2); taps > 0; --taps) {
             if (Roll(2)) m_game.Run(0.1f);
-            TapAt(at, meant);
+            TapAt(at, intended);
         }
     }
     // The price must be written on the tapped object. A prize won with the purchase may lower the cost. A tap must not
     // buy something that appeared after the player had decided to tap.
-    void TapAt(Vector2 at, const Ref<Object>& meant) {
+    void TapAt(Vector2 at, const Ref<Object>& intended) {
         const Ref<Object> tapped = ObjectAt(at);
-        const std::vector<int64_t> shown = NumbersOn(tapped);
+        const std::vector<int64_t> shownNumbers = NumbersOn(tapped);
         const std::string path = PathOf(tapped);
         const Practice::Account& account = m_game.Account();
         const int64_t gold = account.gold, cash = account.cash;
@@ -111,9 +111,9 @@ private:
         m_game.touch.Release();
         for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
             if (cost <= 0) continue;
-            EXPECT_TRUE(std::ranges::any_of(shown, [=](int64_t price) { return price >= cost; }))
+            EXPECT_TRUE(std::ranges::any_of(shownNumbers, [=](int64_t price) { return price >= cost; }))
                 << path << " costs " << cost;
-            EXPECT_TRUE(tapped == meant) << path << " has just appeared";
+            EXPECT_TRUE(tapped == intended) << path << " has just appeared";
         }
     }
     static std::vector<int64_t> NumbersOn(const Ref<Object>& object) {
@@ -142,9 +142,9 @@ private:
     std::mt19937 m_random;
 };
 
-float Number(const char* name, float otherwise) {
+float EnvNumber(const char* name, float defaultValue) {
     const char* text = std::getenv(name);
-    return text ? float(std::atof(text)) : otherwise;
+    return text ? float(std::atof(text)) : defaultValue;
 }
 
 TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
@@ -154,10 +154,10 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     account.privacy = {};  // no consent is needed
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
-    RandomPlayer player(game, unsigned(Number("SEED", 1)));
-    const Span length = Span::OfSeconds(60 * Number("MINUTES", 20));
-    const DateTime end = game.now + length, latest = end + length + length + length;
-    DateTime changed = game.now;
+    RandomPlayer player(game, unsigned(EnvNumber("SEED", 1)));
+    const Span length = Span::OfSeconds(60 * EnvNumber("MINUTES", 20));
+    const DateTime end = game.now + length, deadline = end + length + length + length;
+    DateTime lastChange = game.now;
     int matches = 0;
     for (std::string place; game.now < end || !matches;) {  // continues after `end` until a match has begun
         if (player.OneIn(300)) {
@@ -168,20 +168,20 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
         if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for an entry fee
         player.Move();
-        if (const std::string now = player.Place(); now != place) {
-            matches += now.starts_with("game") && !place.starts_with("game");
-            place = now;
-            changed = game.now;
+        if (const std::string newPlace = player.PlaceName(); newPlace != place) {
+            matches += newPlace.starts_with("game") && !place.starts_with("game");
+            place = newPlace;
+            lastChange = game.now;
         }
         if (place == "main  home") {
             ASSERT_EQ(AccountManager::Instance().Gold(), account.gold);
             ASSERT_EQ(AccountManager::Instance().Cash(), account.cash);
         }
-        const bool isStuck = (game.now - changed).TotalSeconds() > 300;  // longer than a match
+        const bool isStuck = (game.now - lastChange).TotalSeconds() > 300;  // longer than a match
         if (isStuck || testing::Test::HasFailure()) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
         ASSERT_FALSE(testing::Test::HasFailure()) << place;
-        ASSERT_LT(game.now, latest) << "no match";
+        ASSERT_LT(game.now, deadline) << "no match";
     }
 }
 

@@ -59,7 +59,7 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     ASSERT_TRUE(divisions);
     EXPECT_EQ(Read(FindByField(divisions, "labelTitle")), "Up you go!");
     EXPECT_TRUE(touch.Tap(divisions->btnConfirm));
-    Pass(0.5f);
+    Wait(0.5f);
     EXPECT_TRUE(UntilFree()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->league->IsInit);
     TapTab(Menu::Battle);

@@ -15,7 +15,7 @@ class Result : public ServedMatch {
 public:
     using ServedMatch::home, ServedMatch::Run, ServedMatch::Until;
     Result() {
-        for (const char* call : {"store.Initialise", "store.Buy"}) home.services->On(call);
+        for (const char* service : {"store.Initialise", "store.Buy"}) home.services->On(service);
         SkipLessons();
         account.winChests = {{1, 1}, {2, 1}, {3, 1}, {4, 1}};
         account.cash = 10000;
@@ -41,7 +41,7 @@ public:
     }
     void Tap(const Ref<Object>& object) { EXPECT_TRUE(home.touch.Tap(object)); }
     const UIRewardPopupRewardTotal& OpenChest() {
-        const auto sent = std::exchange(home.served->OnSent, {});
+        const auto onSent = std::exchange(home.served->OnSent, {});
         Tap(screen->BtnChestBoxOpen);
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
@@ -49,7 +49,7 @@ public:
         home.touch.PressKey(Key::Escape);
         Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
         Run(0.5f);
-        home.served->OnSent = sent;
+        home.served->OnSent = onSent;
         return *chest->uiRewardPopupRewardTotal;
     }
     void BuyGems() {
@@ -77,7 +77,7 @@ public:
 };
 
 struct Request {
-    const char* what;
+    const char* name;
     EProtocolID id;
     std::function<void(Result&)> ask;
 };
@@ -106,19 +106,19 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     const Fault fault = std::get<1>(GetParam());
     Win();
     ASSERT_FALSE(HasFatalFailure());
-    int asked = 0;
+    int requests = 0;
     DateTime latest;  // time of the latest request; the client repeats it if the server has forgotten the match
     home.served->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latest = home.now;
-        if (asked++ > 0) return;
+        if (requests++ > 0) return;
         if (fault == Fault::Silent)
             home.served->isSilent = true;
         else
             home.served->StartOutage();
     };
     request.ask(*this);
-    ASSERT_TRUE(home.Until([&] { return asked > 0; }, 5));
+    ASSERT_TRUE(home.Until([&] { return requests > 0; }, 5));
     if (fault == Fault::Silent) {
         home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);
     } else {
@@ -135,7 +135,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
               Format("{0:n0}", home.Account().cash));
 }
 std::string NameOfCase(const testing::TestParamInfo<FailureOnResultScreen::ParamType>& info) {
-    return REQUESTS[std::get<0>(info.param)].what +
+    return REQUESTS[std::get<0>(info.param)].name +
            std::string(std::array{"_outage", "_forgotten", "_silent"}[size_t(std::get<1>(info.param))]);
 }
 INSTANTIATE_TEST_SUITE_P(When, FailureOnResultScreen,

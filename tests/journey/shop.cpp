@@ -66,7 +66,7 @@ protected:
     void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
         EXPECT_TRUE(touch.Tap(std::ranges::find(tabs, type, &UIOutgameShopTap::Button::Type)->ButtonObject));
-        Pass(1.2f);
+        Wait(1.2f);
     }
     template <class Panel>
     void TapOn(Ref<Object> Panel::*button) {
@@ -135,7 +135,7 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
         EXPECT_TRUE(touch.Tap(cells[number]->Host()));
         const Ref<PanelEquipPopup> card = UntilShown<PanelEquipPopup>();
         ASSERT_TRUE(card);
-        for (int left = 3; left-- > 0;) {
+        for (int offersLeft = 3; offersLeft-- > 0;) {
             const auto price = Parse<int64_t>(cells[number]->labelCost->text);
             const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
@@ -144,11 +144,11 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }, 20));
-            EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(left) + " left");
+            EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(offersLeft) + " left");
         }
         EXPECT_FALSE(cells[number]->labelCost->Host()->IsActive());
         EXPECT_TRUE(touch.Tap(card->m_btnOk));
-        Pass(0.5f);
+        Wait(0.5f);
     }
 }
 
@@ -160,9 +160,9 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
-        Pass(0.5f);
+        Wait(0.5f);
         if (const auto notice = PrefabManager::Shown<PanelCommonPopup>()) touch.Tap(notice->m_CenterOkBtn);
-        Pass(0.5f);
+        Wait(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
     Expect(*DataManager::GetRefShopProduct(cells[0]->ID()));
@@ -192,23 +192,23 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(goods && touch.Tap(goods->btnConfirm));
-        Pass(3);
+        Wait(3);
         EXPECT_TRUE(UntilFree());
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
     };
     EXPECT_TRUE(touch.Tap(home->BtnStartKill));
-    const Ref<PanelShopCoinPopup> coins = UntilShown<PanelShopCoinPopup>();
-    ASSERT_TRUE(coins);
-    EXPECT_TRUE(touch.Tap(coins->grid->Host()->Child(0)));
-    const Ref<PanelShopCashPopup> money = UntilShown<PanelShopCashPopup>();
-    ASSERT_TRUE(money);
-    buy(money->uiShopCash->grid, 0, 1001);
-    EXPECT_EQ(money->labelCash->text, "80");
-    EXPECT_TRUE(touch.Tap(money->btnClose));
-    Pass(0.5f);
-    buy(coins->grid, 0, 2001);
-    EXPECT_FALSE(coins->IsActive());
+    const Ref<PanelShopCoinPopup> coinShop = UntilShown<PanelShopCoinPopup>();
+    ASSERT_TRUE(coinShop);
+    EXPECT_TRUE(touch.Tap(coinShop->grid->Host()->Child(0)));
+    const Ref<PanelShopCashPopup> gemShop = UntilShown<PanelShopCashPopup>();
+    ASSERT_TRUE(gemShop);
+    buy(gemShop->uiShopCash->grid, 0, 1001);
+    EXPECT_EQ(gemShop->labelCash->text, "80");
+    EXPECT_TRUE(touch.Tap(gemShop->btnClose));
+    Wait(0.5f);
+    buy(coinShop->grid, 0, 2001);
+    EXPECT_FALSE(coinShop->IsActive());
     EXPECT_EQ(Gold(), "200");
     EXPECT_EQ(Cash(), "70");
     EXPECT_TRUE(touch.Tap(home->BtnStartKill));

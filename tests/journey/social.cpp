@@ -26,15 +26,15 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     reward->OutNow();
     ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
     ASSERT_TRUE(UntilFree());
-    Pass(1);
+    Wait(1);
     const int64_t gold = AccountManager::Instance().Gold();
     EXPECT_TRUE(touch.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50; }));
     ASSERT_TRUE(UntilFree());
     Look(world, "journey-gifts");
 
-    const Ref<InBoxEmptyGift> empty = box->uiInBox->EmptyGiftInBox;
-    EXPECT_TRUE(touch.Tap(empty->BtnLike));
+    const Ref<InBoxEmptyGift> emptyInbox = box->uiInBox->EmptyGiftInBox;
+    EXPECT_TRUE(touch.Tap(emptyInbox->BtnLike));
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // shows the reward
     touch.PressKey(Key::Escape);
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
@@ -42,29 +42,29 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
     }));
     ASSERT_TRUE(UntilFree());
-    EXPECT_TRUE(empty->objInvites->IsActive());
+    EXPECT_TRUE(emptyInbox->objInvites->IsActive());
     EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
 }
 
 TEST_F(LobbyJourney, ServerSavesOptions) {
     Prepare([](Practice::Account&) {});
     OpenLobby();
-    const auto turn = [&] {
-        EXPECT_TRUE(touch.Tap(top->btnSettings));
+    const auto togglePush = [&] {
+        EXPECT_TRUE(touch.Tap(bar->btnSettings));
         const Ref<PanelOptionPopup> popup = UntilShown<PanelOptionPopup>();
         const auto row = std::ranges::find(popup->items, Option_State::PUSH, &PanelOptionPopupItem::option_state);
         const bool wasOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
         EXPECT_TRUE(touch.Tap((*row)->btnClick));
         EXPECT_TRUE(Until([=] { return AccountManager::Instance().Config(EPlayerConfig::OnPush) == !wasOn; }));
         EXPECT_TRUE(touch.Tap(popup->btnOk));
-        Pass(1);
+        Wait(1);
     };
-    turn();
-    turn();
+    togglePush();
+    togglePush();
 }
 
 TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
-    std::filesystem::copy(BuiltContent::Folder() / "download/images", device.folder / "content/download/images",
+    std::filesystem::copy(BuiltContent::Folder() / "download/images", scratch.folder / "content/download/images",
                           std::filesystem::copy_options::recursive);
     services->On("store.Initialise");
     services->On("store.Buy");
@@ -78,7 +78,7 @@ TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
     const auto page = [&](const char* name) { return news->GridContent->Host()->Find(name)->Get<UILoginNewContent>(); };
     EXPECT_TRUE(Until([&] { return page("001")->Image->IsEnabled(); }));
     news->ScrollView->OnSetScrollPosition(1);
-    Pass(0.5f);
+    Wait(0.5f);
     Look(world, "journey-news");
     EXPECT_TRUE(touch.Tap(page("001")->BtnBuy));
     // The package's items are shown one after the other. The back key closes each.

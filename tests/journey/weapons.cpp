@@ -21,22 +21,22 @@ class EveryWeaponOnServer : public ServedMatch, public testing::WithParamInterfa
 protected:
     // Starts a match in which only the test acts. The enemy neither moves nor dies.
     void Begin() {
-        const AllWeapons all;
-        const auto equip = [&](const std::vector<int32_t>& some, int index, EEquipSlot slot) {
-            account.equips.push_back({some[size_t(index) % some.size()], EEquipType::Weapon, slot, LEVEL, 10});
+        const AllWeapons weapons;
+        const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
+            account.equips.push_back({ids[size_t(index) % ids.size()], EEquipType::Weapon, slot, LEVEL, 10});
         };
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        equip(all.held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(all.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(all.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
         // Bots control only fighters without an account.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             const int64_t room = open(players, arena, mode);
             for (auto& fighter : home.servers.battles.Find(room)->fighters)
-                if (!fighter->account) fighter->account = &m_away;
+                if (!fighter->account) fighter->account = &m_others;
             return room;
         };
         OpenLobby();
@@ -47,15 +47,15 @@ protected:
         for (auto& fighter : Battle().fighters)
             if (fighter->team != me->team) {
                 enemy = &*fighter;
-                fighter->hp = fighter->maxHP = FULL;
+                fighter->hp = fighter->maxHP = FULL_HEALTH;
             }
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor})  // without armour, hits do more damage
-            Practice::StatOf(*enemy->EquipIn(slot), EEquipStat::Durability) = FULL;
+            Practice::StatOf(*enemy->EquipIn(slot), EEquipStat::Durability) = FULL_HEALTH;
         Run(1);
     }
-    void Face(float distance) {
+    void Face(float gap) {
         Game().Player->Vehicle->PlayFixed();
-        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
+        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? gap : -gap));
         Run(1.5f);
     }
     void Aim() const {
@@ -72,14 +72,14 @@ protected:
             return Game().m_weapon->state() == State::SHOOTWAIT;
         };
         EXPECT_TRUE(Until(isDrawn, 3));
-        if (IsHeld())
+        if (IsHeldDown())
             for (const double end = WorldClock().now + 3; WorldClock().now < end; Run(0.01f)) Aim();
         home.touch.Release();
         const double begin = WorldClock().now;
         EXPECT_TRUE(Until([&] { return Game().m_weapon->state() == State::IDLE; }, 12));
         return WorldClock().now - begin;
     }
-    bool IsHeld() const {
+    bool IsHeldDown() const {
         const CRefWeapon& row = *Game().m_weapon->Row();
         const eWeaponType type{row.ID};
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
@@ -89,28 +89,28 @@ protected:
     // weapons that wait for their projectile.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
-        const int left = weapon.UsingMagazine();
-        const double rest = Shoot();
-        const eWeaponType other[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
-                                     eWeaponType::PHOTONCANNON};
-        if (IsHeld() || std::ranges::count(other, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
+        const int shots = weapon.UsingMagazine();
+        const double readySeconds = Shoot();
+        const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
+                                              eWeaponType::PHOTONCANNON};
+        if (IsHeldDown() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
         const int winding = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
         EXPECT_NEAR(
-            rest,
-            (time(EEquipStat::ShootingDelay) + (left <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + winding) * 0.001,
+            readySeconds,
+            (time(EEquipStat::ShootingDelay) + (shots <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + winding) * 0.001,
             0.35);
     }
     void CheckShield() {
         Face(60);
         Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
-        const int32_t before = enemy->hp;
+        const int32_t health = enemy->hp;
         Battle().RaiseShield(*enemy, true);
         Run(0.5f);
         Shoot();
         Run(1);
         EXPECT_LT(enemy->Stat(EEquipSlot::Shield, EEquipStat::Durability), 1'000'000);
-        EXPECT_EQ(enemy->hp, before);
+        EXPECT_EQ(enemy->hp, health);
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
@@ -122,20 +122,20 @@ protected:
 
     // -- shown damage and lost health
     void ReadNumbers() {
-        home.world->OnInput.Add(nullptr, [this, read = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
-            std::erase_if(read, [](const auto& item) { return !item; });
+        home.world->OnInput.Add(nullptr, [this, readItems = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
+            std::erase_if(readItems, [](const auto& item) { return !item; });
             for (const auto& item : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
-                if (item->labelDamage->text.empty() || std::ranges::count(read, Ref<UIDamageNumberItem>(item)))
+                if (item->labelDamage->text.empty() || std::ranges::count(readItems, Ref<UIDamageNumberItem>(item)))
                     continue;
-                read.push_back(item);
-                m_shown -= Parse<int32_t>(item->labelDamage->text).value_or(0);
+                readItems.push_back(item);
+                m_shownDamage -= Parse<int32_t>(item->labelDamage->text).value_or(0);
             }
         });
     }
-    int32_t Lost() {
+    int32_t EnemyLoss() {
         int32_t sum = 0;
         for (auto& fighter : Battle().fighters)
-            if (fighter->team != me->team) sum += FULL - fighter->hp;
+            if (fighter->team != me->team) sum += FULL_HEALTH - fighter->hp;
         return sum;
     }
     static bool HasLaterDamage(const Weapon& weapon) {  // true if the target also loses health after the hit
@@ -144,13 +144,13 @@ protected:
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
         });
     }
-    static constexpr int32_t FULL = 1'000'000;
-    int32_t m_shown = 0;
+    static constexpr int32_t FULL_HEALTH = 1'000'000;
+    int32_t m_shownDamage = 0;
 
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_away;  // shared by all other fighters
+    Practice::Account m_others;  // shared by all other fighters
 };
 
 TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
@@ -165,27 +165,27 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
         const Ref<Weapon> weapon = Game().m_weapon;
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
-        for (const float far : {60.f, 250.f}) {
-            if (slot == eCombatType::WEAPON_3 && far > 100) continue;  // the arc of a thrown bomb would miss the enemy
-            SCOPED_TRACE(far);
-            if (far > 100)  // the second distance is tested with boosts
+        for (const float gap : {60.f, 250.f}) {
+            if (slot == eCombatType::WEAPON_3 && gap > 100) continue;  // the arc of a thrown bomb would miss the enemy
+            SCOPED_TRACE(gap);
+            if (gap > 100)  // the second distance is tested with boosts
                 for (const auto& [stat, share] :
                      {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
                       std::pair(EEquipStat::ReloadCooltime, 4000)})
                     Battle().AddBoost(*me, stat, share, 30);
-            const int32_t before = enemy->hp, lost = Lost();
-            m_shown = 0;
+            const int32_t health = enemy->hp, oldLoss = EnemyLoss();
+            m_shownDamage = 0;
             for (int shot = 0; shot < 2; ++shot) {
-                Face(far);
+                Face(gap);
                 CheckPace(*weapon);
             }
             if (!HasLaterDamage(*weapon)) {
                 Run(3);  // a firework's sparks may still be falling
-                EXPECT_EQ(m_shown, Lost() - lost);
+                EXPECT_EQ(m_shownDamage, EnemyLoss() - oldLoss);
             }
-            EXPECT_GE(before - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
-            if (IsHeld()) {
-                EXPECT_LE(before - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (far > 100 ? 3 : 2));
+            EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
+            if (IsHeldDown()) {
+                EXPECT_LE(health - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (gap > 100 ? 3 : 2));
             }
         }
         Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);

@@ -25,7 +25,7 @@ protected:
     ~SavedAccounts() override { OnLog.Clear(); }
 
     // Creates accounts that have 1 gold in the backup and 2 gold in the database.
-    void Fill(int count) {
+    void FillDatabase(int count) {
         Accounts accounts(file);
         Accounts::Step step(accounts);
         for (int i = 0; i < count; ++i) {
@@ -47,51 +47,51 @@ protected:
         ASSERT_TRUE(Files::Replace(file, content));
     }
 
-    const TemporaryDataFolder device;
-    const Path file = device.folder / "accounts.db", backup = device.folder / "accounts.db.backup";
+    const TemporaryDataFolder scratch;
+    const Path file = scratch.folder / "accounts.db", backup = scratch.folder / "accounts.db.backup";
     std::vector<int64_t> pids;
     std::string log;
 };
 
 TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
-    Fill(60);
-    const Bytes intact = *Files::Read(file);
+    FillDatabase(60);
+    const Bytes intactContent = *Files::Read(file);
     std::mt19937 random(1);
     for (int i = 0; i < 60; ++i) {
-        const size_t at = i ? random() % intact.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
+        const size_t at = i ? random() % intactContent.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
         SCOPED_TRACE(std::to_string(length) + " bytes at " + std::to_string(at));
         log = "";
-        ASSERT_TRUE(Files::Replace(file, intact));
+        ASSERT_TRUE(Files::Replace(file, intactContent));
         Damage(at, length);
         Accounts accounts(file);
-        int older = 0;
+        int restored = 0;
         for (const int64_t pid : pids) {
             const Account* account = std::as_const(accounts).Find(pid);
             ASSERT_TRUE(account);
             ASSERT_TRUE(account->gold == 2 || account->gold == 1);
             if (account->gold == 2) continue;
-            ++older;
+            ++restored;
             EXPECT_NE(log.find(std::to_string(pid)), std::string::npos) << log;
         }
-        EXPECT_LE(older, 20);
+        EXPECT_LE(restored, 20);
     }
 }
 
 TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
-    Fill(3);
-    const Bytes intact = *Files::Read(file);
+    FillDatabase(3);
+    const Bytes intactContent = *Files::Read(file);
     const std::function<void()> losses[] = {
         [&] { std::filesystem::remove(file); },
         [&] { ASSERT_TRUE(Files::Replace(file, {})); },
         [&] { Database(file).Run("DELETE FROM accounts"); },
         [&] {  // killed while the restored file was put in place
-            std::filesystem::rename(file, device.folder / "accounts.db.restored");
+            std::filesystem::rename(file, scratch.folder / "accounts.db.restored");
             ASSERT_TRUE(Files::Replace(file, AsBytes("damaged")));
         },
     };
     for (const auto& lose : losses) {
         log = "";
-        ASSERT_TRUE(Files::Replace(file, intact));
+        ASSERT_TRUE(Files::Replace(file, intactContent));
         lose();
         Accounts accounts(file);
         for (const int64_t pid : pids) ASSERT_TRUE(accounts.Find(pid));
@@ -101,9 +101,9 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
 }
 
 TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
-    Fill(3);
-    const Path killed = device.folder / "killed.db", changes = killed.string() + "-wal";
-    Bytes content, latest;
+    FillDatabase(3);
+    const Path killedFile = scratch.folder / "killed.db", walFile = killedFile.string() + "-wal";
+    Bytes content, walContent;
     {
         Accounts accounts(file);
         for (int gold = 3; gold < 20; ++gold) {
@@ -112,39 +112,39 @@ TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
             ASSERT_TRUE(step.Commit());
         }
         content = *Files::Read(file);
-        latest = *Files::Read(file.string() + "-wal");
+        walContent = *Files::Read(file.string() + "-wal");
     }
     for (const bool isDamaged : {false, true}) {
         log = "";
-        if (isDamaged) latest[latest.size() / 2] ^= 1;
-        ASSERT_TRUE(Files::Replace(killed, content) && Files::Replace(changes, latest));
-        const Database database(killed);
+        if (isDamaged) walContent[walContent.size() / 2] ^= 1;
+        ASSERT_TRUE(Files::Replace(killedFile, content) && Files::Replace(walFile, walContent));
+        const Database database(killedFile);
         const Value gold = database.Run("SELECT account ->> 'gold' FROM accounts WHERE pid = ?", {pids[0]})[0];
         EXPECT_EQ(gold == Value(19), !isDamaged);
         EXPECT_EQ(log.find("-wal was damaged") != std::string::npos, isDamaged) << log;
     }
 }
 
-TEST_F(SavedAccounts, AreLeftAloneWhenThereIsNoBackup) {
-    Fill(30);
+TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
+    FillDatabase(30);
     std::filesystem::remove(backup);
     Damage(0, 4096);
-    const Bytes damaged = *Files::Read(file);
+    const Bytes damagedContent = *Files::Read(file);
     EXPECT_THROW(Accounts{file}, DataError);
-    EXPECT_EQ(Files::Read(file), damaged);
+    EXPECT_EQ(Files::Read(file), damagedContent);
 }
 
 // The player's client logs in with the old PID and gets a new account, unless the PID belongs to another player.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
-    Fill(3);
-    int64_t lost = 0;
+    FillDatabase(3);
+    int64_t lostPID = 0;
     {
         Accounts accounts(file);
-        lost = accounts.Create("DE").PID;
+        lostPID = accounts.Create("DE").PID;
     }
     std::filesystem::remove(file);
-    EXPECT_EQ(Accounts(file).Find(lost), nullptr);
-    EXPECT_GT(Accounts(file).Create("DE").PID, lost);
+    EXPECT_EQ(Accounts(file).Find(lostPID), nullptr);
+    EXPECT_GT(Accounts(file).Create("DE").PID, lostPID);
 }
 
 TEST_F(SavedAccounts, CanBeOpenedByOneServerAtATime) {
@@ -153,7 +153,7 @@ TEST_F(SavedAccounts, CanBeOpenedByOneServerAtATime) {
 }
 
 TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
-    Fill(1);
+    FillDatabase(1);
     const auto run = [&](const char* statement) { return Database(file).Run(statement); };
     run("UPDATE accounts SET account = json_set(account, '$.hats', 5)");
     run("UPDATE accounts SET checksum = checksum(pid, account)");
@@ -184,7 +184,7 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
     };
     constexpr int64_t FIRST = 265010624;
     for (const Case& test : cases) {
-        const Path folder = device.folder / "earlier";
+        const Path folder = scratch.folder / "earlier";
         std::filesystem::remove_all(folder);
         std::filesystem::copy(Path("tests/practice/earlier_accounts") / test.folder, folder);
         test.change(folder / "accounts.json");
@@ -196,7 +196,7 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
             }
             EXPECT_TRUE(Accounts::HasKey(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
             EXPECT_EQ(accounts.HasReceipt("order-1"), test.gold.size() == 2);
-            EXPECT_EQ(accounts.FindLinked("300000000000000") != nullptr, test.gold.size() == 2);
+            EXPECT_EQ(accounts.FindByFacebookID("300000000000000") != nullptr, test.gold.size() == 2);
         }
         EXPECT_FALSE(Files::Exists(folder / "accounts.json"));
         EXPECT_FALSE(Files::Exists(folder / "accounts.json.copy"));

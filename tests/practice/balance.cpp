@@ -18,14 +18,14 @@ std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
             if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
                 group.MaxContribution == 10000 && pattern.GroupID == group.AIGroupID)
                 patterns.push_back(pattern.ID);
-    return PatternEquips(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
+    return EquipsOfPattern(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
 }
 
 class Balance : public testing::Test {
 protected:
     static constexpr int32_t MATCHES = 400;
     struct Shares {
-        double won = 0, points = 0;
+        double victories = 0, points = 0;
     };
     Balance() {
         Settings::Use("settings/practice.json");
@@ -34,7 +34,7 @@ protected:
     }
     // Plays matches of a player whose trophies stay the same. `losses`: number of defeats in a row before each match.
     Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
-        Shares all;
+        Shares shares;
         Account account;
         account.PID = 1000001;
         account.maxArena = arena;
@@ -47,10 +47,10 @@ protected:
             account.Record(arena).Trophy = trophies;
             account.equips = EquipsOfEquals(arena, trophies);
             const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_room, aim);
-            all.won += double(match.isWon) / MATCHES;
-            all.points += double(match.points) / MATCHES;
+            shares.victories += double(match.isWon) / MATCHES;
+            shares.points += double(match.points) / MATCHES;
         }
-        return all;
+        return shares;
     }
 
     int64_t m_room = 0;
@@ -64,32 +64,32 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
     for (const auto& [arena, trophies] : {Stage{101, 30}, Stage{101, 80}, Stage{102, 150}, Stage{102, 250},
                                           Stage{103, 400}, Stage{103, 700}, Stage{103, 1200}}) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
-        const Shares all = Play(arena, trophies);
-        EXPECT_NEAR(all.won, 0.52, 0.13);
-        EXPECT_NEAR(all.points, 12.5, 2.5);
+        const Shares shares = Play(arena, trophies);
+        EXPECT_NEAR(shares.victories, 0.52, 0.13);
+        EXPECT_NEAR(shares.points, 12.5, 2.5);
     }
 }
 
-TEST_F(Balance, EnemiesGetWeakerAfterDefeats) {
-    const double often = Play(101, 30, 0.33, 2).won;
-    EXPECT_GT(often, 0.6);
-    EXPECT_GT(often, Play(101, 30, 0.33).won + 0.1);
+TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
+    const double victoryShare = Play(101, 30, 0.33, 2).victories;
+    EXPECT_GT(victoryShare, 0.6);
+    EXPECT_GT(victoryShare, Play(101, 30, 0.33).victories + 0.1);
 }
 
 // The player misses most shots, but wins because the teammates fight better than the enemies.
 TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
-    constexpr int EVENINGS = 60, EACH = 10;
-    int won = 0, badStarts = 0;
+    constexpr int EVENINGS = 60, PER_EVENING = 10;
+    int victories = 0, badStarts = 0;
     for (int evening = 0; evening < EVENINGS; ++evening) {
         Account account;
         account.PID = 1000001;
         FillNewAccount(account);
-        for (int match = 0; match < EACH; ++match) {
-            won += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
+        for (int match = 0; match < PER_EVENING; ++match) {
+            victories += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
             badStarts += match == 1 && !account.Totals().WinCnt;
         }
     }
-    EXPECT_NEAR(double(won) / (EVENINGS * EACH), 0.62, 0.1);
+    EXPECT_NEAR(double(victories) / (EVENINGS * PER_EVENING), 0.62, 0.1);
     EXPECT_LE(badStarts, EVENINGS / 10) << "evenings that began with two defeats";
 }
 

@@ -22,32 +22,32 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
 }
 
 TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
-    using Things = std::vector<std::pair<int32_t, int32_t>>;  // IDs and levels of items
-    const auto thingsOf = [](const auto& equips) {
-        Things things;
-        for (const auto& equip : equips) things.emplace_back(equip.ID, equip.Level);
-        std::ranges::sort(things);
-        return things;
+    using ItemLevels = std::vector<std::pair<int32_t, int32_t>>;  // IDs and levels of items
+    const auto levelsOf = [](const auto& equips) {
+        ItemLevels levels;
+        for (const auto& equip : equips) levels.emplace_back(equip.ID, equip.Level);
+        std::ranges::sort(levels);
+        return levels;
     };
-    std::map<int64_t, Things> known;
+    std::map<int64_t, ItemLevels> levelsByBot;
     for (int match = 0; match < 30; ++match) {
         Begin();
-        std::set<Things> looks;
+        std::set<ItemLevels> looks;
         std::set<int32_t> vehicles;
         for (auto& fighter : battle->fighters) {
             if (fighter.get() == me) continue;
-            const Things things = thingsOf(fighter->equips);
-            EXPECT_EQ(known.try_emplace(fighter->PID, things).first->second, things);
-            EXPECT_EQ(thingsOf(BotProfile(fighter->PID, account).EquipInfos), things);  // also in the bot's profile
-            looks.insert(things);
+            const ItemLevels levels = levelsOf(fighter->equips);
+            EXPECT_EQ(levelsByBot.try_emplace(fighter->PID, levels).first->second, levels);
+            EXPECT_EQ(levelsOf(BotProfile(fighter->PID, account).EquipInfos), levels);  // also in the bot's profile
+            looks.insert(levels);
             vehicles.insert(fighter->EquipIn(EEquipSlot::Vehicle)->ID);
         }
         EXPECT_EQ(looks.size(), 5u);
         EXPECT_EQ(vehicles.size(), 3u);
     }
-    std::set<Things> all;
-    for (const auto& [bot, things] : known) all.insert(things);
-    EXPECT_GT(all.size(), known.size() / 2);
+    std::set<ItemLevels> allLevels;
+    for (const auto& [bot, levels] : levelsByBot) allLevels.insert(levels);
+    EXPECT_GT(allLevels.size(), levelsByBot.size() / 2);
 }
 
 TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
@@ -67,29 +67,29 @@ TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
 
 TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
     Begin();
-    std::set<int64_t> ready;
-    Listen<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { ready.insert(notice.PlayerPID); });
+    std::set<int64_t> pids;
+    Listen<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { pids.insert(notice.PlayerPID); });
     now = DateTime::UtcNow();
     battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
     battle->Enter(*battle->Find(account.PID), peer);
     battle->OnSceneShown();
     Run(8);
-    EXPECT_EQ(ready.size(), 5u);
+    EXPECT_EQ(pids.size(), 5u);
 }
 
 TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     Begin();
     Fighter& enemy = Enemy();
     CBattleEquipInfo& helmet = *enemy.EquipIn(EEquipSlot::Helmet);
-    const int full = StatOf(helmet, EEquipStat::Durability);
+    const int fullDurability = StatOf(helmet, EEquipStat::Durability);
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
     const int protectedLoss = enemy.maxHP - enemy.hp;
     EXPECT_GT(protectedLoss, 0);
-    EXPECT_LT(StatOf(helmet, EEquipStat::Durability), full);
+    EXPECT_LT(StatOf(helmet, EEquipStat::Durability), fullDurability);
     StatOf(helmet, EEquipStat::Durability) = 0;
-    const int before = enemy.hp;
+    const int oldHealth = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
-    EXPECT_EQ(before - enemy.hp, 153);  // 102, and half as much again for a bare head
+    EXPECT_EQ(oldHealth - enemy.hp, 153);  // 102, and half as much again for a bare head
 }
 
 TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {
@@ -114,12 +114,12 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
         Shoot(*me, enemy, weapon);
         return enemy.maxHP - enemy.hp;
     };
-    const int shell = DataManager::GetRefWeaponLVup(FIREWORK, 1)->Attack;
-    const int spark = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value2;
-    EXPECT_GT(shell, spark);
-    EXPECT_EQ(lossBy(FIREWORK), shell);
-    EXPECT_EQ(lossBy(SPARK), spark);
-    EXPECT_EQ(lossBy(FIREWORK), shell);  // also while sparks of the previous firework fly
+    const int shellDamage = DataManager::GetRefWeaponLVup(FIREWORK, 1)->Attack;
+    const int sparkDamage = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value2;
+    EXPECT_GT(shellDamage, sparkDamage);
+    EXPECT_EQ(lossBy(FIREWORK), shellDamage);
+    EXPECT_EQ(lossBy(SPARK), sparkDamage);
+    EXPECT_EQ(lossBy(FIREWORK), shellDamage);  // also while sparks of the previous firework fly
     Run(6.1);
     EXPECT_EQ(lossBy(SPARK), 0);
 }
@@ -152,17 +152,17 @@ TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
     Fighter& enemy = Enemy();
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
     EXPECT_LT(enemy.hp, enemy.maxHP);
-    int32_t shown = 0;
+    int32_t shownHP = 0;
     Listen<CPData_NotifyBattlePlayerStateInfo>([&](const auto& notice) {
-        if (notice.BattlePlayerStateInfo.PlayerPID == enemy.PID) shown = notice.BattlePlayerStateInfo.HP;
+        if (notice.BattlePlayerStateInfo.PlayerPID == enemy.PID) shownHP = notice.BattlePlayerStateInfo.HP;
     });
     battle->Enter(*me, peer);
-    EXPECT_EQ(shown, enemy.hp);
+    EXPECT_EQ(shownHP, enemy.hp);
 }
 
 TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
     Begin();
-    const auto damage = [&](float charge) {
+    const auto damageWith = [&](float charge) {
         Fighter& enemy = Enemy();
         enemy.hp = enemy.maxHP;
         enemy.protectedUntil = {};
@@ -170,9 +170,9 @@ TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
         Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
         return float(enemy.maxHP - enemy.hp);
     };
-    const float weak = damage(0.3f);
-    EXPECT_GT(weak, 0);
-    EXPECT_LT(weak, damage(1) * 0.6f);
+    const float weakDamage = damageWith(0.3f);
+    EXPECT_GT(weakDamage, 0);
+    EXPECT_LT(weakDamage, damageWith(1) * 0.6f);
 }
 
 TEST_F(InBattle, RenewedEffectsEndOnlyOnce) {
@@ -244,8 +244,8 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     Begin(EMatchMode::CrownMode);
-    int64_t star = 0;
-    Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { star = end.ResultInfo->StarPlayerPID; });
+    int64_t starPID = 0;
+    Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { starPID = end.ResultInfo->StarPlayerPID; });
     for (auto& fighter : battle->fighters) fighter->kills = 5;  // must not matter in this mode
     me->kills = 0;
     me->crowns = 9;
@@ -258,7 +258,7 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     EXPECT_EQ(battle->phase, Battle::EPhase::Over);
     EXPECT_EQ(account.Record(101).WinCnt, 1);
     Run(2);
-    EXPECT_EQ(star, me->PID);
+    EXPECT_EQ(starPID, me->PID);
 }
 
 TEST_F(InBattle, ThrownWeaponsAreTakenFromTheAccount) {
@@ -284,28 +284,28 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
 }
 
 TEST_F(InBattle, LatePlayersJoinTheFight) {
-    Account friendly;
+    Account friendAccount;
     FillNewAccount(account);
-    FillNewAccount(friendly);
+    FillNewAccount(friendAccount);
     account.PID = 1000001;
-    friendly.PID = 1000002;
+    friendAccount.PID = 1000002;
     battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode,
-                                      std::vector{&friendly, &account});
+                                      std::vector{&friendAccount, &account});
     CPeerServer peers;
-    battle->Enter(*battle->Find(friendly.PID), peers.Join([](const CMessage&) {}));
+    battle->Enter(*battle->Find(friendAccount.PID), peers.Join([](const CMessage&) {}));
     Run(6);
-    battle->BeReady(*battle->Find(friendly.PID));
+    battle->OnReady(*battle->Find(friendAccount.PID));
     Run(10);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
 
-    std::vector<EProtocolID> received;
+    std::vector<EProtocolID> receivedIDs;
     me = battle->Find(account.PID);
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { received.push_back(message.ProtocolID()); }));
-    EXPECT_TRUE(std::ranges::count(received, BS2CProtocol::NotifyReadyToStartBattleField));
-    received.clear();  // only messages after BeReady count
-    battle->BeReady(*me);
-    EXPECT_TRUE(std::ranges::count(received, CPData_NotifyStartBattleFieldInfo::DeclaredID));
-    EXPECT_GE(std::ranges::count(received, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
+    EXPECT_TRUE(std::ranges::count(receivedIDs, BS2CProtocol::NotifyReadyToStartBattleField));
+    receivedIDs.clear();  // only messages after OnReady count
+    battle->OnReady(*me);
+    EXPECT_TRUE(std::ranges::count(receivedIDs, CPData_NotifyStartBattleFieldInfo::DeclaredID));
+    EXPECT_GE(std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
         << "two for each living fighter";
 }
 
@@ -314,7 +314,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
         int arena, level;  // arena, and the usual level of equipment there
     };
     for (const auto& [arena, level] : {Case{101, 1}, Case{102, 4}, Case{103, 6}}) {
-        int won = 0;
+        int victories = 0;
         for (int i = 0; i < 40; ++i) {
             account = {};
             account.Record(arena) = {.ArenaID = arena,
@@ -327,10 +327,10 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
                 Run(3);
                 if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);
             }
-            won += account.Record(arena).WinCnt;
+            victories += account.Record(arena).WinCnt;
         }
-        EXPECT_GT(won, 4) << arena;
-        EXPECT_LT(won, 39) << arena;
+        EXPECT_GT(victories, 4) << arena;
+        EXPECT_LT(victories, 39) << arena;
     }
 }
 
@@ -340,20 +340,20 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
         DateTime time;
         float x = 0, z = 0;
         CPosition direction;
-        float Beside(const Fighter& fighter) const {
+        float MissDistance(const Fighter& fighter) const {
             const float wayX = fighter.x - x, wayZ = fighter.z - z;
             return std::abs(wayX * direction.Z - wayZ * direction.X) / std::hypot(direction.X, direction.Z);
         }
     };
     std::map<int64_t, Shot> shots;
     int hits = 0, misses = 0;
-    Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
-        const Fighter& from = *battle->Find(fired.PlayerPID);
-        const Shot& shot = shots[from.PID] = {now, from.x, from.z, fired.Pos};
-        float nearest = 1000;
+    Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
+        const Fighter& from = *battle->Find(message.PlayerPID);
+        const Shot& shot = shots[from.PID] = {now, from.x, from.z, message.Pos};
+        float gap = 1000;
         for (auto& fighter : battle->fighters)
-            if (fighter->team != from.team && fighter->IsAlive()) nearest = std::min(nearest, shot.Beside(*fighter));
-        misses += nearest > 22;
+            if (fighter->team != from.team && fighter->IsAlive()) gap = std::min(gap, shot.MissDistance(*fighter));
+        misses += gap > 22;
     });
     Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
@@ -363,7 +363,7 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
             CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
         if (isBurning || now - shot.time > Span::OfSeconds(0.35)) return;
         ++hits;
-        EXPECT_LT(shot.Beside(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
+        EXPECT_LT(shot.MissDistance(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
     });
     Run(60);
     EXPECT_GT(hits, 10);
@@ -379,11 +379,11 @@ TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
             if (!weapon || EWeaponType(weapon->WeaponType) != EWeaponType::Melee) return;
             ++swings;
             const Fighter& from = *battle->Find(shot.PlayerPID);
-            float nearest = 1000;
+            float distance = 1000;
             for (auto& fighter : battle->fighters)
                 if (fighter->team != from.team)
-                    nearest = std::min(nearest, std::hypot(fighter->x - from.x, fighter->z - from.z));
-            EXPECT_LT(nearest, 100);  // more than a swing's reach, because the target may have moved
+                    distance = std::min(distance, std::hypot(fighter->x - from.x, fighter->z - from.z));
+            EXPECT_LT(distance, 100);  // more than a swing's reach, because the target may have moved
         });
         Run(60);
     }
@@ -391,13 +391,13 @@ TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
 }
 
 TEST_F(InBattle, BotsShootAtSupplyBoxes) {
-    int boxes = 0;
+    int brokenBoxes = 0;
     for (int i = 0; i < 8; ++i) {
         Begin();
-        Listen<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++boxes; });
+        Listen<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++brokenBoxes; });
         Run(60);
     }
-    EXPECT_GT(boxes, 0);
+    EXPECT_GT(brokenBoxes, 0);
 }
 
 TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
@@ -407,22 +407,22 @@ TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
         std::erase_if(fighter->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         Arm(*fighter, BASEBALL_BAT, EEquipSlot::Weapon1);
     }
-    const float ahead = me->team == ETeam::A ? 1.0f : -1.0f;
-    battle->Move(*me, 0, -130 * ahead);
-    int looks = 0, covered = 0, charges = 0;
-    for (double passed = 0; passed < 60; passed += 0.2) {
+    const float forward = me->team == ETeam::A ? 1.0f : -1.0f;
+    battle->Move(*me, 0, -130 * forward);
+    int checks = 0, coveredViews = 0, charges = 0;
+    for (double elapsed = 0; elapsed < 60; elapsed += 0.2) {
         me->hp = me->maxHP;
-        if (int(passed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, ahead}, FIRST);
+        if (int(elapsed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, forward}, FIRST);
         Run(0.2);
-        ++looks;
+        ++checks;
         for (const auto& fighter : battle->fighters) {
-            if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * ahead < 10) continue;
+            if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * forward < 10) continue;
             ++charges;
-            covered += std::abs(fighter->x - me->x) < 20;
+            coveredViews += std::abs(fighter->x - me->x) < 20;
         }
     }
-    EXPECT_GT(charges, looks / 10);
-    EXPECT_LT(covered, looks / 50);
+    EXPECT_GT(charges, checks / 10);
+    EXPECT_LT(coveredViews, checks / 50);
 }
 
 }  // namespace

@@ -12,35 +12,35 @@ protected:
         account = {};
         account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};
         InBattle::Begin();
-        m_goal = 0;
+        m_goalX = 0;
         Drive();
     }
     void Drive() {
-        if (std::abs(me->x - m_goal) < 4) m_goal = Random::Float(-150, 150);
-        battle->Move(*me, me->x + (m_goal > me->x ? 3.0f : -3.0f), me->team == ETeam::A ? -130.0f : 130.0f);
+        if (std::abs(me->x - m_goalX) < 4) m_goalX = Random::Float(-150, 150);
+        battle->Move(*me, me->x + (m_goalX > me->x ? 3.0f : -3.0f), me->team == ETeam::A ? -130.0f : 130.0f);
     }
 
 private:
-    float m_goal = 0;
+    float m_goalX = 0;
 };
 
 TEST_F(Bots, HardlyEverShootAtTheDead) {
-    int shots = 0, atDead = 0;
+    int shots = 0, shotsAtDead = 0;
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const Fighter& from = *battle->Find(shot.PlayerPID);
             const Fighter* target = nullptr;  // the enemy nearest to the line of fire
-            float nearest = 15;
+            float maxOffset = 15;
             for (auto& enemy : battle->fighters) {
                 const float x = enemy->x - from.x, z = enemy->z - from.z;
-                const float aside = std::abs(x * shot.Pos.Z - z * shot.Pos.X) / std::hypot(shot.Pos.X, shot.Pos.Z);
-                if (enemy->team == from.team || aside > nearest) continue;
-                nearest = aside;
+                const float offset = std::abs(x * shot.Pos.Z - z * shot.Pos.X) / std::hypot(shot.Pos.X, shot.Pos.Z);
+                if (enemy->team == from.team || offset > maxOffset) continue;
+                maxOffset = offset;
                 target = enemy.get();
             }
             ++shots;
-            atDead += target && !target->IsAlive();
+            shotsAtDead += target && !target->IsAlive();
         });
         while (battle->IsFighting()) {
             Run(0.2);
@@ -48,7 +48,7 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
         }
     }
     EXPECT_GT(shots, 500);
-    EXPECT_LT(atDead, shots / 50);
+    EXPECT_LT(shotsAtDead, shots / 50);
 }
 
 TEST_F(Bots, NeverStandStillForLong) {
@@ -59,7 +59,7 @@ TEST_F(Bots, NeverStandStillForLong) {
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         std::map<int64_t, Stop> stops;
-        double longest = 0;
+        double longestStop = 0;
         for (int step = 0; battle->IsFighting(); ++step) {
             Run(0.2);
             if (step / 50 % 2) Drive();  // a teammate must not wait for a player who stands still
@@ -68,16 +68,16 @@ TEST_F(Bots, NeverStandStillForLong) {
                 if (bot->account) continue;
                 if (!bot->IsAlive() || bot->status.IsHeld(now) || std::hypot(bot->x - stop.x, bot->z - stop.z) > 4)
                     stop = {now, bot->x, bot->z};
-                longest = std::max(longest, (now - stop.begin).TotalSeconds());
+                longestStop = std::max(longestStop, (now - stop.begin).TotalSeconds());
             }
         }
-        EXPECT_LT(longest, 4);
+        EXPECT_LT(longestStop, 4);
     }
 }
 
 // The player aims for a second. A bot avoids the shot if it then raises its shield or isn't where it was heading.
 TEST_F(Bots, AvoidSomeCarefulShots) {
-    int shots = 0, avoided = 0;
+    int shots = 0, avoidedShots = 0;
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         Run(4);
@@ -86,43 +86,43 @@ TEST_F(Bots, AvoidSomeCarefulShots) {
             me->hp = me->maxHP;
             Fighter& enemy = Enemy();
             if (!enemy.IsAlive() || !me->IsAlive() || enemy.isShieldUp) continue;
-            Vector2 before;
+            Vector2 oldPlace;
             for (int report = 0; report < 4; ++report) {
-                before = {enemy.x, enemy.z};
+                oldPlace = {enemy.x, enemy.z};
                 battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, report == 0);
                 Run(0.25);
             }
-            const Vector2 here(enemy.x, enemy.z), expected = here + (here - before);
+            const Vector2 place(enemy.x, enemy.z), expected = place + (place - oldPlace);
             Run(0.25);
             ++shots;
-            avoided += enemy.isShieldUp || distance(expected, Vector2(enemy.x, enemy.z)) > 16;
+            avoidedShots += enemy.isShieldUp || distance(expected, Vector2(enemy.x, enemy.z)) > 16;
         }
     }
-    EXPECT_GT(avoided, shots / 10);
-    EXPECT_LT(avoided, shots / 2);
+    EXPECT_GT(avoidedShots, shots / 10);
+    EXPECT_LT(avoidedShots, shots / 2);
 }
 
 // The player aims at one enemy, but hits nothing.
 TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
-    int left = 0;  // matches in which the enemy was badly wounded for at least three seconds
+    int spared = 0;  // matches in which the enemy was badly wounded for at least three seconds
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         Fighter& enemy = Enemy();
-        double wounded = 0;
-        while (battle->IsFighting() && wounded < 3) {
+        double woundedSeconds = 0;
+        while (battle->IsFighting() && woundedSeconds < 3) {
             me->hp = me->maxHP;
             battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, false);
             Run(0.25);
-            wounded = enemy.IsAlive() && enemy.hp < enemy.maxHP * 0.15f ? wounded + 0.25 : 0;
+            woundedSeconds = enemy.IsAlive() && enemy.hp < enemy.maxHP * 0.15f ? woundedSeconds + 0.25 : 0;
         }
-        left += wounded >= 3;
+        spared += woundedSeconds >= 3;
     }
-    EXPECT_GE(left, MATCHES * 3 / 4);
+    EXPECT_GE(spared, MATCHES * 3 / 4);
 }
 
 TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {
     constexpr int CROWN_MATCHES = 60;
-    int close = 0;  // at most three crowns between the teams
+    int closeMatches = 0;  // at most three crowns between the teams
     for (int match = 0; match < CROWN_MATCHES; ++match) {
         account = {};
         InBattle::Begin(EMatchMode::CrownMode, 102);
@@ -133,9 +133,9 @@ TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {
                 gap += fighter->team == me->team ? fighter->crowns : -fighter->crowns;
             Run(0.2);
         }
-        close += std::abs(gap) <= 3;
+        closeMatches += std::abs(gap) <= 3;
     }
-    EXPECT_GT(close, CROWN_MATCHES / 4);
+    EXPECT_GT(closeMatches, CROWN_MATCHES / 4);
 }
 
 }  // namespace

@@ -11,10 +11,10 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
-    std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::Count> all;
+    std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::Count> totals;
     std::set<int32_t> grades;
     std::map<int32_t, int32_t> arenas;
-    int32_t trophies = 0, lostChests = 0, turnedAway = 0;
+    int32_t trophies = 0, lostChests = 0, unpaidFees = 0;
     for (int32_t number = 0; number < CAREERS; ++number) {
         SCOPED_TRACE(number);
         SimulatedCareer career;
@@ -25,43 +25,43 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         for (size_t i = 1; i < career.levelUps.size(); ++i)
             EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100) << "nothing new until " << career.levelUps[i];
         for (const auto& [stage, count] : career.counts) {
-            all[stage].played += count.played;
-            all[stage].won += count.won;
+            totals[stage].matches += count.matches;
+            totals[stage].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
             arenas[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
         grades.merge(career.openedGrades);
         trophies += career.account.Totals().Trophy;
         lostChests += career.lostChests;
-        turnedAway += career.turnedAway;
+        unpaidFees += career.unpaidFees;
     }
     EXPECT_EQ(grades.size(), 4u) << "grades of chests won in matches";
     EXPECT_NEAR(arenas[102] / CAREERS, 15, 10) << "matches until the second arena opens";
     EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
-    for (const auto& [stage, count] : all) {
-        const double share = double(count.won) / count.played;
-        const bool isFirst = stage.first == 101;  // the first arena should be easy
-        EXPECT_GT(share, isFirst ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
-        EXPECT_LT(share, isFirst ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
+    for (const auto& [stage, count] : totals) {
+        const double share = double(count.victories) / count.matches;
+        const bool isFirstArena = stage.first == 101;  // the first arena should be easy
+        EXPECT_GT(share, isFirstArena ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
+        EXPECT_LT(share, isFirstArena ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";
-    EXPECT_LT(turnedAway / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
+    EXPECT_LT(unpaidFees / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
 }
 
 // Players who miss most of their shots also win often enough.
-TEST(Careers, LetBeginnersWinOftenEnough) {
+TEST(Careers, LetBeginnersWinAThirdOfTheirMatches) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
-    int32_t won = 0, arenas = 0;
+    int32_t victories = 0, unlockedArenas = 0;
     for (int32_t number = 0; number < 8; ++number) {
         SimulatedCareer career(0.25);
         career.PlaySittings(60);
-        for (const auto& [stage, count] : career.counts) won += count.won;
-        arenas += career.account.maxArena > 101;
+        for (const auto& [stage, count] : career.counts) victories += count.victories;
+        unlockedArenas += career.account.maxArena > 101;
     }
-    EXPECT_GT(won, 8 * 60 / 3);
-    EXPECT_EQ(arenas, 8);
+    EXPECT_GT(victories, 8 * 60 / 3);
+    EXPECT_EQ(unlockedArenas, 8);
 }
 
 }  // namespace

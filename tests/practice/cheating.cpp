@@ -17,24 +17,24 @@ protected:
 TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     const auto lobby = Enter();
     Account& account = *machine->accounts.Find(login.PID);
-    const int64_t before = account.gold;
+    const int64_t oldGold = account.gold;
     for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // accepted: an outage may have delayed them
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
-    EXPECT_EQ(account.gold, before + 500);
+    EXPECT_EQ(account.gold, oldGold + 500);
     for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
-    EXPECT_EQ(account.gold, before + 500);
+    EXPECT_EQ(account.gold, oldGold + 500);
     Pass(4);
     lobby->Send(C2LSProtocol::RewardAdReq);
-    EXPECT_EQ(account.gold, before + 550);
+    EXPECT_EQ(account.gold, oldGold + 550);
 }
 
 TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
     const auto lobby = Enter();
     CWinChestInfo& chest = machine->accounts.Find(login.PID)->winChests[0];
     const auto& rows = DataManager::DicRefChestInfo();
-    const CRefChestInfo& slowest = *std::ranges::max_element(rows, {}, &CRefChestInfo::OpenTime);
-    chest = {.Slot = 1, .ChestID = slowest.ChestID, .OpenTime = After(m_now, slowest.OpenTime * 60.0)};
+    const CRefChestInfo& slowestChest = *std::ranges::max_element(rows, {}, &CRefChestInfo::OpenTime);
+    chest = {.Slot = 1, .ChestID = slowestChest.ChestID, .OpenTime = After(m_now, slowestChest.OpenTime * 60.0)};
     for (int i = 0; i < 1000; ++i) lobby->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
     EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // ten adverts shorten the time, the others don't
 }
@@ -51,24 +51,24 @@ TEST_F(Cheating, MalformedSocialIDsAreRefused) {
 }
 
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
-    size_t longest = 0;
-    OnLog.Set({nullptr, [&](const LogEntry& entry) { longest = std::max(longest, entry.text.size()); }});
+    size_t longestEntry = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { longestEntry = std::max(longestEntry, entry.text.size()); }});
     const Bytes wrongKey(24, 1);
     for (CPeerServer* server : {&machine->lobby.peers, &machine->battles.peers}) {
-        longest = 0;
+        longestEntry = 0;
         CPeer& peer = server->Join([](const CMessage&) {});
         const std::string text(1 << 20, 'x');
         if (server == &machine->lobby.peers)
             server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));
         else
             server->Receive(peer, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey));
-        EXPECT_GT(longest, 0u);
-        EXPECT_LT(longest, 1000u);
+        EXPECT_GT(longestEntry, 0u);
+        EXPECT_LT(longestEntry, 1000u);
     }
     OnLog.Clear();
 }
 
-TEST_F(Cheating, NobodyIsHitBeforeTheFightBegins) {
+TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -96,9 +96,9 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
     const Battle& battle = *machine->battles.Find(1);
-    const ETeam own = machine->battles.Find(1)->Find(login.PID)->team;
+    const ETeam ownTeam = machine->battles.Find(1)->Find(login.PID)->team;
     for (const auto& fighter : battle.fighters)
-        if (fighter->team != own)
+        if (fighter->team != ownTeam)
             client->Send(
                 CPData_NotifyChargingHelpGauge{.RequesterPID = fighter->PID, .HelpGaugeState = EHelpGaugeState::Abort});
     EXPECT_FALSE(client->Take<CPData_NotifyChargingHelpGauage4BS>());
@@ -106,14 +106,14 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
 
 TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     DirectClient otherLobby(machine->lobby.peers);
-    const CPData_LoginAck other = otherLobby.Login();
+    const CPData_LoginAck otherLogin = otherLobby.Login();
     const auto lobby = Enter();
     otherLobby.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     lobby->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     Pass(20);
     Battle& battle = *machine->battles.Find(1);
-    DirectClient silent(machine->battles.peers), client(machine->battles.peers);
-    silent.Send(CPData_LoginReq4BS{.PID = other.PID, .AccessKey = other.AccessKey, .BattleFieldID = 1});
+    DirectClient silentClient(machine->battles.peers), client(machine->battles.peers);
+    silentClient.Send(CPData_LoginReq4BS{.PID = otherLogin.PID, .AccessKey = otherLogin.AccessKey, .BattleFieldID = 1});
     client.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
     client.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(100);

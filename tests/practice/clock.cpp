@@ -18,20 +18,20 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
 // Also fails if CorrectDates leaves out a date of the account. Fill new lists that contain dates below.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MAX_DAYS = 30;  // gifts expire after this time
-    const DateTime now = DateTime::Steady(), wrong = After(now, 1000 * 86400.0);
+    const DateTime now = DateTime::Steady(), wrongDate = After(now, 1000 * 86400.0);
     Account account;
     FillNewAccount(account);
     account.winChests[0].ChestID = 4;
     account.gifts.resize(1);
     account.friends.resize(1);
     account.socialGifts.resize(1);
-    Value all(account);
-    ForEachDate(all, "account", [&](const std::string&, DateTime& date) { date = wrong; });
-    account = all.As<Account>().value();
+    Value json(account);
+    ForEachDate(json, "account", [&](const std::string&, DateTime& date) { date = wrongDate; });
+    account = json.As<Account>().value();
     CorrectDates(account, now);
-    all = Value(account);
+    json = Value(account);
     int slots = 0;
-    ForEachDate(all, "account", [&](const std::string& name, DateTime& date) {
+    ForEachDate(json, "account", [&](const std::string& name, DateTime& date) {
         const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // without a chest it is unused
         if (!isEmptySlot) {
             EXPECT_LE(date, After(now, MAX_DAYS * 86400)) << name;

@@ -43,7 +43,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         int weapon;
         int hits;
         float seconds;
-        float moved;  // distance that the enemy is moved away from the player; negative: closer
+        float shift;  // distance that the enemy is moved away from the player; negative: closer
     };
     for (const Case& test : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
                              Case{SPRING_PUNCH, 1, 2, 70}}) {
@@ -53,9 +53,9 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         Run(5);
         int shots = 0;
         Listen<CPData_NotifyFireInfo4BS>(
-            [&](const CPData_NotifyFireInfo4BS& fired) { shots += fired.PlayerPID == enemy->PID; });
+            [&](const CPData_NotifyFireInfo4BS& message) { shots += message.PlayerPID == enemy->PID; });
         const auto distance = [&] { return std::hypot(enemy->x - me->x, enemy->z - me->z); };
-        const float before = distance();
+        const float oldDistance = distance();
         for (int hit = 0; hit < test.hits; ++hit) {
             enemy->hp = enemy->maxHP;
             enemy->isShieldUp = false;
@@ -64,10 +64,10 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         enemy->protectedUntil = After(now, test.seconds);  // teammates' knockbacks would add to this effect
         Run(test.seconds - 0.1);
         EXPECT_EQ(shots, 0);
-        if (test.moved < 0)
+        if (test.shift < 0)
             EXPECT_LT(distance(), CommonDefine::PULL_DISTANCE + 34);
         else
-            EXPECT_NEAR(distance() - before, test.moved, 8);
+            EXPECT_NEAR(distance() - oldDistance, test.shift, 8);
         Run(20);
         EXPECT_FALSE(enemy->status.IsHeld(now));
     }
@@ -95,10 +95,10 @@ TEST_F(Effects, AShieldStopsDamageAndEffects) {
 
 TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     Begin(BASEBALL_BAT);
-    const int plain = Loss([&] { HitEnemy(BASEBALL_BAT); });
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain);
+    const int normalLoss = Loss([&] { HitEnemy(BASEBALL_BAT); });
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), normalLoss);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), plain * 2);
+    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), normalLoss * 2);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 1);
     EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // the bat is broken
     Run(5.1);
@@ -145,10 +145,10 @@ TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
     Run(1.5);  // without the second hit, the fire would have ended by now
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
     enemy->protectedUntil = After(now, 10);  // some supply boxes protect like this
-    const int before = enemy->hp = enemy->maxHP;
+    const int oldHealth = enemy->hp = enemy->maxHP;
     Run(1);
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 1);
-    EXPECT_EQ(enemy->hp, before);
+    EXPECT_EQ(enemy->hp, oldHealth);
 }
 
 TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
@@ -170,7 +170,7 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
 
 TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
     Begin(PHOTONCANNON);
-    const auto loss = [&](double seconds) {
+    const auto lossAfter = [&](double seconds) {
         return Loss([&] {
             battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, FIRST);
             Run(seconds);
@@ -181,9 +181,9 @@ TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
             HitEnemy(PHOTONCANNON);
         });
     };
-    const int tap = loss(0.1), full = loss(2.5);
-    EXPECT_GT(tap, 0);
-    EXPECT_GT(full, tap * 3);
+    const int tapLoss = lossAfter(0.1), fullLoss = lossAfter(2.5);
+    EXPECT_GT(tapLoss, 0);
+    EXPECT_GT(fullLoss, tapLoss * 3);
 }
 
 TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
@@ -197,9 +197,9 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
             *fighter,
             {.WeaponID = WEAKENGUN, .HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = bomb.ID});
     EXPECT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
-    int hurt = 0;
+    int explosions = 0;
     Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
-        hurt += damage.WeaponID == WEAKENGUN && damage.VictimPID == enemy->PID;
+        explosions += damage.WeaponID == WEAKENGUN && damage.VictimPID == enemy->PID;
     });
     for (double seconds = 0; seconds < 4.1; seconds += 0.1) {
         enemy->hp = enemy->maxHP;
@@ -207,7 +207,7 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
         Run(0.1);
     }
     EXPECT_EQ(Count(EEffectType::EquipBomb, RELEASE), 1);
-    EXPECT_EQ(hurt, 1);
+    EXPECT_EQ(explosions, 1);
 }
 
 TEST_F(Effects, BotsFireworksHaveSparksToo) {
@@ -235,32 +235,32 @@ TEST_F(Effects, BotsFireworksHaveSparksToo) {
 // -- boosts
 
 TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
-    int seen = 0;
-    for (int match = 0; match < 60 && seen < 3; ++match) {
+    int overlaps = 0;
+    for (int match = 0; match < 60 && overlaps < 3; ++match) {
         Begin(CROSSBOW);
-        std::vector<CPData_NotifySupplyBoxEffectInfo> own;
+        std::vector<CPData_NotifySupplyBoxEffectInfo> infos;
         Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
-            if (effect.PlayerPID == me->PID) own.push_back(effect);
+            if (effect.PlayerPID == me->PID) infos.push_back(effect);
         });
         for (size_t box = 0; box < 2; ++box) {
             while (!battle->FirstBoxID()) {
                 me->protectedUntil = After(now, 1);
                 Run(0.5);
             }
-            while (own.size() <= box && battle->FirstBoxID())
+            while (infos.size() <= box && battle->FirstBoxID())
                 battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
             Run(2);
         }
-        if (own.size() != 2 || own[0].ID != own[1].ID || own[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
+        if (infos.size() != 2 || infos[0].ID != infos[1].ID || infos[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
             continue;
-        ++seen;
-        while (now < own[1].ExpireTime) Run(0.05);
+        ++overlaps;
+        while (now < infos[1].ExpireTime) Run(0.05);
         Run(0.1);
         EXPECT_EQ(std::ranges::count_if(
-                      own, [&](auto& effect) { return effect.ID == own[0].ID && effect.ExpireTime == DateTime{}; }),
+                      infos, [&](auto& info) { return info.ID == infos[0].ID && info.ExpireTime == DateTime{}; }),
                   1);
     }
-    EXPECT_GT(seen, 0);
+    EXPECT_GT(overlaps, 0);
 }
 
 // -- limits of bots
@@ -273,18 +273,18 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
         enemy->equips[0] = BattleEquips(
             {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1, .Count = 1}})[0];
         const double pause = row.TouchHoldConsecutiveDelay * 0.001, shot = row.ShootingDelay * 0.001;
-        DateTime last;
-        DateTime lowered;
-        Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& fired) {
-            if (fired.PlayerPID != enemy->PID || fired.WeaponID != row.ID) return;
+        DateTime lastShot;
+        DateTime loweredTime;
+        Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
+            if (message.PlayerPID != enemy->PID || message.WeaponID != row.ID) return;
             // Supply boxes may make the bot faster.
-            EXPECT_GE((now - last).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);
-            last = now;
+            EXPECT_GE((now - lastShot).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);
+            lastShot = now;
         });
         Listen<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& shield) {
             if (shield.PID != enemy->PID) return;
-            EXPECT_TRUE(!shield.IsActivated || (now - lowered).TotalSeconds() > 4.5);
-            if (!shield.IsActivated) lowered = now;
+            EXPECT_TRUE(!shield.IsActivated || (now - loweredTime).TotalSeconds() > 4.5);
+            if (!shield.IsActivated) loweredTime = now;
         });
         Run(60);
     }
@@ -319,22 +319,22 @@ TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
         me->protectedUntil = After(now, 1);
         Run(0.5);
     }
-    std::vector<EProtocolID> received;
+    std::vector<EProtocolID> receivedIDs;
     CPeerServer peers;
     battle->phase = Battle::EPhase::SuddenDeath;
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { received.push_back(message.ProtocolID()); }));
+    battle->Enter(*me, peers.Join([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
     for (const EProtocolID id :
          {BS2CProtocol::NotifyMoveCrown, BS2CProtocol::NotifySupplyBoxInfo, BS2CProtocol::NotifyStartSuddenDeath})
-        EXPECT_TRUE(std::ranges::count(received, id));
+        EXPECT_TRUE(std::ranges::count(receivedIDs, id));
 }
 
 TEST_F(Effects, HealthAndThenChanceDecideSuddenDeath) {
-    const auto winner = [&](float health) {
+    const auto wins = [&](float health) {
         Begin(CROSSBOW);
-        std::optional<ETeam> won;
+        std::optional<ETeam> winningTeam;
         Listen<CPData_NotifyEndingBattleFieldInfo>(
-            [&](const CPData_NotifyEndingBattleFieldInfo& end) { won = end.WinningTeam; });
-        while (!won) {
+            [&](const CPData_NotifyEndingBattleFieldInfo& end) { winningTeam = end.WinningTeam; });
+        while (!winningTeam) {
             for (auto& fighter : battle->fighters) {
                 fighter->protectedUntil = After(now, 5);
                 fighter->maxHP = fighter->team == me->team ? 100 : 1000;
@@ -342,14 +342,14 @@ TEST_F(Effects, HealthAndThenChanceDecideSuddenDeath) {
             }
             Run(1);
         }
-        return *won == me->team;
+        return *winningTeam == me->team;
     };
-    EXPECT_TRUE(winner(0.6f));
-    EXPECT_FALSE(winner(0.4f));
-    int won = 0;
-    for (int match = 0; match < 12; ++match) won += winner(0.5f);
-    EXPECT_GT(won, 0);
-    EXPECT_LT(won, 12);
+    EXPECT_TRUE(wins(0.6f));
+    EXPECT_FALSE(wins(0.4f));
+    int victories = 0;
+    for (int match = 0; match < 12; ++match) victories += wins(0.5f);
+    EXPECT_GT(victories, 0);
+    EXPECT_LT(victories, 12);
 }
 
 }  // namespace

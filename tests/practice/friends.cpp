@@ -5,66 +5,66 @@ namespace {
 
 class Friends : public OneMachine {
 protected:
-    struct Person {
+    struct Friend {
         std::unique_ptr<DirectClient> lobby;
         CPData_LoginAck login;
     };
-    Person Join(const std::string& facebookID) {
-        Person person{Enter(), login};
+    Friend Join(const std::string& facebookID) {
+        Friend person{Enter(), login};
         if (!facebookID.empty()) Link(person, facebookID);
         return person;
     }
-    void Link(Person& person, const std::string& id) {
+    void Link(Friend& person, const std::string& id) {
         person.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
     }
-    void List(Person& person, const std::string& other) {
+    void ListFriend(Friend& person, const std::string& other) {
         person.lobby->Ask<CPData_NotifySocialFriendInfo>(
             CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {other}});
     }
-    Account& Of(const Person& person) { return *machine->accounts.Find(person.login.PID); }
+    Account& AccountOf(const Friend& person) { return *machine->accounts.Find(person.login.PID); }
 };
 
 TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
-    Person ann = Join("");
+    Friend ann = Join("");
     std::string longName;
     for (int i = 0; i < 10'000; ++i) longName += "é";
     ann.lobby->Ask<CPData_InterlockFacebookAck>(
         CPData_InterlockFacebookReq{.FacebookUserID = "7001", .FacebookFirstName = longName});
-    EXPECT_EQ(Of(ann).firstName, longName.substr(0, 100));  // each letter has two bytes
+    EXPECT_EQ(AccountOf(ann).firstName, longName.substr(0, 100));  // each letter has two bytes
 }
 
 TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
-    Person ann = Join("7001"), ben = Join("7002");
-    List(ann, "7002");
-    const auto sent =
+    Friend ann = Join("7001"), ben = Join("7002");
+    ListFriend(ann, "7002");
+    const auto answer =
         ann.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
-    EXPECT_EQ(sent.SentFriendPIDs.size(), 1u);
-    EXPECT_EQ(Of(ben).socialGifts.size(), 1u);
-    List(ben, "7001");
-    EXPECT_EQ(Of(ben).friends.size(), 1u);
-    const int64_t before = Of(ben).gold;
+    EXPECT_EQ(answer.SentFriendPIDs.size(), 1u);
+    EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
+    ListFriend(ben, "7001");
+    EXPECT_EQ(AccountOf(ben).friends.size(), 1u);
+    const int64_t oldGold = AccountOf(ben).gold;
     ben.lobby->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
-    EXPECT_EQ(Of(ben).gold, before + 50);
+    EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
 }
 
 TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
-    Person ann = Join("7001");
-    List(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
-    Person ben = Join("7002");
-    Of(ben).Record(102).Trophy = 5000;
-    List(ann, "7002");
-    ASSERT_EQ(Of(ann).friends.size(), 1u);
-    EXPECT_EQ(Of(ann).friends[0].PID, ben.login.PID);
+    Friend ann = Join("7001");
+    ListFriend(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
+    Friend ben = Join("7002");
+    AccountOf(ben).Record(102).Trophy = 5000;
+    ListFriend(ann, "7002");
+    ASSERT_EQ(AccountOf(ann).friends.size(), 1u);
+    EXPECT_EQ(AccountOf(ann).friends[0].PID, ben.login.PID);
     const auto ranking = ann.lobby->Ask<CPData_SearchRankingRecordAck>(
         CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
     EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
 }
 
 TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
-    Person ann = Join(""), ben = Join("");
-    std::set<bool> together;
-    for (int match = 0; match < 20 && together.size() < 2; ++match) {
-        Of(ann).gold = Of(ben).gold = 1000;
+    Friend ann = Join(""), ben = Join("");
+    std::set<bool> areOnSameTeam;
+    for (int match = 0; match < 20 && areOnSameTeam.size() < 2; ++match) {
+        AccountOf(ann).gold = AccountOf(ben).gold = 1000;
         ann.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(3.5);
         ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
@@ -72,9 +72,9 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
         const auto first = ann.lobby->Take<CPData_MatchAck>(), second = ben.lobby->Take<CPData_MatchAck>();
         ASSERT_TRUE(first && second && first->RoomID == second->RoomID);
         Battle& battle = *machine->battles.Find(first->RoomID);
-        together.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
+        areOnSameTeam.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
-    EXPECT_EQ(together.size(), 2u);
+    EXPECT_EQ(areOnSameTeam.size(), 2u);
 }
 
 TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
@@ -86,23 +86,23 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
             Pass(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
-        std::vector<int64_t> before;
+        std::vector<int64_t> oldGold;
         for (const CPData_LoginAck& ack : logins) {
             lobbies.push_back(std::make_unique<DirectClient>(machine->lobby.peers));
             EXPECT_EQ(lobbies.back()->Login(ack.PID, ack.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-            before.push_back(machine->accounts.Find(ack.PID)->gold);
+            oldGold.push_back(machine->accounts.Find(ack.PID)->gold);
         }
         for (auto& lobby : lobbies)
             lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(6);
         std::set<int64_t> rooms;
         for (size_t i = 0; i < logins.size(); ++i) {
-            const auto found = lobbies[i]->Take<CPData_MatchAck>();
-            ASSERT_TRUE(found && found->Result == EErrorCode::SUCCESS);
-            rooms.insert(found->RoomID);
+            const auto matchAck = lobbies[i]->Take<CPData_MatchAck>();
+            ASSERT_TRUE(matchAck && matchAck->Result == EErrorCode::SUCCESS);
+            rooms.insert(matchAck->RoomID);
             battles.push_back(std::make_unique<DirectClient>(machine->battles.peers));
             battles[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
-                .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = found->RoomID});
+                .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = matchAck->RoomID});
         }
         EXPECT_EQ(rooms.size(), 1u);
         battles.pop_back();  // one player disconnects while loading: the others don't wait
@@ -117,22 +117,22 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
             if (i == battles.size()) continue;
             const auto end = battles[i]->Take<CPData_NotifyEndBattleFieldInfo>();
             ASSERT_TRUE(end && end->ResultInfo);
-            EXPECT_EQ(account.gold, before[i] - 50 + end->ResultInfo->RewardGold);
+            EXPECT_EQ(account.gold, oldGold[i] - 50 + end->ResultInfo->RewardGold);
         }
     }
 }
 
 TEST_F(Friends, MatchThatEndsLateKeepsTheChestOfANewerMatch) {
-    Person ann = Join("");
-    for (CWinChestInfo& chest : Of(ann).winChests) chest.ChestID = 1;
-    const auto left = EnterBattle(*ann.lobby);
-    left->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    Friend ann = Join("");
+    for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
+    const auto battle = EnterBattle(*ann.lobby);
+    battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(5);
-    Of(ann).latestMatch = After(m_now, 1);  // a later match has already ended
-    Of(ann).reservedChest = 3;
+    AccountOf(ann).latestMatch = After(m_now, 1);  // a later match has already ended
+    AccountOf(ann).reservedChest = 3;
     Pass(200);
-    EXPECT_EQ(Of(ann).Totals().PlayCnt, 1);
-    EXPECT_EQ(Of(ann).reservedChest, 3);
+    EXPECT_EQ(AccountOf(ann).Totals().PlayCnt, 1);
+    EXPECT_EQ(AccountOf(ann).reservedChest, 3);
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ protected:
         battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(arena), mode, std::vector{&account});
         me = battle->Find(account.PID);
         battle->Enter(*me, peer);
-        battle->BeReady(*me);
+        battle->OnReady(*me);
         Run(4.5);
     }
     void Run(double seconds) {
@@ -38,11 +38,11 @@ protected:
             if (fighter->team != me->team && fighter->IsAlive()) return *fighter;
         return *battle->fighters.back();
     }
-    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot at = EEquipSlot::Armor) {
+    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot slot = EEquipSlot::Armor) {
         battle->Hit(from, {.WeaponID = weapon,
                            .HitTarget = EHitTarget::Player,
                            .VictimPID = to.PID,
-                           .HitEquipID = to.EquipIn(at)->ID,
+                           .HitEquipID = to.EquipIn(slot)->ID,
                            .HitPos = {0, 10, 0},
                            .PartsID = 15});
     }
@@ -58,12 +58,12 @@ protected:
         }
         EXPECT_EQ(to.deaths, deaths + 1);
     }
-    // Calls `call` for each message of this type that is sent to the player from now on.
+    // Calls `handler` for each message of this type that is sent to the player from now on.
     template <class Record>
-    void Listen(std::function<void(const Record&)> call) {
-        m_listeners.push_back([this, call](const CMessage& message) {
+    void Listen(std::function<void(const Record&)> handler) {
+        m_listeners.push_back([this, handler](const CMessage& message) {
             if (message.ProtocolID() == Record::DeclaredID)
-                call(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
+                handler(*message.ToProtocolData<Record>(peer.CryptoSharedKey()));
         });
         peer.SentHandler = [this](const CMessage& message) {
             for (const auto& listener : m_listeners) listener(message);

@@ -32,7 +32,7 @@ public:
     void Enter(int port) {
         m_port = port;
         m_client = std::make_unique<TestClient>(port);
-        const Records before = std::exchange(m_shown, {});
+        const Records oldRecords = std::exchange(m_records, {});
         const CPData_LoginAck login = m_client->Login(m_login.PID, m_login.AccessKey);
         ASSERT_EQ(login.ErrorCode, EErrorCode::SUCCESS);
         if (m_login.PID) {
@@ -41,18 +41,18 @@ public:
         m_login = login;
         ASSERT_TRUE(m_client->Run([&] {
             Listen();
-            return m_shown.contains(LS2CProtocol::NotifyPuInfo);  // at a login, it arrives after the other records
+            return m_records.contains(LS2CProtocol::NotifyPuInfo);  // at a login, it arrives after the other records
         }));
-        Compare(before);
+        Compare(oldRecords);
         m_isWaiting = false;
     }
     void Update() {
         m_client->net.Update();
         Listen();
         if (m_isWaiting) return Continue();
-        if (Clock::now() < m_next) return;
-        m_next = Clock::now() + std::chrono::milliseconds(15);
-        m_before = m_shown;
+        if (Clock::now() < m_nextRequest) return;
+        m_nextRequest = Clock::now() + std::chrono::milliseconds(15);
+        m_oldRecords = m_records;
         m_isWaiting = true;
         Ask();
     }
@@ -68,9 +68,9 @@ protected:
     virtual void Ask() = 0;
     virtual void Continue() {}  // called until the request has been answered
     virtual void Handle(const CMessage& message) = 0;
-    virtual void Compare(const Records& before) = 0;
+    virtual void Compare(const Records& oldRecords) = 0;
 
-    void Finish(bool isRefused) {
+    void FinishRequest(bool isRefused) {
         ++(isRefused ? refusals : answers);
         m_isWaiting = false;
     }
@@ -79,9 +79,9 @@ protected:
         return message.ToProtocolData<Record>(m_client->net.CryptoSharedKey()).value();
     }
     template <class Record>
-    Record Shown() {
+    Record Latest() {
         Record record;
-        VariableOf(record).Set(ReadJson(m_shown[Record::DeclaredID]));
+        VariableOf(record).Set(ReadJson(m_records[Record::DeclaredID]));
         return record;
     }
 
@@ -89,19 +89,19 @@ protected:
     int m_port = 0;
     std::unique_ptr<TestClient> m_client;
     CPData_LoginAck m_login;
-    Records m_shown, m_before;  // the latest records, and those at the time of the request
+    Records m_records, m_oldRecords;  // the latest records, and those at the time of the request
     bool m_isWaiting = false;
 
 private:
     using Clock = std::chrono::steady_clock;
-    Clock::time_point m_next;
+    Clock::time_point m_nextRequest;
     template <class Record>
     void Remember(const CMessage& message) {
         if (message.ProtocolID() == Record::DeclaredID)
-            m_shown[Record::DeclaredID] = WriteJson(Value(Read<Record>(message)));
+            m_records[Record::DeclaredID] = WriteJson(Value(Read<Record>(message)));
     }
     void Listen() {
-        for (const CMessage& message : std::exchange(m_client->arrived, {})) {
+        for (const CMessage& message : std::exchange(m_client->messages, {})) {
             Remember<CPData_NotifyMoneyInfo>(message);
             Remember<CPData_NotifyArenaRecordInfo>(message);
             Remember<CPData_NotifyDailyMissionInfo>(message);
@@ -133,26 +133,26 @@ class Buyer : public Customer {
         const EErrorCode result = Read<CPData_BuyProductAck>(message).Result;
         const bool isRefused = result == EErrorCode::DATABASE_ERROR;
         if (isRefused) {
-            EXPECT_EQ(m_shown, m_before) << "A refused request has changed something";
+            EXPECT_EQ(m_records, m_oldRecords) << "A refused request has changed something";
         } else {
             const bool isRepeated = !m_order.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
             EXPECT_TRUE(isRepeated || result == EErrorCode::SUCCESS) << int(result);
             m_paid += !std::exchange(m_order, "").empty();
             CheckMoney();
         }
-        Finish(isRefused);
+        FinishRequest(isRefused);
     }
     void CheckMoney() {
-        const auto money = Shown<CPData_NotifyMoneyInfo>();
+        const auto money = Latest<CPData_NotifyMoneyInfo>();
         EXPECT_EQ(money.Cash, m_start.Cash + 500 * m_paid - 10 * (money.Gold - m_start.Gold) / 200);
     }
-    void Compare(const Records& before) override {
-        if (before.empty()) m_start = Shown<CPData_NotifyMoneyInfo>();
+    void Compare(const Records& oldRecords) override {
+        if (oldRecords.empty()) m_start = Latest<CPData_NotifyMoneyInfo>();
         // The server may have executed the last request without answering it. In this case, compares only the records
         // whose changes the client had already received.
-        for (const auto& [id, record] : before)
-            if (!m_isWaiting || record != m_before[id]) {
-                EXPECT_EQ(m_shown[id], record) << CProtocolMethodManager::FindProtocolName(id);
+        for (const auto& [id, record] : oldRecords)
+            if (!m_isWaiting || record != m_oldRecords[id]) {
+                EXPECT_EQ(m_records[id], record) << CProtocolMethodManager::FindProtocolName(id);
             }
         if (m_order.empty()) CheckMoney();
     }
@@ -170,9 +170,9 @@ class Driver : public Customer {
     void Handle(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
         const auto match = Read<CPData_MatchAck>(message);
-        if (match.Result != EErrorCode::SUCCESS) return Finish(true);
+        if (match.Result != EErrorCode::SUCCESS) return FinishRequest(true);
         m_room = match.RoomID;
-        ++m_begun;
+        ++m_begunMatches;
     }
     void Continue() override {
         if (const int64_t room = std::exchange(m_room, 0)) {
@@ -187,28 +187,28 @@ class Driver : public Customer {
         if (!end) return;
         m_results += end->ErrorCode == EErrorCode::SUCCESS;
         m_battle.reset();
-        Finish(end->ErrorCode != EErrorCode::SUCCESS);
+        FinishRequest(end->ErrorCode != EErrorCode::SUCCESS);
     }
-    void Compare(const Records& before) override {
-        const int64_t gold = Shown<CPData_NotifyMoneyInfo>().Gold;
-        if (before.empty()) m_start = gold;
-        int64_t results = 0, won = 0;
-        for (const CArenaRecordInfo& record : Shown<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
+    void Compare(const Records& oldRecords) override {
+        const int64_t gold = Latest<CPData_NotifyMoneyInfo>().Gold;
+        if (oldRecords.empty()) m_start = gold;
+        int64_t results = 0, prizes = 0;
+        for (const CArenaRecordInfo& record : Latest<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
             results += record.PlayCnt;
-            won += record.WinningGold;
+            prizes += record.WinningGold;
         }
-        const auto gifts = Shown<CPData_NotifyGiftInfo>().GiftInfos;
+        const auto gifts = Latest<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
-        EXPECT_EQ(gold, m_start + won - FEE * (results + refunds));
+        EXPECT_EQ(gold, m_start + prizes - FEE * (results + refunds));
         EXPECT_GE(results, m_results);
-        EXPECT_GE(results + refunds, m_begun);
+        EXPECT_GE(results + refunds, m_begunMatches);
         m_room = 0;
         m_battle.reset();
     }
 
     std::unique_ptr<TestClient> m_battle;
     int64_t m_start = 0, m_room = 0;
-    int64_t m_begun = 0, m_results = 0;  // matches and results that the server has confirmed
+    int64_t m_begunMatches = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 
 class KilledServer : public testing::Test {
@@ -235,23 +235,23 @@ protected:
     ~KilledServer() override { FillDisk(false); }
 
     static std::string WithShortMatches(const std::string& table) {
-        std::string all;
+        std::string text;
         for (const std::string& row : Split(table, "##")) {
             std::vector<std::string> cells = Split(row, ";");
             const auto& columns = TypeOf<CRefArena>().fields;
             for (size_t i = 0; i < cells.size(); ++i) {
                 if (columns[i].name == std::string_view("PlayingTime")) cells[i] = "1";
                 if (columns[i].name == std::string_view("EntryFee")) cells[i] = std::to_string(FEE);
-                all += (i ? ";" : all.empty() ? "" : "##") + cells[i];
+                text += (i ? ";" : text.empty() ? "" : "##") + cells[i];
             }
         }
-        return all;
+        return text;
     }
     void Start() {
         m_server.reset();
         m_server = std::make_unique<Program>(
             "practice-server", std::vector<std::string>{"--data", m_data, "--port", std::to_string(m_freePort.number)},
-            m_device.folder / "log", m_content);
+            m_scratch.folder / "log", m_content);
         const auto isReady = [&] { return m_server->Output().find("Listening on port") != std::string::npos; };
         for (int i = 0; i < 600 && !isReady() && m_server->IsRunning(); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -291,18 +291,18 @@ protected:
             seconds + 60);
     }
 
-    const TemporaryDataFolder m_device;
+    const TemporaryDataFolder m_scratch;
     const FreePort m_freePort;
-    const Path m_content = std::filesystem::absolute(m_device.folder) / "content";
-    const Path m_data =
-        std::getenv("KILLS_FOLDER") ? std::getenv("KILLS_FOLDER") : std::filesystem::absolute(m_device.folder) / "data";
+    const Path m_content = std::filesystem::absolute(m_scratch.folder) / "content";
+    const Path m_data = std::getenv("KILLS_FOLDER") ? std::getenv("KILLS_FOLDER")
+                                                    : std::filesystem::absolute(m_scratch.folder) / "data";
     std::vector<std::unique_ptr<Customer>> m_customers;
     std::unique_ptr<Program> m_server;
 };
 
 TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
-    const char* given = std::getenv("KILLS");
-    const int kills = given ? std::atoi(given) : 3;
+    const char* setting = std::getenv("KILLS");
+    const int kills = setting ? std::atoi(setting) : 3;
     std::mt19937 random(1);
     const auto draw = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
     for (int i = 0; i < kills && !HasFailure(); ++i) {

@@ -71,20 +71,20 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
     EXPECT_GT(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime, DateTime::UtcNow());
     EXPECT_EQ(unlock(2), EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST);
 
-    const auto opened = open(1, Option::Retry | Option::ReduceOpenTime);
-    ASSERT_EQ(opened.ErrorCode, EErrorCode::SUCCESS);
-    EXPECT_EQ(opened.ChestRewardInfo->RemainRetryCnt, 2);
+    const auto openAck = open(1, Option::Retry | Option::ReduceOpenTime);
+    ASSERT_EQ(openAck.ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(openAck.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, 997);  // 3 for the chest, whose contents aren't accepted yet
 
-    const auto refilled = open(1, Option::Retry);
-    EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
-    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - opened.ChestRewardInfo->NextRetryCost);
-    client->arrived.clear();
+    const auto retryAck = open(1, Option::Retry);
+    EXPECT_EQ(retryAck.ChestRewardInfo->RemainRetryCnt, 1);
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - openAck.ChestRewardInfo->NextRetryCost);
+    client->messages.clear();
     client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepts the contents
-    const auto credited = client->Take<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(credited->Gold, money->Gold + refilled.ChestRewardInfo->RewardItems[0].ItemValue);
+    const auto newMoney = client->Take<CPData_NotifyMoneyInfo>();
+    EXPECT_EQ(newMoney->Gold, money->Gold + retryAck.ChestRewardInfo->RewardItems[0].ItemValue);
     EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));
     EXPECT_FALSE(client->Take<CPData_OpenChestAck>(0.2f));
 }
@@ -148,10 +148,10 @@ TEST_F(LobbyServer, GrantsEachStorePurchaseOnce) {
         CIAPInfo info{.Token = token, .StoreType = EStoreType::AOS, .Receipt = receipt};
         return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 1002, .IAPInfo = info}).Result;
     };
-    const std::string sold = R"({\"orderId\":\"practice-1\",\"productId\":\"cash_500\"})";
-    EXPECT_EQ(buy("{\"PurchaseData\":\"" + sold + "\",\"Signature\":\"forged\"}"), EErrorCode::SHOP_VERIFY_FAILED);
+    const std::string order = R"({\"orderId\":\"practice-1\",\"productId\":\"cash_500\"})";
+    EXPECT_EQ(buy("{\"PurchaseData\":\"" + order + "\",\"Signature\":\"forged\"}"), EErrorCode::SHOP_VERIFY_FAILED);
     EXPECT_EQ(buy("no receipt"), EErrorCode::SHOP_VERIFY_FAILED);
-    const std::string receipt = "{\"PurchaseData\":\"" + sold + "\",\"Signature\":\"practice\"}";
+    const std::string receipt = "{\"PurchaseData\":\"" + order + "\",\"Signature\":\"practice\"}";
     EXPECT_EQ(buy(receipt), EErrorCode::SUCCESS);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 500);
     const auto bonus = client->Last<CPData_NotifyPurchaseEvent>();
@@ -173,7 +173,7 @@ TEST_F(LobbyServer, SendsABoughtChestsContentWithThePurchase) {
 
 TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     Enter([](Account& account) { account.gold = account.cash = 100000; });
-    client->arrived.clear();
+    client->messages.clear();
     client->Send(C2LSProtocol::DailyOfferReq);
     const auto offer = client->Take<CPData_DailyOfferAck>();
     ASSERT_GE(offer->EquipCurations.size(), 3u);
@@ -224,8 +224,8 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     ASSERT_TRUE(list);
     EXPECT_EQ(collect(), EErrorCode::MISSION_NOT_FOUND_MISSION);
 
-    const auto& left = list->DailyMission.Missions.back();
-    EXPECT_EQ(renew(left.ID), EErrorCode::SUCCESS);
+    const auto& lastMission = list->DailyMission.Missions.back();
+    EXPECT_EQ(renew(lastMission.ID), EErrorCode::SUCCESS);
     const auto renewed = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
     EXPECT_EQ(renewed.RenewCount, 1);
     EXPECT_EQ(renew(renewed.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
@@ -272,7 +272,7 @@ TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {
 TEST_F(LobbyServer, PaysAChestForTheFifthVideoOfADay) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
-        client->arrived.clear();
+        client->messages.clear();
         client->Send(C2LSProtocol::RewardVideoAdsReq);
         const auto answer = client->Take<CPData_RewardVideoAdsAck>();
         EXPECT_EQ(answer->Result, EErrorCode::SUCCESS);
@@ -290,15 +290,15 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
     Enter([](Account& account) { account.gold = 0; });
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
     EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
-    client->arrived.clear();
+    client->messages.clear();
     client->Send(
         CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"300000000000001", "300000000000002"}});
     EXPECT_EQ(client->Take<CPData_NotifySocialFriendInfo>()->SocialFriendInfos.size(), 2u);
     EXPECT_EQ(client->Take<CPData_NotifySocialGiftInfo>()->SocialGiftInfos.size(), 2u);
     EXPECT_EQ(client->Take<CPData_NotifyGiftInfo>()->GiftInfos[0].GiftType, EGiftType::InterlockFacebok);
 
-    const auto taken = client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
-    EXPECT_EQ(taken.RecvFriendPIDs, (std::vector<int64_t>{1, 2}));
+    const auto giftAck = client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    EXPECT_EQ(giftAck.RecvFriendPIDs, (std::vector<int64_t>{1, 2}));
     EXPECT_EQ(Gold(), 100);
     EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {1}}).ErrorCode,
               EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // the friend has already been sent a gift

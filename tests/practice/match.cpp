@@ -37,15 +37,15 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     const std::string path = "/battle";
     ASSERT_TRUE(match->BattleServerUrl.ends_with(path));
     TestClient battle(server->Port(), path);
-    const CPData_LoginReq4BS wrong{.PID = login.PID, .AccessKey = "0", .BattleFieldID = match->RoomID};
-    EXPECT_EQ(battle.Ask<CPData_LoginAck4BS>(wrong).ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    const CPData_LoginReq4BS wrongLogin{.PID = login.PID, .AccessKey = "0", .BattleFieldID = match->RoomID};
+    EXPECT_EQ(battle.Ask<CPData_LoginAck4BS>(wrongLogin).ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
     battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
     EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
     const auto joined = battle.Take<CPData_NotifyJoinedBattlePlayerInfo>()->JoinedBattlePlayerInfos;
     ASSERT_EQ(joined.size(), 6u);
     EXPECT_EQ(joined[0].PlayerPID, login.PID);
     ASSERT_TRUE(battle.Run([&] {
-        return std::ranges::count(battle.arrived, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
+        return std::ranges::count(battle.messages, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
     }));
     battle.Send(CPData_NotifyClientPosInfo4BS{.Pos = EClientPos::BattleIntro});
     battle.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -103,13 +103,13 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
     s_isSlow = false;
     const auto room = ben.Take<CPData_MatchAck>();
     EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, room->RoomID);
-    TestClient left(server->Port(), "/battle"), right(server->Port(), "/battle");
-    left.Send(CPData_LoginReq4BS{.PID = first.PID, .AccessKey = first.AccessKey, .BattleFieldID = room->RoomID});
-    right.Send(CPData_LoginReq4BS{.PID = second.PID, .AccessKey = second.AccessKey, .BattleFieldID = room->RoomID});
-    EXPECT_TRUE(left.Take<CPData_LoginAck4BS>() && right.Take<CPData_LoginAck4BS>());
-    left.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
-    left.Run([] { return false; }, 0.02f);
-    const auto move = right.Take<CPData_NotifyMoveInfo4BS>();
+    TestClient sender(server->Port(), "/battle"), receiver(server->Port(), "/battle");
+    sender.Send(CPData_LoginReq4BS{.PID = first.PID, .AccessKey = first.AccessKey, .BattleFieldID = room->RoomID});
+    receiver.Send(CPData_LoginReq4BS{.PID = second.PID, .AccessKey = second.AccessKey, .BattleFieldID = room->RoomID});
+    EXPECT_TRUE(sender.Take<CPData_LoginAck4BS>() && receiver.Take<CPData_LoginAck4BS>());
+    sender.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
+    sender.Run([] { return false; }, 0.02f);
+    const auto move = receiver.Take<CPData_NotifyMoveInfo4BS>();
     EXPECT_EQ(move->PlayerPID, first.PID);
     EXPECT_EQ(move->PosX, 12);
     EXPECT_EQ(move->PosZ, -15000);
@@ -151,7 +151,7 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 // Cuts the connection after different numbers of bytes: during the handshakes (about 2,000 bytes), the authentication,
 // and requests with their answers. The large numbers let the client return in between, before its session expires.
 using Purchases = Match;
-TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
+TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
     Enter([](Practice::Account& account) {
         account.cash = CASH;
@@ -168,23 +168,23 @@ TEST_F(Purchases, CountOnceWhereverTheConnectionIsCut) {
         });
     };
     const auto answered = [&] {
-        return int(std::ranges::count(buyer.arrived, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
+        return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
-    int sent = 0;
+    int requests = 0;
     for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
         const int cuts = proxy.Cuts();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(until([&] {
-            if (sent < answered() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++sent;
+            if (requests < answered() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requests;
             return proxy.Cuts() > cuts;
         })) << bytes;
     }
-    EXPECT_TRUE(until([&] { return answered() >= sent; })) << answered() << " of " << sent;
+    EXPECT_TRUE(until([&] { return answered() >= requests; })) << answered() << " of " << requests;
     buyer.Run([] { return false; }, 0.3f);
-    EXPECT_EQ(answered(), sent);
+    EXPECT_EQ(answered(), requests);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, CASH - sent * PRICE);
-    EXPECT_EQ(money->Gold, sent * GOLD);
+    EXPECT_EQ(money->Cash, CASH - requests * PRICE);
+    EXPECT_EQ(money->Gold, requests * GOLD);
     EXPECT_EQ(buyer.events.find("leave"), std::string::npos) << buyer.events;
 }
 

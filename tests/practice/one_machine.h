@@ -28,8 +28,8 @@ struct Machine {
 
 class DirectClient {
 public:
-    explicit DirectClient(CPeerServer& to)
-        : m_server(to), m_peer(to.Join([this](const CMessage& message) {
+    explicit DirectClient(CPeerServer& server)
+        : m_server(server), m_peer(server.Join([this](const CMessage& message) {
               if (OnMessage) OnMessage();
               m_received.push_back(message);
           })) {}
@@ -78,10 +78,10 @@ protected:
 
     // Returns a copy of the data folder, in the state in which a kill of the servers would leave it now.
     Path Kill() {
-        const Path copy = m_device.folder / ("killed" + std::to_string(++m_kills));
+        const Path copy = m_scratch.folder / ("killed" + std::to_string(++m_kills));
         std::filesystem::create_directories(copy);
-        std::error_code gone;  // ignored: the draft of a finished backup may vanish meanwhile
-        for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), gone);
+        std::error_code failure;  // ignored: the draft of a finished backup may vanish meanwhile
+        for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), failure);
         return copy;
     }
     void Pass(double seconds) {
@@ -123,8 +123,8 @@ protected:
         return all;
     }
 
-    const TemporaryDataFolder m_device;
-    const Path m_data = m_device.folder / "data";
+    const TemporaryDataFolder m_scratch;
+    const Path m_data = m_scratch.folder / "data";
     DateTime m_now = DateTime::Of(2026, 6, 1, 12);
     int m_kills = 0;
     std::unique_ptr<Machine> machine;

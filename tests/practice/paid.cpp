@@ -17,7 +17,7 @@ using Transactions = OneMachine;
 struct Deal {
     const char* name;
     bool isInBattle;
-    std::function<EErrorCode(DirectClient&)> make;
+    std::function<EErrorCode(DirectClient&)> execute;
 };
 const Deal DEALS[] = {
     // first on the lobby server, then on the battle server
@@ -69,13 +69,13 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
         DirectClient& buyer = battle ? *battle : *lobby;
-        const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
+        const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
         std::string saved;
         buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
             if (saved.empty()) saved = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
         };
-        EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
-        EXPECT_NE(saved, before);
+        EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
+        EXPECT_NE(saved, oldGoods);
         EXPECT_EQ(saved, GoodsOf(*machine->accounts.Find(login.PID)));
     }
 }
@@ -86,21 +86,21 @@ TEST_F(Transactions, AreRefusedWhileTheDiskIsFull) {
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
         DirectClient& buyer = battle ? *battle : *lobby;
-        const std::string before = GoodsOf(*machine->accounts.Find(login.PID));
+        const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
         {
-            const FullDisk full(1);
-            EXPECT_EQ(deal.make(buyer), EErrorCode::DATABASE_ERROR);
+            const FullDisk fullDisk(1);
+            EXPECT_EQ(deal.execute(buyer), EErrorCode::DATABASE_ERROR);
         }
-        EXPECT_EQ(GoodsOf(*machine->accounts.Find(login.PID)), before);
-        EXPECT_EQ(deal.make(buyer), EErrorCode::SUCCESS);
+        EXPECT_EQ(GoodsOf(*machine->accounts.Find(login.PID)), oldGoods);
+        EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
     }
 }
 
-TEST_F(Transactions, CountOncePerReceipt) {
-    const auto first = Enter();
-    EXPECT_EQ(IN_THE_STORE.make(*first), EErrorCode::SUCCESS);
-    const auto second = Enter();
-    EXPECT_EQ(IN_THE_STORE.make(*second), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+TEST_F(Transactions, AreGrantedOncePerReceipt) {
+    const auto firstClient = Enter();
+    EXPECT_EQ(IN_THE_STORE.execute(*firstClient), EErrorCode::SUCCESS);
+    const auto secondClient = Enter();
+    EXPECT_EQ(IN_THE_STORE.execute(*secondClient), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
     EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
 }
 
@@ -110,15 +110,15 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     Pass(10);
     const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
-        const Machine next(folder);
+        const Machine restarted(folder);
         int64_t sum = 0;
-        for (const CGiftInfo& gift : next.accounts.Find(login.PID)->gifts)
+        for (const CGiftInfo& gift : restarted.accounts.Find(login.PID)->gifts)
             sum += gift.GiftType == EGiftType::RefundEntryFee ? gift.ItemValue : 0;
         return sum;
     };
-    const Path killed = Kill();
-    EXPECT_EQ(refundsIn(killed), 50);
-    EXPECT_EQ(refundsIn(killed), 50);
+    const Path folder = Kill();
+    EXPECT_EQ(refundsIn(folder), 50);
+    EXPECT_EQ(refundsIn(folder), 50);
 
     battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     Pass(200);  // until the match has ended
@@ -128,15 +128,15 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
 TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
     const auto owner = Enter();
-    const CPData_LoginAck own = login;
-    EXPECT_EQ(owner->Ask<CPData_InterlockFacebookAck>(link).AccessKey, own.AccessKey);
+    const CPData_LoginAck ownerLogin = login;
+    EXPECT_EQ(owner->Ask<CPData_InterlockFacebookAck>(link).AccessKey, ownerLogin.AccessKey);
     const auto other = Enter();
     std::string key;
     for (int i = 0; i < 12; ++i) key = other->Ask<CPData_InterlockFacebookAck>(link).AccessKey;
-    Machine next(Kill());
-    for (const std::string& accessKey : {key, own.AccessKey}) {
-        DirectClient client(next.lobby.peers);
-        EXPECT_EQ(client.Login(own.PID, accessKey).ErrorCode, EErrorCode::SUCCESS);
+    Machine restarted(Kill());
+    for (const std::string& accessKey : {key, ownerLogin.AccessKey}) {
+        DirectClient client(restarted.lobby.peers);
+        EXPECT_EQ(client.Login(ownerLogin.PID, accessKey).ErrorCode, EErrorCode::SUCCESS);
     }
 }
 
@@ -149,11 +149,11 @@ TEST_F(Transactions, DoNotLockFreeRewardsForLongAfterTheClockWasFarAhead) {
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
     DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
-    Machine next(Kill());
-    DirectClient client(next.lobby.peers);
+    Machine restarted(Kill());
+    DirectClient client(restarted.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     const DateTime tomorrow = NextMidnight(m_now);
-    const Account& account = *next.accounts.Find(login.PID);
+    const Account& account = *restarted.accounts.Find(login.PID);
     EXPECT_LE(account.freeChests.nextCharge, tomorrow);
     EXPECT_LE(account.killChest.nextRefresh, tomorrow);
     EXPECT_LE(account.missions.NextRefreshTime, tomorrow);

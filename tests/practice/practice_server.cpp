@@ -61,8 +61,8 @@ TEST_F(Server, OpensASavedAccountOnlyWithItsKey) {
 TEST_F(Server, ReplacesADamagedCertificate) {
     for (const char* name : {"key.pem", "certificate.pem"}) {
         server.reset();
-        const std::string half = ToText(*Files::Read(data / name)).substr(0, 150);
-        ASSERT_TRUE(Files::Replace(data / name, AsBytes(half)));
+        const std::string halfFile = ToText(*Files::Read(data / name)).substr(0, 150);
+        ASSERT_TRUE(Files::Replace(data / name, AsBytes(halfFile)));
         Restart();
         EXPECT_NE(TestClient(server->Port()).Login().PID, 0) << name;
     }
@@ -72,10 +72,10 @@ TEST_F(Server, ExecutesCheatsOnlyIfEnabled) {
     Enter();
     for (const bool areCheatsEnabled : {false, true}) {
         server->EnableCheats(areCheatsEnabled);
-        const int64_t before = Gold();
+        const int64_t oldGold = Gold();
         client->Send(CPData_NotifyCheatCommand{.ItemType = EItemType::Gold, .ItemValue = 1000});
         client->Run([] { return false; }, 0.5f);
-        EXPECT_EQ(Gold() >= before + 1000, areCheatsEnabled);
+        EXPECT_EQ(Gold() >= oldGold + 1000, areCheatsEnabled);
     }
 }
 
@@ -90,13 +90,13 @@ TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
 TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {
     Enter();
     auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
-    auto missing = requests.extract(C2LSProtocol::PlayRouletteReq);
-    std::string reported;
-    OnLog.Set({nullptr, [&](const LogEntry& entry) { reported = entry.text; }});
+    auto removedRequest = requests.extract(C2LSProtocol::PlayRouletteReq);
+    std::string logText;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { logText = entry.text; }});
     EXPECT_EQ(client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).RouletteID, 0);
-    EXPECT_NE(reported.find("PlayRouletteReq"), std::string::npos);
+    EXPECT_NE(logText.find("PlayRouletteReq"), std::string::npos);
     OnLog.Clear();
-    requests.insert(std::move(missing));
+    requests.insert(std::move(removedRequest));
 }
 
 TEST(PracticeRequests, AllHaveAHandler) {

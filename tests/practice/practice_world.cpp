@@ -3,7 +3,7 @@
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
 
-// -- the client
+// -- test client
 
 TestClient::TestClient(int port, const std::string& path) {
     static const ProtocolModule s_module = GameProtocols();
@@ -13,7 +13,7 @@ TestClient::TestClient(int port, const std::string& path) {
     net.LeaveServerHandler = [this] { events += "leave "; };
     net.RejectServerHandler = [this] { events += "reject "; };
     net.OnlineServerHandler = [this] { events += "online "; };
-    net.RecvMessageHandler = [this](const CMessage& message) { arrived.push_back(message); };
+    net.RecvMessageHandler = [this](const CMessage& message) { messages.push_back(message); };
     net.Connect(*Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path));
     EXPECT_TRUE(Run([&] { return net.State() == CNetClient::EState::Connected; }));
 }
@@ -32,7 +32,7 @@ CPData_LoginAck TestClient::Login(int64_t pid, const std::string& key) {
     return Ask<CPData_LoginAck>(CPData_LoginReq{.PID = pid, .AccessKey = key});
 }
 
-// -- the server
+// -- practice server
 
 PracticeWorld::PracticeWorld() {
     Settings::Use("settings/practice.json");

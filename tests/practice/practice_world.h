@@ -22,10 +22,10 @@ public:
     // Takes the oldest message of this type. Waits for it if necessary.
     template <class Record>
     std::optional<Record> Take(float seconds = 60) {
-        const auto find = [&] { return std::ranges::find(arrived, Record::DeclaredID, &CMessage::ProtocolID); };
-        if (!Run([&] { return find() != arrived.end(); }, seconds)) return std::nullopt;
-        const CMessage found = *find();
-        arrived.erase(find());
+        const auto findMessage = [&] { return std::ranges::find(messages, Record::DeclaredID, &CMessage::ProtocolID); };
+        if (!Run([&] { return findMessage() != messages.end(); }, seconds)) return std::nullopt;
+        const CMessage found = *findMessage();
+        messages.erase(findMessage());
         return found.ToProtocolData<Record>(net.CryptoSharedKey());
     }
     // Takes all messages of this type that have arrived, and returns the newest.
@@ -37,7 +37,7 @@ public:
     }
     template <class Answer, class Request>
     Answer Ask(const Request& request) {
-        arrived.clear();
+        messages.clear();
         Send(request);
         auto answer = Take<Answer>();
         EXPECT_TRUE(answer) << CProtocolMethodManager::FindProtocolName(Answer::DeclaredID);
@@ -47,7 +47,7 @@ public:
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0");
 
     static inline std::atomic<bool> isConnecting = false;  // whether the client that ran last is connecting
-    std::vector<CMessage> arrived;
+    std::vector<CMessage> messages;
     std::string events;
     CNetClient net{true, ECryptographicKeySize::KS256};
 };
@@ -62,8 +62,8 @@ protected:
     TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
     int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
 
-    const TemporaryDataFolder device;
-    const Path content = device.folder / "content", data = device.folder / "data";
+    const TemporaryDataFolder scratch;
+    const Path content = scratch.folder / "content", data = scratch.folder / "data";
     std::unique_ptr<PracticeServer> server;
     std::unique_ptr<TestClient> client;
     CPData_LoginAck login;

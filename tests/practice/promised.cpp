@@ -21,7 +21,7 @@ protected:
         for (auto& fighter : battle->fighters) fighter->patternID = 0;
         const bool isConsumable = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
         Arm(*me, item, isConsumable ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
-        m_item = item;
+        m_itemID = item;
         enemy = &Enemy();
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
@@ -38,7 +38,7 @@ protected:
     }
     int HitEnemy() {  // returns the health that the enemy loses
         Refresh();
-        Shoot(*me, *enemy, m_item, EEquipSlot::Vehicle);
+        Shoot(*me, *enemy, m_itemID, EEquipSlot::Vehicle);
         return enemy->maxHP - enemy->hp;
     }
     int LossWithin(double seconds) {
@@ -48,17 +48,17 @@ protected:
     }
     float Distance() const { return std::hypot(enemy->x - me->x, enemy->z - me->z); }
     bool HasEvent(EEffectType type) const { return std::ranges::count(events, type, &CPData_NotifyEffectEvent::Type); }
-    void Take() { EXPECT_EQ(battle->UseConsumable(*me, m_item), EErrorCode::SUCCESS); }
+    void UseItem() { EXPECT_EQ(battle->UseConsumable(*me, m_itemID), EErrorCode::SUCCESS); }
     int Stat(EEquipStat stat, EEquipSlot slot = EEquipSlot::Weapon1) const { return me->Stat(slot, stat); }
 
     std::vector<CPData_NotifyEffectEvent> events;
     Fighter* enemy = nullptr;
-    int m_item = 0;
+    int m_itemID = 0;
 };
 
 TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
-    const auto burst = [&](int hits) {  // damage of a time bomb that was hit this often
+    const auto explosionLoss = [&](int hits) {  // damage of a time bomb that was hit this often
         Begin(WEAKENGUN);
         HitEnemy();
         for (int i = 0; i < hits; ++i) {
@@ -95,10 +95,10 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          "Three hot punches. The last one sends them flying.",
          {Knockback},
          [&] {
-             const bool isThere = HitEnemy() && HitEnemy() && !HasEvent(Knockback);
+             const bool isStillNear = HitEnemy() && HitEnemy() && !HasEvent(Knockback);
              HitEnemy();
              Run(1.5);
-             return isThere && Distance() > 140;
+             return isStillNear && Distance() > 140;
          }},
         {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return HitEnemy() && enemy->status.IsHeld(now); }},
         {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return HitEnemy() && HasEvent(ScreenBlank); }},
@@ -116,23 +116,23 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          "Sticks, ticks and hates being hit.",
          {EquipBomb, DamageUpToBomb},
          [&] {
-             const int left = burst(0);
-             return left > 0 && burst(3) > left;
+             const int normalLoss = explosionLoss(0);
+             return normalLoss > 0 && explosionLoss(3) > normalLoss;
          }},
         {FIREWORK,
          "Goes up as one, comes down as eight.",
          {DivideDamage},
          [&] {
              if (!HitEnemy() || !HasEvent(DivideDamage)) return false;
-             m_item = 0;  // 0 stands for a spark
+             m_itemID = 0;  // 0 stands for a spark
              return DataManager::GetRefFireworkPieceData(events[0].Value2)->size() == 8 && HitEnemy() > 0;
          }},
         {BASEBALL_BAT,
          "The third hit counts double, then it needs a rest.",
          {IncreaseStackCount, AttackUp},
          [&] {
-             const int plain = HitEnemy();
-             return HitEnemy() == plain && HitEnemy() == 2 * plain && HitEnemy() == 0;
+             const int normalLoss = HitEnemy();
+             return HitEnemy() == normalLoss && HitEnemy() == 2 * normalLoss && HitEnemy() == 0;
          }},
         {MJOLLNIR,
          "Four hits, and the weather turns.",
@@ -141,8 +141,8 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
              HitEnemy();
              HitEnemy();
              HitEnemy();
-             const bool isFine = !enemy->status.IsHeld(now);
-             return HitEnemy() && isFine && enemy->status.IsHeld(now);
+             const bool isFree = !enemy->status.IsHeld(now);
+             return HitEnemy() && isFree && enemy->status.IsHeld(now);
          }},
         {CAR_WASH,
          "Washes off fire",
@@ -150,7 +150,7 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          [&] {
              Arm(*enemy, FLAME_THROWER);
              Shoot(*enemy, *me, FLAME_THROWER, EEquipSlot::Vehicle);
-             Take();
+             UseItem();
              Refresh();
              Run(2);
              return HasEvent(MakeFlame) && me->hp == me->maxHP;
@@ -159,15 +159,15 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          "For the engine.",
          {MoveSpeedUp},
          [&] {
-             const int slow = Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle);
-             Take();
-             return Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > slow;
+             const int oldSpeed = Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle);
+             UseItem();
+             return Stat(EEquipStat::MaxMoveSpeed, EEquipSlot::Vehicle) > oldSpeed;
          }},
         {FLOOR_POLISH,
          "hits slide off",
          {DefenceUp},
          [&] {
-             Take();
+             UseItem();
              return me->BoostOf(EEquipStat::Defence, now) > 0;
          }},
         {SPINACH,
@@ -175,7 +175,7 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          {ShotAndReloadDelayDown},
          [&] {
              const int shot = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
-             Take();
+             UseItem();
              Run(9.9);
              const bool isFast = Stat(EEquipStat::ShootingDelay) < shot && Stat(EEquipStat::ReloadCooltime) < reload;
              Run(0.2);
@@ -183,33 +183,33 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
          }},
     };
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
-    std::set<EEffectType> tried;
+    std::set<EEffectType> testedEffects;
     for (const Case& test : cases) {
         SCOPED_TRACE(test.text);
         EXPECT_NE(terms.find(test.text), terms.npos);
         Begin(test.item);
         EXPECT_TRUE(test.isTrue());
-        tried.insert(test.effects.begin(), test.effects.end());
+        testedEffects.insert(test.effects.begin(), test.effects.end());
     }
     for (const CRefWeapon& row : DataManager::DicRefWeapon())
         for (const auto& effect : CommonDefine::GetWeaponEffectValue(DataManager::GetRefWeaponLVup(row.ID, 1)))
-            EXPECT_TRUE(effect.EffectType == EEffectType{} || tried.contains(effect.EffectType))
+            EXPECT_TRUE(effect.EffectType == EEffectType{} || testedEffects.contains(effect.EffectType))
                 << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
 }
 
 TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
-    std::map<EEquipStat, int> plain;
-    const auto is = [&](EEquipStat type) { return stat(type) != plain[type]; };
+    std::map<EEquipStat, int> usual;
+    const auto isNew = [&](EEquipStat type) { return stat(type) != usual[type]; };
     using Gift = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
     const Gift gifts[] = {
         {RecoveryHP, [&] { return me->hp == me->maxHP; }},
-        {IncAttackSpeed, [&] { return is(EEquipStat::ShootingDelay); }},
-        {IncReloadSpeed, [&] { return is(EEquipStat::ReloadCooltime); }},
+        {IncAttackSpeed, [&] { return isNew(EEquipStat::ShootingDelay); }},
+        {IncReloadSpeed, [&] { return isNew(EEquipStat::ReloadCooltime); }},
         {IncAttackPower,
-         [&] { return stat(EEquipStat::Attack) * 2 < plain[EEquipStat::Attack] * 3 && is(EEquipStat::Attack); }},
-        {SuperPower, [&] { return stat(EEquipStat::Attack) == plain[EEquipStat::Attack] * 2; }},
+         [&] { return stat(EEquipStat::Attack) * 2 < usual[EEquipStat::Attack] * 3 && isNew(EEquipStat::Attack); }},
+        {SuperPower, [&] { return stat(EEquipStat::Attack) == usual[EEquipStat::Attack] * 2; }},
         {Invincible, [&] { return me->protectedUntil > now; }},
         {IncDefense, [&] { return me->BoostOf(EEquipStat::Defence, now) > 0; }},
     };
@@ -221,7 +221,7 @@ TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
             ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
-            plain[type] = stat(type);
+            usual[type] = stat(type);
         while (!battle->FirstBoxID()) Run(0.5);
         me->hp = 1;
         for (int hit = 0; hit < 3; ++hit)
@@ -244,10 +244,10 @@ TEST_F(Promises, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
         return highest;
     };
     const CReferenceManager& tables = CReferenceManager::Instance();
-    const int32_t full =
+    const int32_t maxHealth =
         maxHP(tables.GetRefVehicleLVups()) + maxHP(tables.GetRefHelmetLVups()) + maxHP(tables.GetRefArmorLVups());
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect())
-        EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= full);
+        EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= maxHealth);
 }
 
 TEST_F(Promises, NumbersInTextsAreThoseOfTheTables) {
@@ -306,11 +306,11 @@ TEST_F(Promises, EachMissionCountsWhatItsTextAsksFor) {
         {CumulativeDamage,
          [&] {
              Fighter& victim = Enemy();
-             const int32_t before = victim.hp;
+             const int32_t oldHealth = victim.hp;
              Shoot(*me, victim, CROSSBOW);
-             EXPECT_EQ(account.missions.Missions[0].ProgressCount, before - victim.hp);
+             EXPECT_EQ(account.missions.Missions[0].ProgressCount, oldHealth - victim.hp);
          }},
-        {OpenChest, [&] { OpenFor(account, EChestType::Free, 0, 1); }},
+        {OpenChest, [&] { OpenChestFor(account, EChestType::Free, 0, 1); }},
         {EMissionType::PlayRoulette,
          [&] {
              Accounts accounts(data / "wheel.db");

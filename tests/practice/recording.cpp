@@ -7,11 +7,11 @@
 namespace {
 
 TEST(Recording, ReplaysABattlesMessages) {
-    const TemporaryDataFolder device;
+    const TemporaryDataFolder scratch;
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
-    const auto write = Practice::Record(device.folder / "a.txt", key, 31);
+    const auto write = Practice::Record(scratch.folder / "a.txt", key, 31);
     write(
         CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
     now = now + Span::OfSeconds(1.5);
@@ -19,19 +19,19 @@ TEST(Recording, ReplaysABattlesMessages) {
     write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
     write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
 
-    const std::string text = ToText(Files::Read(device.folder / "a.txt").value());
+    const std::string text = ToText(Files::Read(scratch.folder / "a.txt").value());
     const DateTime later = DateTime::Of(2027, 1, 1);
     const Practice::Recording recording = Practice::ReadRecording(text, later, otherKey);
-    const auto& played = recording.entries;
+    const auto& entries = recording.entries;
     DateTime::SetClock({});
     EXPECT_EQ(recording.playerPID, 31);
-    ASSERT_EQ(played.size(), 3u) << text;
-    const auto start = played[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
+    ASSERT_EQ(entries.size(), 3u) << text;
+    const auto start = entries[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
     EXPECT_EQ(start->EndTime, later + Span::OfSeconds(90));
     EXPECT_EQ(start->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
-    EXPECT_EQ(played[1].seconds, 1.5);
-    EXPECT_EQ(played[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);
-    EXPECT_EQ(played[2].message.ToProtocolData<CPData_NotifyActivateShieldInfo>(otherKey)->ExpireTime, DateTime{});
+    EXPECT_EQ(entries[1].seconds, 1.5);
+    EXPECT_EQ(entries[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);
+    EXPECT_EQ(entries[2].message.ToProtocolData<CPData_NotifyActivateShieldInfo>(otherKey)->ExpireTime, DateTime{});
 
     EXPECT_THROW(Practice::ReadRecording("1.5 CPData_Nothing {}", later, key), DataError);
     EXPECT_THROW(Practice::ReadRecording("1.5 CPData_NotifyActivateShieldInfo {\"PID\":", later, key), DataError);

@@ -25,21 +25,21 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
-    int32_t chest = 0;  // a chest that can be refilled
+    int32_t productID = 0;  // a chest that can be refilled
     for (const CRefShopProduct_new& product : DataManager::DicRefShopProduct_new())
         if (EItemType(product.ItemType) == EItemType::Chest && ECostType(product.CostType) == ECostType::Cash &&
             DataManager::GetRefChestInfo(ChestFor(product.ItemID, 102))->RetryableCnt)
-            chest = product.ID;
-    ASSERT_TRUE(chest);
-    EXPECT_EQ(Buy(*lobby, chest).Result, EErrorCode::SUCCESS);
-    const auto opened = lobby->Take<CPData_OpenChestAck>();
-    ASSERT_TRUE(opened && opened->ChestRewardInfo);
-    EXPECT_EQ(opened->ChestRewardInfo->RemainRetryCnt, 2);
+            productID = product.ID;
+    ASSERT_TRUE(productID);
+    EXPECT_EQ(Buy(*lobby, productID).Result, EErrorCode::SUCCESS);
+    const auto firstAnswer = lobby->Take<CPData_OpenChestAck>();
+    ASSERT_TRUE(firstAnswer && firstAnswer->ChestRewardInfo);
+    EXPECT_EQ(firstAnswer->ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(Owner().missions.Missions[0].State, EMissionState::Completed);
-    const auto refilled = lobby->Ask<CPData_OpenChestAck>(
+    const auto secondAnswer = lobby->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
-    ASSERT_TRUE(refilled.ChestRewardInfo);
-    EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
+    ASSERT_TRUE(secondAnswer.ChestRewardInfo);
+    EXPECT_EQ(secondAnswer.ChestRewardInfo->RemainRetryCnt, 1);
 }
 
 TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
@@ -48,14 +48,14 @@ TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
     Owner().maxArena = 102;
     const auto battle = EnterBattle(*lobby);
     Owner().reservedChest = 3;
-    const auto open = [&] {
+    const auto openChest = [&] {
         return battle->Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq()).ChestRewardInfo;
     };
-    const auto content = open();
+    const auto content = openChest();
     ASSERT_TRUE(content);
     EXPECT_EQ(content->ChestID, 3);
     EXPECT_EQ(Owner().cash, 5000 - DataManager::GetRefChestInfo(3)->OpenCost);
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(open()) << "the first of these accepts the content";
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(openChest()) << "the first of these accepts the content";
 }
 
 TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
@@ -99,13 +99,13 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     const auto lobby = Enter();
-    const auto ask = [&](int product) {
+    const auto requestPurchase = [&](int product) {
         return lobby->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
     };
-    EXPECT_EQ(ask(5101), EErrorCode::SUCCESS);
-    EXPECT_EQ(ask(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+    EXPECT_EQ(requestPurchase(5101), EErrorCode::SUCCESS);
+    EXPECT_EQ(requestPurchase(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
     m_now = After(m_now, 49 * 3600.0);
-    EXPECT_EQ(ask(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
+    EXPECT_EQ(requestPurchase(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
 }
 
 TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {

@@ -37,13 +37,13 @@ TEST_F(SimulatedMonths, KeepTheWorldRankingsFirstPlaceContested) {
     for (const CRefArena& arena : DataManager::DicRefArena())
         career.account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
     constexpr int WEEKS = 52;
-    int first = 0;
+    int topWeeks = 0;
     for (int week = 0; week < WEEKS; ++week) {
-        first += RankingOf(career.account, ERankingType::Global, {}).RankingRecordInfos[0].PID == career.account.PID;
+        topWeeks += RankingOf(career.account, ERankingType::Global, {}).RankingRecordInfos[0].PID == career.account.PID;
         career.Rest(7 * 86400);
     }
-    EXPECT_GT(first, WEEKS / 10) << "the first place is out of reach";
-    EXPECT_LT(first, WEEKS / 2) << "the first place can't be lost";
+    EXPECT_GT(topWeeks, WEEKS / 10) << "the first place is out of reach";
+    EXPECT_LT(topWeeks, WEEKS / 2) << "the first place can't be lost";
 }
 
 TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
@@ -53,16 +53,16 @@ TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
     constexpr int32_t REVOLVER = 1000019, PLENTY = 100000;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
-        const bool isDone = item.ID % 2;  // half have the top level, the others all cards for it
+        const bool hasTopLevel = item.ID % 2;  // half have the top level, the others all cards for it
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
-                                  .Level = isDone ? item.MaxLevel : 1,
-                                  .Count = item.ID == REVOLVER || isDone ? 0 : PLENTY});
+                                  .Level = hasTopLevel ? item.MaxLevel : 1,
+                                  .Count = item.ID == REVOLVER || hasTopLevel ? 0 : PLENTY});
     }
     account.FindEquip(REVOLVER)->Level = 1;
-    const auto offered = career.DailyOffer();
-    ASSERT_EQ(offered.size(), 1u);
-    EXPECT_EQ(offered[0].EquipID, REVOLVER);
+    const auto offers = career.DailyOffer();
+    ASSERT_EQ(offers.size(), 1u);
+    EXPECT_EQ(offers[0].EquipID, REVOLVER);
 }
 
 }  // namespace

@@ -39,17 +39,17 @@ void SimulatedCareer::Rest(double seconds) {
 void SimulatedCareer::StayAway(double seconds) { s_now = After(s_now, seconds); }
 
 void SimulatedCareer::PlayMatch() {
-    const int64_t before = account.gold;
+    const int64_t oldGold = account.gold;
     int32_t arena = account.maxArena;
-    for (; DataManager::GetRefArena(arena)->EntryFee > account.gold; --arena) ++turnedAway;
+    for (; DataManager::GetRefArena(arena)->EntryFee > account.gold; --arena) ++unpaidFees;
     account.gold -= DataManager::GetRefArena(arena)->EntryFee;
     constexpr int32_t BOTH = 3;
-    const bool isCrowns = DataManager::GetRefArena(arena)->Mode == BOTH && matches % 2;
-    const EMatchMode mode = isCrowns ? EMatchMode::CrownMode : EMatchMode::KillMode;
+    const bool isCrownMatch = DataManager::GetRefArena(arena)->Mode == BOTH && matches % 2;
+    const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
     Count& count = counts[{arena, mode}];
-    ++count.played;
-    count.won += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
-    income += account.gold - before;
+    ++count.matches;
+    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
+    income += account.gold - oldGold;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);
     s_now = After(s_now, 60);  // the player spends a minute in the lobby
@@ -57,10 +57,10 @@ void SimulatedCareer::PlayMatch() {
 
 void SimulatedCareer::Collect() {
     Refresh(account, s_now);
-    const int64_t before = account.gold;
+    const int64_t oldGold = account.gold;
     OpenChests();
     ClaimRewards();
-    income += account.gold - before;
+    income += account.gold - oldGold;
     EquipBest();
     SpendGems();
     LevelUp();
@@ -102,10 +102,10 @@ void SimulatedCareer::OpenChests() {
     Open(EChestType::Kill);
     for (const CWinChestInfo& chest : std::vector(account.winChests))
         if (chest.ChestID && chest.OpenTime != DateTime{} && chest.OpenTime <= s_now) Open(EChestType::Win, chest.Slot);
-    const bool isFull = !std::ranges::count(account.winChests, 0, &CWinChestInfo::ChestID);
-    const CWinChestInfo* quick = FindChest(std::less());
-    if (isFull && quick && RowOf(*quick).OpenCost * 3 <= account.cash)  // gems that the player can spare
-        Open(EChestType::Win, quick->Slot, EOpenChestOptions::ReduceOpenTime);
+    const bool areSlotsFull = !std::ranges::count(account.winChests, 0, &CWinChestInfo::ChestID);
+    const CWinChestInfo* chest = FindChest(std::less());
+    if (areSlotsFull && chest && RowOf(*chest).OpenCost * 3 <= account.cash)  // gems that the player can spare
+        Open(EChestType::Win, chest->Slot, EOpenChestOptions::ReduceOpenTime);
     Unlock(FindChest(std::less()));
 }
 
@@ -133,7 +133,7 @@ void SimulatedCareer::Buy(int32_t productID) {
 
 // -- equipment
 
-static double Worth(const CEquipInfo& item) {
+static double WorthOf(const CEquipInfo& item) {
     if (item.Type == EEquipType::Weapon) return SimulatedPlayer::DamagePerSecond(item);
     CBattleEquipInfo equip = BattleEquips({{item.ID, item.Type, EEquipSlot::Max, item.Level, 1}})[0];
     return StatOf(equip, EEquipStat::HP) + StatOf(equip, EEquipStat::Durability);
@@ -142,51 +142,51 @@ static double Worth(const CEquipInfo& item) {
 void SimulatedCareer::EquipBest() {
     for (const EEquipSlot slot :
          {EEquipSlot::Weapon1, EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Shield, EEquipSlot::Vehicle}) {
-        const CEquipInfo* best = account.EquipIn(slot);
+        const CEquipInfo* bestItem = account.EquipIn(slot);
         for (const CEquipInfo& item : account.equips)
-            if (Fits(item, slot) && Worth(item) > Worth(*best)) best = &item;
-        if (best->Slot != slot) AttachEquip(m_player, {.Slot = slot, .EquipID = best->ID});
+            if (FitsSlot(item, slot) && WorthOf(item) > WorthOf(*bestItem)) bestItem = &item;
+        if (bestItem->Slot != slot) AttachEquip(m_player, {.Slot = slot, .EquipID = bestItem->ID});
     }
 }
 
 std::set<int32_t> SimulatedCareer::Favourites() const {
-    constexpr double NEARLY = 0.8;
+    constexpr double NEARLY_SHARE = 0.8;
     std::map<EEquipType, double> best;
-    for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], Worth(item));
+    for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], WorthOf(item));
     std::set<int32_t> favourites;
     for (const CEquipInfo& item : account.equips)
-        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || Worth(item) >= best[item.Type] * NEARLY))
+        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= best[item.Type] * NEARLY_SHARE))
             favourites.insert(item.ID);
     return favourites;
 }
 
 std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const {
-    std::vector<int32_t> affordable;
+    std::vector<int32_t> ids;
     for (const CEquipInfo& item : account.equips)
         if (items.contains(item.ID) && HasCardsForLevel(item) &&
             LevelOf(item.ID, item.Level).gold + reserve <= account.gold)
-            affordable.push_back(item.ID);
-    return affordable;
+            ids.push_back(item.ID);
+    return ids;
 }
 
 // Buys levels, first for the player's favourites. While a favourite has enough cards for its next level, other items
 // only get cheap levels, to save coins.
 void SimulatedCareer::LevelUp() {
     constexpr int64_t CHEAP = 8;  // a cheap level costs at most 1/8 of the player's coins
-    std::set<int32_t> all;
-    for (const CEquipInfo& item : account.equips) all.insert(item.ID);
+    std::set<int32_t> allItems;
+    for (const CEquipInfo& item : account.equips) allItems.insert(item.ID);
     const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };
     while (true) {
         const std::set<int32_t> favourites = Favourites();
         const bool isSaving =
             std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForLevel(*account.FindEquip(id)); });
         std::vector<int32_t> items = AffordableLevels(favourites, Reserve());
-        if (items.empty()) items = AffordableLevels(all, Reserve() * 2);
+        if (items.empty()) items = AffordableLevels(allItems, Reserve() * 2);
         if (items.empty()) return;
-        const int32_t chosen = *std::ranges::min_element(items, {}, price);
-        if (isSaving && !favourites.contains(chosen) && price(chosen) * CHEAP > account.gold) return;
-        choices += AffordableLevels(all, Reserve()).size() > 1;
-        LevelUpEquip(m_player, {.EquipID = chosen});
+        const int32_t chosenID = *std::ranges::min_element(items, {}, price);
+        if (isSaving && !favourites.contains(chosenID) && price(chosenID) * CHEAP > account.gold) return;
+        choices += AffordableLevels(allItems, Reserve()).size() > 1;
+        LevelUpEquip(m_player, {.EquipID = chosenID});
         levelUps.push_back(matches);
     }
 }
@@ -195,9 +195,9 @@ void SimulatedCareer::SpendGems() {  // buys coins, which are scarcer than cards
     constexpr int32_t COINS = 2003, RESERVE = 100;
     const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
     while (coins && account.cash >= coins->Cost + RESERVE) {
-        const int64_t before = account.gold;
+        const int64_t oldGold = account.gold;
         if (BuyProduct(m_player, {.ProductID = COINS}).Result != EErrorCode::SUCCESS) return;
-        income += account.gold - before;
+        income += account.gold - oldGold;
     }
 }
 

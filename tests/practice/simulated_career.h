@@ -25,7 +25,7 @@ public:
     static DateTime Now() { return s_now; }
 
     struct Count {
-        int32_t played = 0, won = 0;
+        int32_t matches = 0, victories = 0;
     };
     std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
     int32_t matches = 0;
@@ -35,12 +35,12 @@ public:
     std::map<int32_t, int32_t> arenas;  // by arena: number of matches played before it was unlocked
     std::set<int32_t> openedGrades;     // grades of the opened chests that were won in matches
     int32_t lostChests = 0;             // chests won while all slots were full
-    int32_t turnedAway = 0;             // times that the player could not pay an arena's fee
+    int32_t unpaidFees = 0;             // times that the player could not pay an arena's fee
 
 private:
     const double m_aim;
-    const TemporaryDataFolder m_device;
-    Accounts m_accounts{m_device.folder / "accounts.db"};
+    const TemporaryDataFolder m_scratch;
+    Accounts m_accounts{m_scratch.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};
     Player m_player{m_lobby, m_lobby.peers.Join([](const CMessage&) {}), m_accounts.Create("DE")};
 

@@ -10,7 +10,7 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 // If one projectile of a shot hits, so do these shares of those fired at the same time and of those fired after it.
-static constexpr double BESIDE = 0.25, BEHIND = 0.6;
+static constexpr double PARALLEL_SHARE = 0.25, FOLLOWING_SHARE = 0.6;
 static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
 
 // Time for aiming before each shot. Automatic weapons need none.
@@ -20,7 +20,7 @@ static double AimSeconds(int32_t weaponID) {
 // A held trigger also shoots between targets and past them: fewer of its bullets hit than of aimed shots.
 static double HitShare(int32_t weaponID) { return CommonDefine::IsHeldDown(weaponID) ? 0.5 : 1; }
 static double Projectiles(const CRefWeapon& row) {
-    return (1 + (row.ShootingCount - 1) * BESIDE) * (1 + (row.ConsecutiveCount - 1) * BEHIND);
+    return (1 + (row.ShootingCount - 1) * PARALLEL_SHARE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_SHARE);
 }
 
 double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
@@ -43,7 +43,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     Fighter& me = *battle.Find(account.PID);
     battle.Update(now);
     battle.Enter(me, s_peer);
-    battle.BeReady(me);
+    battle.OnReady(me);
     battle.Update(now);
     me.peer = nullptr;  // the match needs no client from here on
     SimulatedPlayer player(battle, me, aim);
@@ -76,9 +76,9 @@ void SimulatedPlayer::Drive(DateTime now) {
         m_nextDodge = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_SECONDS));
         m_battle.Dodge(m_me);
     }
-    const float side = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
+    const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
     const float x = m_me.x + (Random::Int(0, 2) ? step : -step);
-    m_battle.Move(m_me, std::clamp(x, -150.0f, 150.0f), side * 130);
+    m_battle.Move(m_me, std::clamp(x, -150.0f, 150.0f), sideSign * 130);
 }
 
 void SimulatedPlayer::Shoot(DateTime now) {

@@ -41,27 +41,27 @@ int64_t CardsOf(const CEquipInfo& item) {
 
 class SimulatedSeason {
 public:
-    explicit SimulatedSeason(const Habits& habits) : m_habits(habits) { m_evenings.push_back(Look()); }
+    explicit SimulatedSeason(const Habits& habits) : m_habits(habits) { m_evenings.push_back(ReadEvening()); }
 
     Week PlayWeek() {
         Week week;
         const int32_t matches = m_career.matches, choices = m_career.choices;
         const int64_t income = m_career.income;
         const size_t levelUps = m_career.levelUps.size();
-        const int32_t won = Account().Totals().WinCnt;
+        const int32_t oldVictories = Account().Totals().WinCnt;
         for (const int count : m_habits.matches) {
             if (m_habits.productID && m_day % m_habits.purchaseDays == 0) m_career.Buy(m_habits.productID);
             ++m_day;
             PlayDay(count);
             if (!count) continue;
-            m_evenings.push_back(Look());
+            m_evenings.push_back(ReadEvening());
             if (m_evenings.size() > 8) m_evenings.pop_front();
             week.next = FindGoal();
             ++week.evenings;
             week.eveningsWithGoal += week.next.days <= 1;
         }
         week.matches = m_career.matches - matches;
-        week.won = Account().Totals().WinCnt - won;
+        week.victories = Account().Totals().WinCnt - oldVictories;
         week.trophiesWon = Account().wonTrophies;
         week.arena = Account().maxArena;
         week.division = Account().division;
@@ -89,44 +89,44 @@ private:
         m_career.Rest((morning + Span::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
     }
 
-    Evening Look() {
+    Evening ReadEvening() {
         Evening evening{m_career.income, Account().wonTrophies, Account().Totals().Trophy, {}};
         for (const CEquipInfo& item : Account().equips) evening.cards[item.ID] = CardsOf(item);
         return evening;
     }
 
     // Days of play until a value has grown by `missing`.
-    double DaysFor(double missing, double now, double before) const {
+    double DaysFor(double missing, double newValue, double oldValue) const {
         if (missing <= 0) return 0;
-        const double pace = (now - before) / double(m_evenings.size() - 1);
+        const double pace = (newValue - oldValue) / double(m_evenings.size() - 1);
         return pace > 0 ? missing / pace : 1e9;
     }
 
     Goal FindGoal() {
         constexpr int32_t WORTHWHILE = 6;  // for items that are not in use, lower levels are no goals
-        const Evening &now = m_evenings.back(), &before = m_evenings.front();
+        const Evening &last = m_evenings.back(), &first = m_evenings.front();
         Goal nearest;
         const auto add = [&](const std::string& name, double days) {
             if (days > 0 && days < nearest.days) nearest = {name, days};
         };
         for (const CRefTrophyCollect& step : CReferenceManager::Instance().GetRefTrophyCollects())
-            if (step.Trophycount > now.wonTrophies)
+            if (step.Trophycount > last.wonTrophies)
                 add(Format("step {0} of the road", step.ID),
-                    DaysFor(step.Trophycount - now.wonTrophies, now.wonTrophies, before.wonTrophies));
+                    DaysFor(step.Trophycount - last.wonTrophies, last.wonTrophies, first.wonTrophies));
         for (const CRefArena& arena : DataManager::DicRefArena())
             if (arena.ArenaID > Account().maxArena)
                 add(Format("arena {0}", arena.ArenaNumber),
-                    DaysFor(arena.UnlockTrophy - now.trophies, now.trophies, before.trophies));
+                    DaysFor(arena.UnlockTrophy - last.trophies, last.trophies, first.trophies));
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
             const ItemLevel level = LevelOf(item.ID, item.Level);
             if (level.isLast || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.next < WORTHWHILE) continue;
-            const auto owned = before.cards.find(item.ID);
-            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold), double(now.coins),
-                                         double(before.coins)),
-                         cards = DaysFor(double(level.cards - item.Count), double(now.cards.at(item.ID)),
-                                         owned == before.cards.end() ? 0 : double(owned->second));
+            const auto owned = first.cards.find(item.ID);
+            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold), double(last.coins),
+                                         double(first.coins)),
+                         cards = DaysFor(double(level.cards - item.Count), double(last.cards.at(item.ID)),
+                                         owned == first.cards.end() ? 0 : double(owned->second));
             add(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coins, cards));
         }
         return nearest;

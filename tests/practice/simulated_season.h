@@ -23,7 +23,7 @@ struct Goal {
 };
 
 struct Week {
-    int matches = 0, won = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
+    int matches = 0, victories = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
     int roadSteps = 0;                       // steps of the trophy road reached so far
     int levelUps = 0;                        // this week
     int choices = 0;                         // level-ups for which the player could choose between items

@@ -35,10 +35,10 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
     if (file.extension() != ".svg") throw SourceError(file, "is not a sprite");
     const std::string svg = context.palette.Apply(ReadText(file), file);
     const std::string& style = context.palette.Style();
-    const Resources drawn = context.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
+    const Resources drawing = context.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style, ZOOM)}};
     });
-    sprite.picture = Picture::Decode(drawn[0].content);
+    sprite.picture = Picture::Decode(drawing[0].content);
     sprite.size = SvgSize(svg);
     const std::string border = RootAttribute(svg, "data-border");
     if (border.empty()) return sprite;
@@ -54,25 +54,25 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
     for (Sprite& sprite : sprites) order.push_back(&sprite);
     std::stable_sort(order.begin(), order.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    std::vector<int> taken(std::size_t(width), GAP);  // pixels that are already filled in each column, from the top
+    std::vector<int> filled(std::size_t(width), GAP);  // pixels that are already filled in each column, from the top
     for (Sprite* sprite : order) {
-        const int room = sprite->picture.Width() + GAP;
+        const int columns = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();
-        for (int x = GAP; x + room <= width; ++x) {
-            if (x > GAP && taken[std::size_t(x)] == taken[std::size_t(x - 1)]) continue;
-            const int y = *std::max_element(taken.begin() + x, taken.begin() + x + room);
+        for (int x = GAP; x + columns <= width; ++x) {
+            if (x > GAP && filled[std::size_t(x)] == filled[std::size_t(x - 1)]) continue;
+            const int y = *std::max_element(filled.begin() + x, filled.begin() + x + columns);
             if (y >= sprite->y) continue;
             sprite->x = x;
             sprite->y = y;
         }
         if (sprite->y == std::numeric_limits<int>::max()) return sprite->y;
-        std::fill_n(taken.begin() + sprite->x, room, sprite->y + sprite->picture.Height() + GAP);
+        std::fill_n(filled.begin() + sprite->x, columns, sprite->y + sprite->picture.Height() + GAP);
     }
-    return *std::max_element(taken.begin(), taken.end());
+    return *std::max_element(filled.begin(), filled.end());
 }
 
-static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 whole) {
-    const auto group = [](std::initializer_list<float> numbers) {
+static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 texSize) {
+    const auto toText = [](std::initializer_list<float> numbers) {
         std::string text;
         for (const float number : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", number);
         return text + ")";
@@ -82,20 +82,20 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     for (const Sprite& sprite : sprites) {
         const float width = float(sprite.picture.Width()), height = float(sprite.picture.Height());
         text += std::string(text.back() == '}' ? ",\n" : "\n") + "    {name=\"" + sprite.name + "\", uv=" +
-                group({float(sprite.x) / whole.x, 1 - (float(sprite.y) + height) / whole.y, width / whole.x,
-                       height / whole.y}) +
-                ", size=" + group({sprite.size.x, sprite.size.y}) +
-                ", border=" + group({sprite.border[0], sprite.border[1], sprite.border[2], sprite.border[3]}) + "}";
+                toText({float(sprite.x) / texSize.x, 1 - (float(sprite.y) + height) / texSize.y, width / texSize.x,
+                        height / texSize.y}) +
+                ", size=" + toText({sprite.size.x, sprite.size.y}) +
+                ", border=" + toText({sprite.border[0], sprite.border[1], sprite.border[2], sprite.border[3]}) + "}";
     }
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& more) {
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& drawn) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
-    for (const ReadySprite& sprite : more) sprites.push_back(FromPicture(sprite.name, sprite.picture));
+    for (const ReadySprite& sprite : drawn) sprites.push_back(FromPicture(sprite.name, sprite.picture));
     int width = MIN_WIDTH, height = Arrange(sprites, width);
     while (height > width && width < MAX_WIDTH) height = Arrange(sprites, width *= 2);
     if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
@@ -106,14 +106,14 @@ Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vect
         const std::uint8_t* from = sprite.picture.At(0, 0);
         parts.insert(parts.end(), from, from + std::size_t(sprite.picture.Width() * sprite.picture.Height()) * 4);
     }
-    Resources made = context.cache.Get("atlas 1", {parts}, [&] {
-        Picture whole(width, height);
-        for (const Sprite& sprite : sprites) whole.Place(sprite.picture, sprite.x, sprite.y);
-        return Resources{{"", "texture", whole.Encode()}};
+    Resources atlas = context.cache.Get("atlas 1", {parts}, [&] {
+        Picture texture(width, height);
+        for (const Sprite& sprite : sprites) texture.Place(sprite.picture, sprite.x, sprite.y);
+        return Resources{{"", "texture", texture.Encode()}};
     });
-    made[0].name = folder.name;
-    made.push_back({folder.name, "template", Bytes(description.begin(), description.end())});
-    return made;
+    atlas[0].name = folder.name;
+    atlas.push_back({folder.name, "template", Bytes(description.begin(), description.end())});
+    return atlas;
 }
 
 }  // namespace Content

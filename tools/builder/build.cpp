@@ -137,36 +137,36 @@ void Build::PackSprites() {
     const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_context);
     for (const ReadySprite& icon : icons) m_sprites.insert(icon.name);
     for (const Source& atlas : m_atlases) {
-        Resources made = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
-        std::move(made.begin(), made.end(), std::back_inserter(m_builtIn));
+        Resources atlasResources = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
+        std::move(atlasResources.begin(), atlasResources.end(), std::back_inserter(m_builtIn));
     }
 }
 
 void Build::WriteBundles() {
-    std::string shipped, all;
+    std::string installedList, fullList;
     for (auto& [name, content] : m_bundles) {
-        std::erase_if(content, [](const BundleResource& one) { return one.kind == "view"; });
+        std::erase_if(content, [](const BundleResource& resource) { return resource.kind == "view"; });
         ListedBundle bundle{name};
         const auto uses = m_delivery.uses.find(name);
         bundle.file =
             WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
         bundle.hash = Hash128::Of(bundle.file);
         bundle.version = VersionOf(bundle.hash);
-        all += bundle.Row();
+        fullList += bundle.Row();
         m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.file);
-        if (!Ships(m_delivery, name)) continue;
-        shipped += bundle.Row();
+        if (!IsShipped(m_delivery, name)) continue;
+        installedList += bundle.Row();
         m_target.Write(Path("Android") / (name + ".bundle"), bundle.file);
     }
     // The installed list contains installed bundles only. The game learns about the others from the server's list.
-    m_target.Write(Path("Android") / (std::to_string(VersionOf(shipped)) + ".av"), AsBytes(shipped));
-    m_target.Write(Path("download") / (std::to_string(VersionOf(all)) + ".av"), AsBytes(all));
-    m_listVersion = VersionOf(shipped);
+    m_target.Write(Path("Android") / (std::to_string(VersionOf(installedList)) + ".av"), AsBytes(installedList));
+    m_target.Write(Path("download") / (std::to_string(VersionOf(fullList)) + ".av"), AsBytes(fullList));
+    m_listVersion = VersionOf(installedList);
 }
 
-static std::string ServerOf(const std::string& address) {  // scheme, host and port
-    const std::size_t host = address.find("://");
-    return host == address.npos ? address : address.substr(0, address.find('/', host + 3));
+static std::string ServerOf(const std::string& url) {  // scheme, host and port
+    const std::size_t host = url.find("://");
+    return host == url.npos ? url : url.substr(0, url.find('/', host + 3));
 }
 
 void Build::ReadTableTexts() {
@@ -193,13 +193,13 @@ void Build::WriteTexts(const Terms& terms) {
     AddText("Texts", texts);
     m_target.Write(Path("download") / (std::to_string(version) + ".zip"),
                    Archive::Pack({{"Texts.csv", Bytes(texts.begin(), texts.end())}}));
-    std::string skipped, preloaded;
-    for (const std::string& name : m_delivery.skip) skipped += name + "\n";
+    std::string skipList, preloadList;
+    for (const std::string& name : m_delivery.skip) skipList += name + "\n";
     for (const auto& [name, hasScripts] : m_delivery.preload)
-        preloaded += name + "," + (hasScripts ? "true" : "false") + "\n";
-    AddText("skipassets", skipped);
+        preloadList += name + "," + (hasScripts ? "true" : "false") + "\n";
+    AddText("skipassets", skipList);
     WriteVersion();
-    AddText("preloadasset", preloaded);
+    AddText("preloadasset", preloadList);
 }
 
 // Writes the version that the title screen shows. Builds for testers also name their group of servers.
@@ -225,17 +225,17 @@ void Build::WriteWebPictures() {
         m_webPictures.insert(resource.name);
         const Path name = Path("download/images") / resource.name;
         m_target.Write(name.string() + ".png", resource.content);
-        const Resources flat = m_cache.Get("jpg 1", {resource.content}, [&] {
+        const Resources jpeg = m_cache.Get("jpg 1", {resource.content}, [&] {
             return Resources{{"", "texture", Picture::Decode(resource.content).EncodeJpeg()}};
         });
-        m_target.Write(name.string() + ".jpg", flat[0].content);
+        m_target.Write(name.string() + ".jpg", jpeg[0].content);
     }
 }
 
 // Each folder in Sounds is a bank, with its sounds sorted by name.
-static std::string ListBanks(const Resources& all) {
+static std::string ListBanks(const Resources& resources) {
     std::map<std::string, std::vector<std::string>> banks;
-    for (const BundleResource& resource : all) {
+    for (const BundleResource& resource : resources) {
         const std::vector<std::string> path = Split(resource.name, "/");
         if (resource.kind == "sound" && path.size() == 3 && path[0] == "Sounds")
             banks[path[1]].push_back(resource.name);
@@ -257,19 +257,19 @@ void Build::ConvertBuiltIn() {
     std::vector<Source> sources = ListSources(folders);
     for (const Source& source : sources)
         if (source.extension == "atlas") m_atlases.push_back(source);
-    std::erase_if(sources, [](const Source& one) { return one.extension == "atlas"; });
+    std::erase_if(sources, [](const Source& source) { return source.extension == "atlas"; });
     m_builtIn = ConvertAll(sources, m_context);
     std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtIn));
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
-        Resources spoken = Speak(voices, m_cache);
-        std::move(spoken.begin(), spoken.end(), std::back_inserter(m_builtIn));
+        Resources voiceSounds = Speak(voices, m_cache);
+        std::move(voiceSounds.begin(), voiceSounds.end(), std::back_inserter(m_builtIn));
     }
     AddText("Kit/SoundBanks", ListBanks(m_builtIn), "template");
     Finish(m_builtIn);
 }
 
 void Build::WriteBuiltIn() {
-    std::erase_if(m_builtIn, [](const BundleResource& one) { return one.kind == "view"; });
+    std::erase_if(m_builtIn, [](const BundleResource& resource) { return resource.kind == "view"; });
     std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
         return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
     });
@@ -278,13 +278,13 @@ void Build::WriteBuiltIn() {
 
 // Returns a hash of a build's sources, options and program, so that a build without changes can be skipped.
 static std::string Fingerprint(const BuildPlan& plan) {
-    std::string all;
+    std::string text;
     for (const Path& folder : {plan.sources, plan.generated})
         for (const Path& file : FilesBelow(folder))
-            all += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
+            text += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
     for (const Path& file : {plan.tool, plan.settings})
-        if (!file.empty()) all += Hash128::Of(ReadFile(file)).Text() + "\n";
-    return Hash128::Of(AsBytes(all + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
+        if (!file.empty()) text += Hash128::Of(ReadFile(file)).Text() + "\n";
+    return Hash128::Of(AsBytes(text + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
 }
 
 static std::string Sizes(const std::string& list) {  // the current sizes of the last build's files
@@ -301,15 +301,15 @@ static std::string Sizes(const std::string& list) {  // the current sizes of the
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
     // The file's name depends on the target folder, because several of them may share one cache.
-    const Path mark = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
-    if (fs::exists(mark)) {
-        const std::string last = ReadText(mark);
-        if (last.starts_with(fingerprint) && last.substr(fingerprint.size()) == Sizes(last.substr(fingerprint.size())))
+    const Path markFile = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
+    if (fs::exists(markFile)) {
+        const std::string text = ReadText(markFile);
+        if (text.starts_with(fingerprint) && text.substr(fingerprint.size()) == Sizes(text.substr(fingerprint.size())))
             return false;
     }
-    fs::remove(mark);  // if something is missing, the next build must not be skipped, but report it again
+    fs::remove(markFile);  // if something is missing, the next build must not be skipped, but report it again
     Build build(plan);
-    if (build.Run(notes)) WriteIfChanged(mark, AsBytes(fingerprint + build.Result().List()));
+    if (build.Run(notes)) WriteIfChanged(markFile, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";
     return true;
 }

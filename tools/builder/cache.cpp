@@ -5,14 +5,14 @@
 
 namespace Content {
 
-Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> from,
+Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> inputs,
                      const std::function<Resources()>& make) {
-    std::string parts(name);
-    for (const ByteView view : from) parts += "\n" + Hash128::Of(view).Text();
-    const std::string key = Hash128::Of(AsBytes(parts)).Text();
+    std::string keyText(name);
+    for (const ByteView input : inputs) keyText += "\n" + Hash128::Of(input).Text();
+    const std::string key = Hash128::Of(AsBytes(keyText)).Text();
     {
         const std::lock_guard guard(m_lock);
-        m_used.insert(key);
+        m_usedKeys.insert(key);
     }
     const Path file = m_folder / key;
     if (std::filesystem::exists(file)) {
@@ -28,7 +28,7 @@ Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> from
 
 void Cache::DropUnused() const {
     for (const Path& file : FilesBelow(m_folder))
-        if (!m_used.contains(file.filename().string())) std::filesystem::remove(file);
+        if (!m_usedKeys.contains(file.filename().string())) std::filesystem::remove(file);
 }
 
 }  // namespace Content

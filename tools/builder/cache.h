@@ -15,13 +15,13 @@ class Cache {
 public:
     explicit Cache(Path folder) : m_folder(std::move(folder)) {}
     // `name` is the conversion's name and version. Increase the version when its code produces different results.
-    Resources Get(std::string_view name, std::initializer_list<ByteView> from, const std::function<Resources()>& make);
+    Resources Get(std::string_view name, std::initializer_list<ByteView> inputs, const std::function<Resources()>& make);
     void DropUnused() const;  // removes results that no call of Get has used
 
 private:
     Path m_folder;
     std::mutex m_lock;
-    std::set<std::string> m_used;
+    std::set<std::string> m_usedKeys;
 };
 
 }  // namespace Content

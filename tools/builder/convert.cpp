@@ -15,13 +15,13 @@ namespace Content {
 
 namespace fs = std::filesystem;
 
-static void ListBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
+static void AddSourcesBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
     for (const auto& entry : fs::directory_iterator(folder)) {
         const Path& file = entry.path();
         const std::string extension = file.extension().string();
         if (file.filename().string()[0] == '.') continue;
         if (entry.is_directory() && extension != ".atlas") {
-            ListBelow(root, file, to);
+            AddSourcesBelow(root, file, to);
             continue;
         }
         if (extension.size() < 2) throw SourceError(file, "has no extension, so its kind is unknown");
@@ -31,11 +31,11 @@ static void ListBelow(const Path& root, const Path& folder, std::map<std::string
 }
 
 std::vector<Source> ListSources(const std::vector<Path>& folders) {
-    std::map<std::string, Source> found;
+    std::map<std::string, Source> sourcesByName;
     for (const Path& folder : folders)
-        if (fs::is_directory(folder)) ListBelow(folder, folder, found);
+        if (fs::is_directory(folder)) AddSourcesBelow(folder, folder, sourcesByName);
     std::vector<Source> sources;
-    for (auto& [key, source] : found) sources.push_back(std::move(source));
+    for (auto& [key, source] : sourcesByName) sources.push_back(std::move(source));
     return sources;
 }
 
@@ -62,24 +62,24 @@ static std::string ColorsAsLists(std::string text) {
 static Resources ConvertPicture(const Source& source, BuildContext& context) {
     const std::string svg = context.palette.Apply(ReadText(source.file), source.file);
     const std::string& style = context.palette.Style();
-    Resources made = context.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
+    Resources picture = context.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style)}};
     });
-    made[0].name = source.name;
-    return made;
+    picture[0].name = source.name;
+    return picture;
 }
 
 static Resources ConvertSound(const Source& source, BuildContext& context) {
     const Bytes content = ReadFile(source.file);
-    Resources made = context.cache.Get(source.extension + " 8", {content}, [&] {
+    Resources resources = context.cache.Get(source.extension + " 8", {content}, [&] {
         const std::string text = ToText(content);
         const Sound sound = source.extension == "song"    ? PlaySong(source.file, text)
                             : source.extension == "synth" ? PlaySynth(source.file, text)
                                                           : ReadWave(content);
         return Resources{{"", "sound", sound.Encode()}};
     });
-    made[0].name = source.name;
-    return made;
+    resources[0].name = source.name;
+    return resources;
 }
 
 Resources Convert(const Source& source, BuildContext& context) {
@@ -105,10 +105,10 @@ Resources Convert(const Source& source, BuildContext& context) {
 }
 
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
-    std::atomic<std::size_t> next = 0;
+    std::atomic<std::size_t> nextIndex = 0;
     std::vector<std::string> problems(count);
     const auto work = [&] {
-        for (std::size_t i; (i = next++) < count;) {
+        for (std::size_t i; (i = nextIndex++) < count;) {
             try {
                 call(i);
             } catch (const std::exception& problem) {
@@ -122,19 +122,19 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
             workers.emplace_back(work);
         work();
     }
-    std::string all;
+    std::string errorText;
     for (const std::string& problem : problems)
-        if (!problem.empty()) all += (all.empty() ? "" : "\n") + problem;
-    if (!all.empty()) throw SourceError(all);
+        if (!problem.empty()) errorText += (errorText.empty() ? "" : "\n") + problem;
+    if (!errorText.empty()) throw SourceError(errorText);
 }
 
 Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context) {
     std::vector<Resources> made(sources.size());
     ForEach(sources.size(),
             [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); }); });
-    Resources all;
-    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
-    return all;
+    Resources resources;
+    for (Resources& result : made) std::move(result.begin(), result.end(), std::back_inserter(resources));
+    return resources;
 }
 
 }  // namespace Content

@@ -9,17 +9,17 @@
 namespace Content {
 
 template <class T>
-static void Take(const Value& from, T& to) {
+static void ReadValue(const Value& from, T& to) {
     auto value = from.As<T>();
     if (!value) throw DataError("has a value of the wrong type: " + WriteJson(from));
     to = std::move(*value);
 }
 
 template <class T>
-static void Take(const Value& from, std::map<std::string, T>& to) {
+static void ReadValue(const Value& from, std::map<std::string, T>& to) {
     const auto* members = from.If<Value::Record>();
     if (!members) throw DataError("has a value that is not an object: " + WriteJson(from));
-    for (const auto& [name, value] : *members) Take(value, to[name]);
+    for (const auto& [name, value] : *members) ReadValue(value, to[name]);
 }
 
 static void Read(const Value& json, Delivery& to) {
@@ -27,15 +27,15 @@ static void Read(const Value& json, Delivery& to) {
     if (!parts) throw DataError("is not an object");
     for (const auto& [key, value] : *parts) {
         if (key == "ship")
-            Take(value, to.ship);
+            ReadValue(value, to.ship);
         else if (key == "fetch")
-            Take(value, to.fetch);
+            ReadValue(value, to.fetch);
         else if (key == "skip")
-            Take(value, to.skip);
+            ReadValue(value, to.skip);
         else if (key == "preload")
-            Take(value, to.preload);
+            ReadValue(value, to.preload);
         else if (key == "uses")
-            Take(value, to.uses);
+            ReadValue(value, to.uses);
         else
             throw DataError("\"" + key + "\" is not a known field");
     }
@@ -52,11 +52,11 @@ Delivery ReadDelivery(const Path& file) {
     return delivery;
 }
 
-bool Ships(const Delivery& delivery, const std::string& bundle) {
-    const auto has = [](const std::vector<std::string>& list, std::string_view one) {
-        return std::find(list.begin(), list.end(), one) != list.end();
+bool IsShipped(const Delivery& delivery, const std::string& bundle) {
+    const auto contains = [](const std::vector<std::string>& list, std::string_view name) {
+        return std::find(list.begin(), list.end(), name) != list.end();
     };
-    return !has(delivery.fetch, bundle) && (has(delivery.ship, "*") || has(delivery.ship, bundle));
+    return !contains(delivery.fetch, bundle) && (contains(delivery.ship, "*") || contains(delivery.ship, bundle));
 }
 
 }  // namespace Content

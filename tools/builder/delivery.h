@@ -15,7 +15,7 @@ struct Delivery {
     std::map<std::string, bool> preload;                   // loaded at the start; true: it adds components to templates
     std::map<std::string, std::vector<std::string>> uses;  // the bundles whose resources a bundle uses
 };
-bool Ships(const Delivery& delivery, const std::string& bundle);
+bool IsShipped(const Delivery& delivery, const std::string& bundle);
 Delivery ReadDelivery(const Path& file);  // a missing file means that nothing is installed
 
 }  // namespace Content

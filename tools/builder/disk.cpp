@@ -28,8 +28,8 @@ std::string ReadText(const Path& file) { return ToText(ReadFile(file)); }
 bool WriteIfChanged(const Path& file, ByteView content) {
     std::error_code failure;
     if (fs::file_size(file, failure) == content.size() && !failure) {
-        const Bytes old = ReadFile(file);
-        if (std::equal(old.begin(), old.end(), content.begin())) return false;
+        const Bytes oldContent = ReadFile(file);
+        if (std::equal(oldContent.begin(), oldContent.end(), content.begin())) return false;
     }
     fs::create_directories(file.parent_path());
     Path draft = file;
@@ -73,13 +73,13 @@ struct Pipe {
         ends[end] = -1;
     }
     Bytes ReadAll() {
-        Bytes all;
-        std::uint8_t part[65536];
-        for (ssize_t count; (count = read(ends[0], part, sizeof part)) != 0;) {
-            if (count > 0) all.insert(all.end(), part, part + count);
+        Bytes content;
+        std::uint8_t buffer[65536];
+        for (ssize_t count; (count = read(ends[0], buffer, sizeof buffer)) != 0;) {
+            if (count > 0) content.insert(content.end(), buffer, buffer + count);
             if (count < 0 && errno != EINTR) break;
         }
-        return all;
+        return content;
     }
 };
 }  // namespace
@@ -91,11 +91,11 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     posix_spawn_file_actions_adddup2(&actions, in.ends[0], 0);
     posix_spawn_file_actions_adddup2(&actions, out.ends[1], 1);
     posix_spawn_file_actions_adddup2(&actions, error.ends[1], 2);
-    std::vector<char*> words;
-    for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
-    words.push_back(nullptr);
+    std::vector<char*> arguments;
+    for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
+    arguments.push_back(nullptr);
     pid_t child = 0;
-    const int failure = posix_spawnp(&child, words[0], &actions, nullptr, words.data(), environ);
+    const int failure = posix_spawnp(&child, arguments[0], &actions, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
     if (failure) throw std::runtime_error(command[0] + " cannot be started; is it installed?");
     in.Close(0);
@@ -103,10 +103,10 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     error.Close(1);
     Bytes errors;
     std::jthread writer([&] {
-        for (std::size_t done = 0; done < input.size();) {
-            const ssize_t count = write(in.ends[1], input.data() + done, input.size() - done);
+        for (std::size_t written = 0; written < input.size();) {
+            const ssize_t count = write(in.ends[1], input.data() + written, input.size() - written);
             if (count < 0 && errno != EINTR) break;
-            if (count > 0) done += std::size_t(count);
+            if (count > 0) written += std::size_t(count);
         }
         in.Close(1);
     });

@@ -10,17 +10,17 @@
 
 namespace Content {
 
-// -- colours
+// -- fewer colours
 namespace {
 struct Pixel {
     std::array<int, 4> color{};  // red, green, blue, alpha; premultiplied
-    std::size_t place = 0;
+    std::size_t index = 0;
 };
 using Pixels = std::span<Pixel>;
 }  // namespace
 
 // Returns the colour channel in which the pixels differ most, and by how much.
-static std::pair<std::size_t, int> WidestPart(Pixels pixels) {
+static std::pair<std::size_t, int> WidestChannel(Pixels pixels) {
     std::pair<std::size_t, int> widest{0, 0};
     for (std::size_t part = 0; part < 4; ++part) {
         const auto [low, high] = std::ranges::minmax(pixels, {}, [&](const Pixel& one) { return one.color[part]; });
@@ -32,11 +32,11 @@ static std::pair<std::size_t, int> WidestPart(Pixels pixels) {
 // Splits the pixels into groups of similar colours. Each step splits the group with the greatest differences at its
 // median.
 static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
-    std::vector<std::pair<int, Pixels>> groups{{WidestPart(all).second, all}};
+    std::vector<std::pair<int, Pixels>> groups{{WidestChannel(all).second, all}};
     while (groups.size() < limit) {
         auto& [width, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
         if (!width) break;
-        const auto colorPart = [part = WidestPart(pixels).first](const Pixel& one) { return one.color[part]; };
+        const auto colorPart = [part = WidestChannel(pixels).first](const Pixel& one) { return one.color[part]; };
         std::ranges::sort(pixels, {}, colorPart);
         // Pixels with the same value stay together.
         std::size_t middle = std::size_t(
@@ -44,10 +44,10 @@ static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
         if (!middle)
             middle =
                 std::size_t(std::ranges::upper_bound(pixels, colorPart(pixels[0]), {}, colorPart) - pixels.begin());
-        const Pixels rest = pixels.subspan(middle);
+        const Pixels upperHalf = pixels.subspan(middle);
         pixels = pixels.first(middle);
-        width = WidestPart(pixels).second;
-        groups.emplace_back(WidestPart(rest).second, rest);
+        width = WidestChannel(pixels).second;
+        groups.emplace_back(WidestChannel(upperHalf).second, upperHalf);
     }
     std::vector<Pixels> out;
     for (const auto& [width, pixels] : groups) out.push_back(pixels);
@@ -65,7 +65,7 @@ static std::array<std::uint8_t, 4> AverageColor(Pixels pixels) {
     return out;
 }
 
-// -- pictures
+// -- halved pictures
 static Pixel MixFour(const Picture& from, int x, int y) {
     Pixel out;
     for (int i = 0; i < 4; ++i) {
@@ -89,12 +89,12 @@ static Bytes HalvePicture(ByteView file) {
     std::vector<Pixel> pixels(image.width * image.height);
     for (std::size_t i = 0; i < pixels.size(); ++i) {
         pixels[i] = MixFour(from, int(i % image.width) * 2, int(i / image.width) * 2);
-        pixels[i].place = i;
+        pixels[i].index = i;
     }
     std::vector<std::array<std::uint8_t, 4>> colors;
     Bytes indices(pixels.size());
     for (const Pixels group : GroupColors(pixels, COLORS)) {
-        for (const Pixel& pixel : group) indices[pixel.place] = std::uint8_t(colors.size());
+        for (const Pixel& pixel : group) indices[pixel.index] = std::uint8_t(colors.size());
         colors.push_back(AverageColor(group));
     }
     image.colormap_entries = png_uint_32(colors.size());
@@ -106,7 +106,7 @@ static Bytes HalvePicture(ByteView file) {
     return out;
 }
 
-// -- tables
+// -- font tables
 static std::uint32_t Read(const Bytes& from, std::size_t at, int length) {  // big-endian
     std::uint32_t out = 0;
     for (; length > 0; --length) out = out << 8 | from.at(at++);
@@ -117,7 +117,7 @@ static void Write(Bytes& to, std::size_t at, std::size_t value) {
 }
 
 // A record has five bytes of metrics, the length of the picture, and the picture.
-static void AppendHalved(Bytes& to, ByteView record) {
+static void AppendHalvedGlyph(Bytes& to, ByteView record) {
     constexpr std::size_t METRICS = 5, BEGIN = METRICS + 4;
     if (record.size() < BEGIN) return;
     const Bytes picture = HalvePicture(record.subspan(BEGIN));
@@ -131,7 +131,7 @@ static void AppendHalved(Bytes& to, ByteView record) {
 }
 
 // `places` has the position of each glyph's record in `pictures`.
-static void HalveAll(Bytes& places, Bytes& pictures) {
+static void HalveGlyphs(Bytes& places, Bytes& pictures) {
     constexpr std::size_t HEAD = 8, SIZE_RECORD = 48;
     Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
     for (std::size_t size = HEAD, end = HEAD + Read(places, 4, 4) * SIZE_RECORD; size < end; size += SIZE_RECORD) {
@@ -145,7 +145,7 @@ static void HalveAll(Bytes& places, Bytes& pictures) {
             for (std::size_t offset = at + 8; offset < at + 8 + glyphs * 4; offset += 4) {
                 const std::size_t begin = from + Read(places, offset, 4), next = from + Read(places, offset + 4, 4);
                 Write(places, offset, out.size() - to);
-                AppendHalved(out, ByteView(pictures).subspan(begin, next - begin));
+                AppendHalvedGlyph(out, ByteView(pictures).subspan(begin, next - begin));
             }
             Write(places, at + 8 + glyphs * 4, out.size() - to);
         }
@@ -162,7 +162,7 @@ Bytes ShrinkEmoji(const Bytes& font) {
         const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
         tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());
     }
-    HalveAll(tables["CBLC"], tables["CBDT"]);
+    HalveGlyphs(tables["CBLC"], tables["CBDT"]);
     Bytes out(font.begin(), font.begin() + std::ptrdiff_t(end));
     std::size_t entry = HEAD;
     for (const auto& [name, table] : tables) {

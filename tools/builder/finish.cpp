@@ -17,19 +17,19 @@ public:
 
     void Run() {
         for (BundleResource& resource : m_bundle)
-            if (resource.kind == "clip") AddBase(resource);
+            if (resource.kind == "clip") AddBaseFrame(resource);
         for (BundleResource& resource : m_bundle) {
             if (resource.kind != "template" && resource.kind != "scene") continue;
             std::string text = ToText(resource.content);
             if (text.find("/*>") != text.npos) text = ListClips(text);
             for (const char* owner : {"VehicleObject", "CharacterObject"})
                 if (text.find(owner) != text.npos) text = Complete(resource.name, text, owner);
-            Put(resource, text);
+            SetText(resource, text);
         }
     }
 
 private:
-    static void Put(BundleResource& to, const std::string& text) { to.content = Bytes(text.begin(), text.end()); }
+    static void SetText(BundleResource& to, const std::string& text) { to.content = Bytes(text.begin(), text.end()); }
 
     std::string ListClips(std::string text) const {
         for (std::size_t end; (end = text.find("/*>")) != text.npos;) {
@@ -62,38 +62,38 @@ private:
 
     static void AddMissing(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
         for (const TreeField& field : from) {
-            const bool isKnown =
-                std::any_of(to.begin(), to.end(), [&](const TreeField& known) { return known.name == field.name; });
+            const bool isKnown = std::any_of(to.begin(), to.end(),
+                                             [&](const TreeField& existing) { return existing.name == field.name; });
             if (!isKnown) to.push_back({field.name, FirstKey(field.value)});
         }
     }
 
-    void AddBase(BundleResource& clip, int depth = 0) {
+    void AddBaseFrame(BundleResource& clip, int depth = 0) {
         const std::string text = ToText(clip.content);
         if (text.find("base=") == text.npos) return;
-        TreeNode own;
-        own.children = ReadTree(clip.name + ".clip", text, &own.fields);
-        const std::string base = own.Take("base");
+        TreeNode clipTree;
+        clipTree.children = ReadTree(clip.name + ".clip", text, &clipTree.fields);
+        const std::string base = clipTree.Take("base");
         if (base.size() < 3) return;
         if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
         for (BundleResource& resource : m_bundle)
-            if (resource.kind == "clip" && "<" + resource.name + ">" == base) AddBase(resource, depth + 1);
-        const std::string below = FindText(m_path, base.substr(1, base.size() - 2), "clip");
-        if (below.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
+            if (resource.kind == "clip" && "<" + resource.name + ">" == base) AddBaseFrame(resource, depth + 1);
+        const std::string baseText = FindText(m_path, base.substr(1, base.size() - 2), "clip");
+        if (baseText.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
         std::vector<TreeField> head;
-        for (const TreeNode& node : ReadTree(base, below, &head)) {
-            TreeNode* same = own.Child(node.name);
-            if (!same) {
-                own.children.push_back({node.name});
-                same = &own.children.back();
+        for (const TreeNode& node : ReadTree(base, baseText, &head)) {
+            TreeNode* target = clipTree.Child(node.name);
+            if (!target) {
+                clipTree.children.push_back({node.name});
+                target = &clipTree.children.back();
             }
-            AddMissing(same->fields, node.fields);
+            AddMissing(target->fields, node.fields);
         }
         std::string out;
-        for (const TreeField& field : own.fields) out += (out.empty() ? "" : " ") + field.name + "=" + field.value;
+        for (const TreeField& field : clipTree.fields) out += (out.empty() ? "" : " ") + field.name + "=" + field.value;
         out += out.empty() ? "" : "\n";
-        for (const TreeNode& node : own.children) out += WriteTree(node);
-        Put(clip, out);
+        for (const TreeNode& node : clipTree.children) out += WriteTree(node);
+        SetText(clip, out);
     }
 
     // -- vehicles and riders
@@ -101,10 +101,10 @@ private:
         std::string path;
         const TreeNode* node;
     };
-    static void List(const TreeNode& node, const std::string& path, std::vector<NodePath>& to) {
+    static void ListNodes(const TreeNode& node, const std::string& path, std::vector<NodePath>& to) {
         to.push_back({path.empty() ? "." : path, &node});
         for (const TreeNode& child : node.children)
-            List(child, path + (path.empty() ? "" : "/") + Quote(child.name), to);
+            ListNodes(child, path + (path.empty() ? "" : "/") + Quote(child.name), to);
     }
 
     static std::string Paths(const std::vector<NodePath>& nodes, const std::function<bool(const TreeNode&)>& isWanted) {
@@ -119,30 +119,30 @@ private:
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& wanted) { return FindText(m_path, wanted, "template"); };
-        const TreeNode whole = Expand(roots[0], find);
+        const TemplateFinder find = [&](const std::string& file) { return FindText(m_path, file, "template"); };
+        const TreeNode expanded = Expand(roots[0], find);
         std::vector<NodePath> nodes;
-        List(whole, "", nodes);
+        ListNodes(expanded, "", nodes);
         std::vector<TreeField> fields;
         fields.push_back({"allRendererList", Paths(nodes, [](const TreeNode& node) {
                               return node.Part("MeshRenderer") || node.Part("SkinnedRenderer");
                           })});
         fields.push_back({"allColliderList", Paths(nodes, HasCollider)});
         if (owner == "VehicleObject")
-            AddVehicle(nodes, fields);
+            AddVehicleFields(nodes, fields);
         else
-            AddRider(whole, fields);
+            AddRiderFields(expanded, fields);
         const TreePart& part = *roots[0].Part(owner);
-        std::string added;
+        std::string newFields;
         for (const TreeField& field : fields) {
             const bool isSet = std::any_of(part.fields.begin(), part.fields.end(),
-                                           [&](const TreeField& known) { return known.name == field.name; });
-            if (!isSet) added += " " + field.name + "=" + field.value;
+                                           [&](const TreeField& existing) { return existing.name == field.name; });
+            if (!isSet) newFields += " " + field.name + "=" + field.value;
         }
         std::size_t line = 0;
         for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
         std::string result = text;
-        result.insert(text.find(owner, line) + owner.size(), added);
+        result.insert(text.find(owner, line) + owner.size(), newFields);
         if (owner == "VehicleObject") result += "  - AreaBox\n    AreaObject\n";
         return result;
     }
@@ -156,7 +156,7 @@ private:
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
 
-    static void AddVehicle(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
+    static void AddVehicleFields(const std::vector<NodePath>& nodes, std::vector<TreeField>& to) {
         // In the order of eDamageParts.
         static constexpr std::pair<const char*, const char*> PARTS[] = {
             {"Body", "car body"},          {"TireFront", "car tire front"},
@@ -166,18 +166,18 @@ private:
             {"Back", "car back"},          {"Hood", "car hood"},
             {"Trunk", "car trunk"},        {"WindShield", "car wind shield"},
             {"Rocker", "car rocker"}};
-        std::string damaged;
+        std::string damagedParts;
         for (const auto& [field, object] : PARTS)
             for (const NodePath& found : nodes) {
                 if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;
                 to.push_back({part + ".Mesh", found.path});
                 to.push_back({part + ".Sound", BreakSound(field)});
-                damaged += (damaged.empty() ? "" : ", ") + found.path;
+                damagedParts += (damagedParts.empty() ? "" : ", ") + found.path;
             }
-        to.push_back({"DamageRenderer", "[" + damaged + "]"});
+        to.push_back({"DamageRenderer", "[" + damagedParts + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
-        const auto mount = [&](std::string_view fragment) {
+        const auto pathOf = [&](std::string_view fragment) {
             for (const NodePath& node : nodes)
                 if (node.node->name.find(fragment) != std::string::npos) return node.path;
             return std::string();
@@ -185,21 +185,21 @@ private:
         const auto add = [&](const char* field, const std::string& path) {
             if (!path.empty()) to.push_back({field, path});
         };
-        add("UnShieldPosition", mount("Dummy_shield"));
-        add("TireFront", mount("Dummy_tire_front"));
-        add("TireBack", mount("Dummy_tire_rear"));
-        const std::string own = mount("Dummy_cha"), other = mount("Dummy_enemy");
-        if (!own.empty()) to.push_back({"Seats", "[" + own + ", " + (other.empty() ? own : other) + "]"});
+        add("UnShieldPosition", pathOf("Dummy_shield"));
+        add("TireFront", pathOf("Dummy_tire_front"));
+        add("TireBack", pathOf("Dummy_tire_rear"));
+        const std::string seat = pathOf("Dummy_cha"), enemySeat = pathOf("Dummy_enemy");
+        if (!seat.empty()) to.push_back({"Seats", "[" + seat + ", " + (enemySeat.empty() ? seat : enemySeat) + "]"});
     }
 
     // The upper body's rotation in the clip's first frame. Aiming is added to it.
-    Quaternion Spine(const std::string& clip) const {
+    Quaternion SpineRotation(const std::string& clip) const {
         std::vector<TreeField> head;
-        TreeNode all;
-        all.children = ReadTree(clip + ".clip", FindText(m_path, clip, "clip"), &head);
-        Quaternion turn(1, 0, 0, 0);
+        TreeNode clipTree;
+        clipTree.children = ReadTree(clip + ".clip", FindText(m_path, clip, "clip"), &head);
+        Quaternion rotation(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
-            const TreeNode* node = all.Child(bone);
+            const TreeNode* node = clipTree.Child(bone);
             const std::string* curve = node ? node->Field("angles") : nullptr;
             if (!curve) continue;
             const std::string key = FirstKey(*curve);
@@ -207,32 +207,32 @@ private:
             Vector3 angles;
             Notation(std::string_view(key).substr(start, key.rfind(')') + 1 - start))
                 .Read({&TypeOf<Vector3>(), &angles}, {});
-            turn = turn * FromAngles(angles);
+            rotation = rotation * FromAngles(angles);
         }
-        return turn;
+        return rotation;
     }
 
-    void AddRider(const TreeNode& whole, std::vector<TreeField>& to) const {
+    void AddRiderFields(const TreeNode& whole, std::vector<TreeField>& to) const {
         std::vector<NodePath> nodes;
-        List(whole, "", nodes);
+        ListNodes(whole, "", nodes);
         for (const NodePath& found : nodes) {
             const TreePart* player = found.node->Part("ClipPlayer");
             if (!player) continue;
             for (const TreeField& field : player->fields) {
                 if (field.name != "clips") continue;
-                std::string names, turns;
+                std::string names, rotations;
                 for (const std::string& piece : Split(field.value, "<")) {
                     const std::size_t end = piece.find('>');
                     if (end == piece.npos) continue;
                     const std::string clip = piece.substr(0, end);
-                    const Quaternion turn = Spine(clip);
+                    const Quaternion rotation = SpineRotation(clip);
                     names += (names.empty() ? "" : ", ") + Quote(clip.substr(clip.rfind('/') + 1));
-                    turns += (turns.empty() ? "" : ", ") +
-                             Format("{{quat=({0:0.#####}, {1:0.#####}, {2:0.#####}, {3:0.#####})}}", turn.x, turn.y,
-                                    turn.z, turn.w);
+                    rotations += (rotations.empty() ? "" : ", ") +
+                                 Format("{{quat=({0:0.#####}, {1:0.#####}, {2:0.#####}, {3:0.#####})}}", rotation.x,
+                                        rotation.y, rotation.z, rotation.w);
                 }
                 to.push_back({"allAnimationList", "[" + names + "]"});
-                to.push_back({"allQuaternionList", "[" + turns + "]"});
+                to.push_back({"allQuaternionList", "[" + rotations + "]"});
                 return;
             }
         }

@@ -22,77 +22,77 @@ struct CharacterRows {  // rows of an old two-byte character set
 }  // namespace
 
 static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
-    std::set<std::uint32_t> all;
+    std::set<std::uint32_t> characters;
     const iconv_t reader = iconv_open("UTF-32LE", rows.set);
     if (reader == iconv_t(-1))
         throw std::runtime_error(std::string("iconv does not know the character set ") + rows.set);
     for (int row = rows.first; row <= rows.last; ++row)
         for (int column = 0x40; column < 0xFF; ++column) {
-            char written[] = {char(row), char(column)}, *from = written;
+            char bytes[] = {char(row), char(column)}, *from = bytes;
             std::uint32_t code = 0;
             char* to = reinterpret_cast<char*>(&code);
-            std::size_t left = sizeof(written), room = sizeof(code);
-            if (!iconv(reader, &from, &left, &to, &room)) all.insert(code);
+            std::size_t bytesLeft = sizeof(bytes), outputLeft = sizeof(code);
+            if (!iconv(reader, &from, &bytesLeft, &to, &outputLeft)) characters.insert(code);
         }
     iconv_close(reader);
-    return all;
+    return characters;
 }
 
 // The common characters of Chinese and Japanese, without the Korean ones, which the main font has.
 static std::string CommonIdeographs() {
-    std::set<std::uint32_t> all;
+    std::set<std::uint32_t> characters;
     for (const CharacterRows& rows :
          {CharacterRows{"EUC-CN", 0xB0, 0xD7}, CharacterRows{"EUC-JP", 0xB0, 0xCF}, CharacterRows{"BIG5", 0xA4, 0xC6}})
-        all.merge(CharactersOf(rows));
-    for (const std::uint32_t korean : CharactersOf({"EUC-KR", 0xCA, 0xFD})) all.erase(korean);
+        characters.merge(CharactersOf(rows));
+    for (const std::uint32_t korean : CharactersOf({"EUC-KR", 0xCA, 0xFD})) characters.erase(korean);
     std::ostringstream list;
-    for (const std::uint32_t code : all) list << std::hex << code << ',';
+    for (const std::uint32_t code : characters) list << std::hex << code << ',';
     return list.str();
 }
 
 // If several fonts have a character, the first font in this list is used. Emoji are taken from the one with colours.
 static std::vector<FontSource> Sources() {
-    std::vector<FontSource> all = {
+    std::vector<FontSource> fonts = {
         {"Main", "nanum/NanumGothicBold.ttf"},
         {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Greek, Cyrillic, Arabic, Hebrew, plain signs
         {"Chinese", "droid/DroidSansFallbackFull.ttf", CommonIdeographs()},
     };
     for (const char* script : {"Devanagari", "Bengali", "Gurmukhi", "Gujarati", "Tamil", "Telugu", "Kannada",
                                "Malayalam", "Sinhala", "Thai", "Khmer", "Myanmar"})
-        all.push_back({script, "noto/NotoSans" + std::string(script) + "-Bold.ttf", "900-E7F,1000-109F,1780-17FF"});
+        fonts.push_back({script, "noto/NotoSans" + std::string(script) + "-Bold.ttf", "900-E7F,1000-109F,1780-17FF"});
     // Letters and ornaments with which players decorate their names.
-    all.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
-    all.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
-    all.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
+    fonts.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
+    fonts.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
+    fonts.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
     // Includes the parts of keycaps, families and flags. Skin tones are left out, because they would double the size.
-    all.push_back({.name = "Emoji",
-                   .file = "noto/NotoColorEmoji.ttf",
-                   .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",
-                   .hasColors = true});
-    return all;
+    fonts.push_back({.name = "Emoji",
+                     .file = "noto/NotoColorEmoji.ttf",
+                     .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",
+                     .hasColors = true});
+    return fonts;
 }
 
-static Bytes Cut(const Path& font, const FontSource& source) {
-    Bytes out = RunTool({"hb-subset", font, "--unicodes=" + source.characters, "--no-hinting",
-                         "--name-IDs=*",  // keeps the licence
-                         "--output-file=/dev/stdout"});
-    return source.hasColors ? ShrinkEmoji(out) : out;
+static Bytes CutFont(const Path& font, const FontSource& source) {
+    Bytes subset = RunTool({"hb-subset", font, "--unicodes=" + source.characters, "--no-hinting",
+                            "--name-IDs=*",  // keeps the licence
+                            "--output-file=/dev/stdout"});
+    return source.hasColors ? ShrinkEmoji(subset) : subset;
 }
 
 Resources MakeFonts(Cache& cache) {
-    Resources made;
+    Resources fonts;
     std::string list;
     for (const FontSource& source : Sources()) {
         const Path path = Path("/usr/share/fonts/truetype") / source.file;
         Bytes file = ReadFile(path);
-        const auto cut = [&] { return Resources{{"", "font", Cut(path, source)}}; };
+        const auto cut = [&] { return Resources{{"", "font", CutFont(path, source)}}; };
         if (!source.characters.empty())
             file = cache.Get("cut font 3", {file, AsBytes(source.characters)}, cut)[0].content;
-        made.push_back({"Fonts/" + source.name, "font", std::move(file)});
-        list += made.back().name + "\n";
+        fonts.push_back({"Fonts/" + source.name, "font", std::move(file)});
+        list += fonts.back().name + "\n";
     }
-    made.push_back({"fonts", "text", Bytes(list.begin(), list.end())});
-    return made;
+    fonts.push_back({"fonts", "text", Bytes(list.begin(), list.end())});
+    return fonts;
 }
 
 }  // namespace Content

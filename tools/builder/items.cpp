@@ -44,10 +44,10 @@ public:
         return m_context.cache
             .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
                  [&] {
-                     const Picture seen = Project(solid, options);
+                     const Picture picture = Project(solid, options);
                      // Weapons point toward +z. Pictures always show them pointing right.
                      const bool isLeft = options.angles.y > 0 && options.angles.y < 180;
-                     return Resources{{"", "texture", (isLeft ? seen.Flipped() : seen).Encode()}};
+                     return Resources{{"", "texture", (isLeft ? picture.Flipped() : picture).Encode()}};
                  })[0]
             .content;
     }
@@ -63,25 +63,25 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
                                    const std::set<std::string>& drawings, BuildContext& context) {
     const Painter painter(bundles, builtIn, context);
     const std::vector<TableName> names = NamesInTables(tables);
-    std::vector<Bytes> drawn(names.size());
+    std::vector<Bytes> pictures(names.size());
     ForEach(names.size(), [&](std::size_t i) {
-        const TableName& one = names[i];
-        if (one.kind == TableName::Kind::Sprite && !drawings.contains(one.name))
-            drawn[i] = painter.Draw(one.name, ICON_SIZE);
-        if (one.kind != TableName::Kind::Resource) return;
-        const std::vector<std::string> address = Split(one.name, "^");
-        const auto bundle = bundles.find(address[0]);
-        if (address.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, address[1], "texture"))) return;
-        drawn[i] = painter.Draw(address[1], PICTURE_SIZE);
+        const TableName& name = names[i];
+        if (name.kind == TableName::Kind::Sprite && !drawings.contains(name.name))
+            pictures[i] = painter.Draw(name.name, ICON_SIZE);
+        if (name.kind != TableName::Kind::Resource) return;
+        const std::vector<std::string> parts = Split(name.name, "^");
+        const auto bundle = bundles.find(parts[0]);
+        if (parts.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, parts[1], "texture"))) return;
+        pictures[i] = painter.Draw(parts[1], PICTURE_SIZE);
     });
     std::vector<ReadySprite> icons;
     for (std::size_t i = 0; i < names.size(); ++i) {
-        if (drawn[i].empty()) continue;
-        const std::vector<std::string> address = Split(names[i].name, "^");
-        if (address.size() == 2)
-            bundles[address[0]].push_back({address[1], "texture", std::move(drawn[i])});
+        if (pictures[i].empty()) continue;
+        const std::vector<std::string> parts = Split(names[i].name, "^");
+        if (parts.size() == 2)
+            bundles[parts[0]].push_back({parts[1], "texture", std::move(pictures[i])});
         else
-            icons.push_back({address[0], std::move(drawn[i])});
+            icons.push_back({parts[0], std::move(pictures[i])});
     }
     return icons;
 }
@@ -89,41 +89,41 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& web,
                                       const Terms& terms) {
-    const std::vector<TableName> all = NamesInTables(tables);
+    const std::vector<TableName> names = NamesInTables(tables);
     // An item's pictures are drawn from its model. If the model is missing, the pictures are not reported as well.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
-        return std::any_of(all.begin(), all.end(), [&](const TableName& other) {
+        return std::any_of(names.begin(), names.end(), [&](const TableName& other) {
             return other.kind == TableName::Kind::Bundle && other.name == item && !bundles.contains(item);
         });
     };
     std::vector<MissingName> missing;
-    for (const TableName& wanted : all) {
-        const bool isModel = wanted.kind == TableName::Kind::Bundle;
-        if (!isModel && isModelMissing(wanted)) continue;
-        const auto add = [&](const char* what) {
-            missing.push_back({!isModel, wanted.table + ".csv: there is no " + what + " " + wanted.name});
+    for (const TableName& name : names) {
+        const bool isModel = name.kind == TableName::Kind::Bundle;
+        if (!isModel && isModelMissing(name)) continue;
+        const auto report = [&](const char* kind) {
+            missing.push_back({!isModel, name.table + ".csv: there is no " + kind + " " + name.name});
         };
-        const std::vector<std::string> address = Split(wanted.name, "^");
-        const auto bundle = bundles.find(address[0]);
-        switch (wanted.kind) {
+        const std::vector<std::string> parts = Split(name.name, "^");
+        const auto bundle = bundles.find(parts[0]);
+        switch (name.kind) {
             case TableName::Kind::Term:
-                if (!terms.Has(wanted.name)) add("term");
+                if (!terms.Has(name.name)) report("term");
                 break;
             case TableName::Kind::Sprite:
-                if (!sprites.contains(wanted.name)) add("sprite");
+                if (!sprites.contains(name.name)) report("sprite");
                 break;
             case TableName::Kind::Resource:
-                if (bundle == bundles.end() || !Find({&bundle->second}, address.back(), "texture")) add("picture");
+                if (bundle == bundles.end() || !Find({&bundle->second}, parts.back(), "texture")) report("picture");
                 break;
             case TableName::Kind::Bundle:
-                if (bundle == bundles.end()) add("bundle");
+                if (bundle == bundles.end()) report("bundle");
                 break;
             case TableName::Kind::Template:
-                if (bundle != bundles.end() && !Find({&bundle->second}, address.back(), "template")) add("template");
+                if (bundle != bundles.end() && !Find({&bundle->second}, parts.back(), "template")) report("template");
                 break;
             case TableName::Kind::Picture:
-                if (!web.contains(wanted.name.substr(0, wanted.name.rfind('.')))) add("picture");
+                if (!web.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");
                 break;
         }
     }

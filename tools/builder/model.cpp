@@ -19,14 +19,14 @@ public:
         std::vector<TreeNode> roots = ReadTree(m_source.file, text);
         if (roots.size() != 1) throw SourceError(m_source.file, "a model has one root object");
         TreeNode& root = roots[0];
-        if (const std::string like = root.Take("like"); !like.empty()) StartFrom(root, like);
-        if (const std::string more = root.Take("details"); !more.empty()) AddDetails(root, more);
+        if (const std::string baseName = root.Take("like"); !baseName.empty()) ExtendBase(root, baseName);
+        if (const std::string detailsName = root.Take("details"); !detailsName.empty()) AddDetails(root, detailsName);
         if (const std::string factor = root.Take("factor"); !factor.empty())
             m_factor = Parse<float>(factor).value_or(1);
-        TakeSwap(root);
+        TakeColorSwap(root);
         if (m_factor != 1) Scale(root);
         const std::string view = root.Take("view");
-        if (!view.empty()) m_made.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
+        if (!view.empty()) m_resources.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
         const std::string shader = root.Take("shader");
         m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
         if (const std::string skin = root.Take("skin"); !skin.empty())
@@ -34,12 +34,12 @@ public:
         else
             MakeMeshes(root, "");
         const std::string layout = WriteTree(root);
-        m_made.push_back({m_source.name, "template", Bytes(layout.begin(), layout.end())});
-        return std::move(m_made);
+        m_resources.push_back({m_source.name, "template", Bytes(layout.begin(), layout.end())});
+        return std::move(m_resources);
     }
 
 private:
-    TreeNode ReadOther(const std::string& name) const {
+    TreeNode ReadModel(const std::string& name) const {
         const Path file = m_source.file.parent_path() / (name.substr(1, name.size() - 2) + ".model");
         std::vector<TreeNode> others = ReadTree(file, m_palette.Apply(ReadText(file), file));
         if (others.size() != 1) throw SourceError(file, "a model has one root object");
@@ -61,29 +61,29 @@ private:
     }
 
     void AddDetails(TreeNode& root, const std::string& name) {
-        TreeNode other = ReadOther(name);
-        for (const char* field : {"like", "factor", "swap"}) other.Take(field);
-        if (const std::string further = other.Take("details"); !further.empty()) AddDetails(root, further);
-        Extend(root, std::move(other));
+        TreeNode details = ReadModel(name);
+        for (const char* field : {"like", "factor", "swap"}) details.Take(field);
+        if (const std::string next = details.Take("details"); !next.empty()) AddDetails(root, next);
+        Extend(root, std::move(details));
     }
 
-    void StartFrom(TreeNode& root, const std::string& like) {
-        TreeNode start = ReadOther(like);
-        if (const std::string further = start.Take("like"); !further.empty()) StartFrom(start, further);
-        TakeSwap(start);
-        start.name = root.name;
-        Extend(start, std::move(root));
-        root = std::move(start);
+    void ExtendBase(TreeNode& root, const std::string& baseName) {
+        TreeNode baseModel = ReadModel(baseName);
+        if (const std::string nextBase = baseModel.Take("like"); !nextBase.empty()) ExtendBase(baseModel, nextBase);
+        TakeColorSwap(baseModel);
+        baseModel.name = root.name;
+        Extend(baseModel, std::move(root));
+        root = std::move(baseModel);
     }
 
-    void TakeSwap(TreeNode& root) {
+    void TakeColorSwap(TreeNode& root) {
         const std::string swap = root.Take("swap");
         if (swap.empty()) return;
         m_swaps.emplace_back();
         Notation(swap).Read({&TypeOf<std::vector<Color>>(), &m_swaps.back()}, {});
     }
 
-    Color Swapped(Color color) const {
+    Color SwapColor(Color color) const {
         for (const std::vector<Color>& pairs : m_swaps)
             for (std::size_t i = 0; i + 1 < pairs.size(); i += 2)
                 if (pairs[i] == color) {
@@ -98,20 +98,20 @@ private:
             if (field.name != "position") continue;
             Vector3 at;
             Notation(field.value).Read({&TypeOf<Vector3>(), &at}, {});
-            field.value = Triple(at * m_factor);
+            field.value = AsText(at * m_factor);
         }
         for (TreeNode& child : node.children) Scale(child);
     }
 
     Solid TakeShapes(TreeNode& node) {
-        Solid all;
+        Solid shapes;
         for (const TreePart& part : node.parts) {
             if (!IsShape(part.type)) continue;
             const Solid solid = Shape(part);
-            all.insert(all.end(), solid.begin(), solid.end());
+            shapes.insert(shapes.end(), solid.begin(), solid.end());
         }
         std::erase_if(node.parts, [](const TreePart& part) { return IsShape(part.type); });
-        return all;
+        return shapes;
     }
 
     Solid Shape(const TreePart& part) const {
@@ -122,8 +122,8 @@ private:
                 if (!value) throw ParseError{part.type + " has no " + field.name};
                 Notation(field.value).Read(value, {});
             }
-            for (Color* color : {&line.color, &line.fade}) *color = Swapped(*color);
-            for (Color& color : line.colors) color = Swapped(color);
+            for (Color* color : {&line.color, &line.fade}) *color = SwapColor(*color);
+            for (Color& color : line.colors) color = SwapColor(color);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
                 for (Vector3& vertex : face.vertices) vertex *= m_factor;
@@ -135,20 +135,20 @@ private:
 
     // Texture coordinates for paint, oil and the like on vehicles and riders: each face is projected onto the nearest
     // side of a box.
-    static void Wrap(Mesh& mesh) {
+    static void AddTextureCoordinates(Mesh& mesh) {
         constexpr float width = 12;  // width of the texture, in units
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
-            const Vector3 at = mesh.vertices[i] / width, way = abs(mesh.normals[i]);
-            const bool isSide = way.x > way.y && way.x > way.z, isTop = !isSide && way.y > way.z;
+            const Vector3 at = mesh.vertices[i] / width, normal = abs(mesh.normals[i]);
+            const bool isSide = normal.x > normal.y && normal.x > normal.z, isTop = !isSide && normal.y > normal.z;
             mesh.uv.push_back(isSide ? Vector2(at.z, at.y) : isTop ? Vector2(at.x, at.z) : Vector2(at.x, at.y));
         }
     }
 
-    std::string Keep(Mesh& mesh, const std::string& path) {
-        if (m_material != "<Material/Solid>") Wrap(mesh);
+    std::string AddMesh(Mesh& mesh, const std::string& path) {
+        if (m_material != "<Material/Solid>") AddTextureCoordinates(mesh);
         std::string name = m_source.name + path;
-        while (!m_names.insert(name).second) name += "'";
-        m_made.push_back({name, "mesh", mesh.Write()});
+        while (!m_meshNames.insert(name).second) name += "'";
+        m_resources.push_back({name, "mesh", mesh.Write()});
         return "<" + name + ">";
     }
 
@@ -157,30 +157,30 @@ private:
         if (!solid.empty()) {
             Mesh mesh;
             Append(mesh, solid);
-            const std::string name = Keep(mesh, path);
+            const std::string name = AddMesh(mesh, path);
             node.parts.push_back({"MeshRenderer", {{"mesh", name}, {"materials", "[" + m_material + "]"}}});
             if (node.name.starts_with("car ")) node.parts.push_back(Collider(node.name, name, mesh.Box()));
         }
         for (TreeNode& child : node.children) MakeMeshes(child, path + "/" + child.name);
     }
 
-    static std::string Triple(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
+    static std::string AsText(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
 
     static TreePart Collider(const std::string& part, const std::string& mesh, const Bounds& box) {
         if (part.starts_with("car tire"))
             return {"SphereCollider",
-                    {{"center", Triple(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
-        if (part == "car engine") return {"BoxCollider", {{"center", Triple(box.center)}, {"size", Triple(box.size)}}};
+                    {{"center", AsText(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
+        if (part == "car engine") return {"BoxCollider", {{"center", AsText(box.center)}, {"size", AsText(box.size)}}};
         return {"MeshCollider", {{"mesh", mesh}}};
     }
 
     void MakeSkin(TreeNode& root, const std::string& skin) {
-        const bool isOwn = skin == "true";
+        const bool isOnRoot = skin == "true";
         Mesh mesh;
         std::vector<std::string> bones;
-        AddBone(mesh, bones, root, Matrix4(1), isOwn ? "" : "/");
+        AddBone(mesh, bones, root, Matrix4(1), isOnRoot ? "" : "/");
         if (bones.empty()) throw SourceError(m_source.file, "has no shapes");
-        const std::string name = Keep(mesh, "");
+        const std::string name = AddMesh(mesh, "");
         std::string list;
         for (const std::string& bone : bones) list += (list.empty() ? "" : ", ") + bone;
         TreePart part{"SkinnedRenderer",
@@ -188,7 +188,7 @@ private:
                        {"rootBone", bones[0]},
                        {"bones", "[" + list + "]"},
                        {"materials", "[" + m_material + "]"}}};
-        if (isOwn)
+        if (isOnRoot)
             root.parts.push_back(std::move(part));
         else
             root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});
@@ -227,8 +227,8 @@ private:
     std::string m_material;
     float m_factor = 1;
     std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color; those of the innermost model come first
-    Resources m_made;
-    std::set<std::string> m_names;
+    Resources m_resources;
+    std::set<std::string> m_meshNames;
 };
 }  // namespace
 

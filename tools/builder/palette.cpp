@@ -55,26 +55,26 @@ Color ColorOf(std::string_view hex) {
 Color Palette::Darker(Color color) const {
     for (const auto& [name, value] : m_colors)
         if (ColorOf(value) == color)
-            if (const std::string* dark = Find(name + "D")) return ColorOf(*dark);
+            if (const std::string* darkColor = Find(name + "D")) return ColorOf(*darkColor);
     return {color.r * 0.7f, color.g * 0.7f, color.b * 0.7f, color.a};
 }
 
 std::string Palette::Apply(std::string_view text, const Path& file, bool isFree) const {
     std::string result;
     for (std::size_t at = 0; at < text.size();) {
-        const std::size_t sign = std::min(text.find('$', at), text.size());
-        result += text.substr(at, sign - at);
-        if (sign == text.size()) break;
-        std::size_t end = sign + 1;
+        const std::size_t dollar = std::min(text.find('$', at), text.size());
+        result += text.substr(at, dollar - at);
+        if (dollar == text.size()) break;
+        std::size_t end = dollar + 1;
         while (end < text.size() && isalnum(static_cast<unsigned char>(text[end]))) ++end;
-        const std::string_view name = text.substr(sign + 1, end - sign - 1);
+        const std::string_view name = text.substr(dollar + 1, end - dollar - 1);
         const std::string* value = Find(name);
         const bool isName = !name.empty() && isalpha(static_cast<unsigned char>(name[0]));
         if (!value && isName && !isFree) {
-            const int line = 1 + int(std::count(text.begin(), text.begin() + std::ptrdiff_t(sign), '\n'));
+            const int line = 1 + int(std::count(text.begin(), text.begin() + std::ptrdiff_t(dollar), '\n'));
             throw SourceError(file, line, "the palette has no color $" + std::string(name));
         }
-        result += value ? *value : std::string(text.substr(sign, end - sign));
+        result += value ? *value : std::string(text.substr(dollar, end - dollar));
         at = end;
     }
     return result;

@@ -53,22 +53,22 @@ Bytes Picture::Encode() const {
 }
 
 Bytes Picture::EncodeJpeg() const {
-    static constexpr int ground[] = {0x10, 0x18, 0x2B};
-    Bytes solid, jpeg;
+    static constexpr int background[] = {0x10, 0x18, 0x2B};
+    Bytes rgb, jpeg;
     for (std::size_t i = 0; i < m_pixels.size(); i += 4)
         for (std::size_t c = 0; c < 3; ++c) {
             const int alpha = m_pixels[i + 3];
-            solid.push_back(std::uint8_t((m_pixels[i + c] * alpha + ground[c] * (255 - alpha) + 127) / 255));
+            rgb.push_back(std::uint8_t((m_pixels[i + c] * alpha + background[c] * (255 - alpha) + 127) / 255));
         }
-    stbi_write_jpg_to_func(AppendTo, &jpeg, m_width, m_height, 3, solid.data(), 90);
+    stbi_write_jpg_to_func(AppendTo, &jpeg, m_width, m_height, 3, rgb.data(), 90);
     return jpeg;
 }
 
 Picture Picture::Flipped() const {
-    Picture other(m_width, m_height);
+    Picture flipped(m_width, m_height);
     for (int y = 0; y < m_height; ++y)
-        for (int x = 0; x < m_width; ++x) std::copy_n(At(x, y), 4, other.At(m_width - 1 - x, y));
-    return other;
+        for (int x = 0; x < m_width; ++x) std::copy_n(At(x, y), 4, flipped.At(m_width - 1 - x, y));
+    return flipped;
 }
 
 void Picture::Place(const Picture& other, int x, int y) {
@@ -96,10 +96,10 @@ std::string RootAttribute(std::string_view svg, std::string_view name) {
     if (start == svg.npos) return {};
     const std::string_view element = svg.substr(start, svg.find('>', start) - start);
     for (const char quote : {'"', '\''}) {
-        const std::string head = " " + std::string(name) + "=" + quote;
-        const std::size_t at = element.find(head);
+        const std::string prefix = " " + std::string(name) + "=" + quote;
+        const std::size_t at = element.find(prefix);
         if (at == element.npos) continue;
-        const std::string_view value = element.substr(at + head.size());
+        const std::string_view value = element.substr(at + prefix.size());
         return std::string(value.substr(0, value.find(quote)));
     }
     return {};

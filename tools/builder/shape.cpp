@@ -16,38 +16,38 @@ bool IsShape(const std::string& name) {
 }
 
 static float Area(const std::vector<Vector2>& outline) {
-    float twice = 0;
+    float doubleArea = 0;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        twice += a.x * b.y - a.y * b.x;
+        doubleArea += a.x * b.y - a.y * b.x;
     }
-    return twice / 2;
+    return doubleArea / 2;
 }
 
-static float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+static float Cross(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
 
 // Triangulates a counter-clockwise outline by ear clipping. Returns indices of its points.
 static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vector2>& outline) {
-    std::vector<std::size_t> left(outline.size());
-    for (std::size_t i = 0; i < left.size(); ++i) left[i] = i;
+    std::vector<std::size_t> open(outline.size());
+    for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
     std::vector<std::array<std::size_t, 3>> triangles;
     const auto isEar = [&](std::size_t a, std::size_t b, std::size_t c) {
-        if (Turn(outline[a], outline[b], outline[c]) <= 0) return false;
-        return std::none_of(left.begin(), left.end(), [&](std::size_t i) {
+        if (Cross(outline[a], outline[b], outline[c]) <= 0) return false;
+        return std::none_of(open.begin(), open.end(), [&](std::size_t i) {
             const Vector2 p = outline[i];
-            return i != a && i != b && i != c && Turn(outline[a], outline[b], p) >= 0 &&
-                   Turn(outline[b], outline[c], p) >= 0 && Turn(outline[c], outline[a], p) >= 0;
+            return i != a && i != b && i != c && Cross(outline[a], outline[b], p) >= 0 &&
+                   Cross(outline[b], outline[c], p) >= 0 && Cross(outline[c], outline[a], p) >= 0;
         });
     };
-    while (left.size() > 2) {
-        const std::size_t count = left.size();
-        for (std::size_t i = 0; i < left.size() && left.size() == count; ++i) {
-            const std::size_t a = left[(i + count - 1) % count], b = left[i], c = left[(i + 1) % count];
+    while (open.size() > 2) {
+        const std::size_t count = open.size();
+        for (std::size_t i = 0; i < open.size() && open.size() == count; ++i) {
+            const std::size_t a = open[(i + count - 1) % count], b = open[i], c = open[(i + 1) % count];
             if (!isEar(a, b, c)) continue;
             triangles.push_back({a, b, c});
-            left.erase(left.begin() + std::ptrdiff_t(i));
+            open.erase(open.begin() + std::ptrdiff_t(i));
         }
-        if (left.size() < count) continue;
+        if (open.size() < count) continue;
         if (count > 3) throw ParseError{"the outline crosses itself"};
         break;
     }
@@ -57,62 +57,62 @@ static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vec
 namespace {
 class Loft {  // connects rings along an axis, with optional end caps
 public:
-    void Side(std::initializer_list<Vector3> vertices) {  // adds a flat side with three or four vertices
-        std::vector<Vector3> way;
+    void AddSide(std::initializer_list<Vector3> vertices) {  // adds a flat side with three or four vertices
+        std::vector<Vector3> rim;
         for (const Vector3& vertex : vertices)
-            if (way.empty() || (distance(way.back(), vertex) > 1e-5f && distance(way.front(), vertex) > 1e-5f))
-                way.push_back(vertex);
-        if (way.size() < 3) return;
-        Vector3 normal = cross(way[1] - way[0], way[2] - way[0]);
-        if (way.size() == 4) normal += cross(way[2] - way[0], way[3] - way[0]);
+            if (rim.empty() || (distance(rim.back(), vertex) > 1e-5f && distance(rim.front(), vertex) > 1e-5f))
+                rim.push_back(vertex);
+        if (rim.size() < 3) return;
+        Vector3 normal = cross(rim[1] - rim[0], rim[2] - rim[0]);
+        if (rim.size() == 4) normal += cross(rim[2] - rim[0], rim[3] - rim[0]);
         if (length(normal) < 1e-9f) return;
         normal = normalize(normal);
-        for (std::size_t i = 1; i + 1 < way.size(); ++i) solid.push_back({{way[0], way[i], way[i + 1]}, normal, {}});
+        for (std::size_t i = 1; i + 1 < rim.size(); ++i) solid.push_back({{rim[0], rim[i], rim[i + 1]}, normal, {}});
     }
-    void Join(const Ring& near, const Ring& far) {
+    void ConnectRings(const Ring& near, const Ring& far) {
         for (std::size_t i = 0; i < near.size(); ++i) {
             const std::size_t next = (i + 1) % near.size();
-            Side({near[i], near[next], far[next], far[i]});
+            AddSide({near[i], near[next], far[next], far[i]});
         }
     }
     enum class End { Near, Far };
-    void Close(End end, const Ring& ring, const std::vector<Vector2>& flat) {
-        for (const auto& [a, b, c] : Triangulate(flat)) {
+    void AddCap(End end, const Ring& ring, const std::vector<Vector2>& outline) {
+        for (const auto& [a, b, c] : Triangulate(outline)) {
             if (end == End::Far)
-                Side({ring[a], ring[b], ring[c]});
+                AddSide({ring[a], ring[b], ring[c]});
             else
-                Side({ring[c], ring[b], ring[a]});
+                AddSide({ring[c], ring[b], ring[a]});
         }
     }
     Solid solid;
 };
 }  // namespace
 
-static Ring RingAt(const std::vector<Vector2>& flat, float z) {
+static Ring RingAt(const std::vector<Vector2>& outline, float z) {
     Ring ring;
-    for (const Vector2& point : flat) ring.push_back({point, z});
+    for (const Vector2& point : outline) ring.push_back({point, z});
     return ring;
 }
 
 static std::vector<Vector2> Circle(float radius, int sides) {
-    std::vector<Vector2> flat;
+    std::vector<Vector2> outline;
     for (int i = 0; i < sides; ++i) {
         const float angle = (float(i) + 0.5f) / float(sides) * glm::two_pi<float>();
-        flat.push_back({radius * std::cos(angle), radius * std::sin(angle)});
+        outline.push_back({radius * std::cos(angle), radius * std::sin(angle)});
     }
-    return flat;
+    return outline;
 }
 
-static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float by) {
+static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float distance) {
     std::vector<Vector2> inner;
     const std::size_t count = outline.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const Vector2 before = normalize(outline[i] - outline[(i + count - 1) % count]);
-        const Vector2 after = normalize(outline[(i + 1) % count] - outline[i]);
-        const Vector2 middle = Vector2(-before.y, before.x) + Vector2(-after.y, after.x);
+        const Vector2 previousEdge = normalize(outline[i] - outline[(i + count - 1) % count]);
+        const Vector2 nextEdge = normalize(outline[(i + 1) % count] - outline[i]);
+        const Vector2 middle = Vector2(-previousEdge.y, previousEdge.x) + Vector2(-nextEdge.y, nextEdge.x);
         const float share =
             std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to 2.8 times the inset
-        inner.push_back(outline[i] + middle * (2 * by / share));
+        inner.push_back(outline[i] + middle * (2 * distance / share));
     }
     return inner;
 }
@@ -125,13 +125,13 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
     const float half = width / 2;
     const std::vector<Vector2> end = bevel > 0 ? Inset(outline, bevel) : outline;
     const Ring near = RingAt(outline, bevel - half), far = RingAt(outline, half - bevel);
-    loft.Join(near, far);
+    loft.ConnectRings(near, far);
     if (bevel > 0) {
-        loft.Join(RingAt(end, -half), near);
-        loft.Join(far, RingAt(end, half));
+        loft.ConnectRings(RingAt(end, -half), near);
+        loft.ConnectRings(far, RingAt(end, half));
     }
-    loft.Close(Loft::End::Near, RingAt(end, -half), end);
-    if (width > 0) loft.Close(Loft::End::Far, RingAt(end, half), end);
+    loft.AddCap(Loft::End::Near, RingAt(end, -half), end);
+    if (width > 0) loft.AddCap(Loft::End::Far, RingAt(end, half), end);
     return loft.solid;
 }
 
@@ -147,11 +147,11 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
                 {radius * farShare, width / 2 - bevel},
                 {radius * farShare - bevel, width / 2}};
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i)
-        loft.Join(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
-                  RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
+        loft.ConnectRings(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
+                          RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
     const std::vector<Vector2> first = Circle(cuts.front().radius, sides), last = Circle(cuts.back().radius, sides);
-    if (cuts.front().radius > 0 && !isOpen) loft.Close(Loft::End::Near, RingAt(first, cuts.front().z), first);
-    if (cuts.back().radius > 0 && !isOpen) loft.Close(Loft::End::Far, RingAt(last, cuts.back().z), last);
+    if (cuts.front().radius > 0 && !isOpen) loft.AddCap(Loft::End::Near, RingAt(first, cuts.front().z), first);
+    if (cuts.back().radius > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(last, cuts.back().z), last);
     return loft.solid;
 }
 
@@ -169,11 +169,11 @@ static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen =
     if (outline.size() < 2) throw ParseError{"an outline needs at least two points"};
     Loft loft;
     for (std::size_t i = 0; i + 1 < outline.size(); ++i)
-        loft.Join(RingAt(Circle(outline[i].x, sides), outline[i].y),
-                  RingAt(Circle(outline[i + 1].x, sides), outline[i + 1].y));
-    const std::vector<Vector2> low = Circle(outline.front().x, sides), high = Circle(outline.back().x, sides);
-    if (outline.front().x > 0 && !isOpen) loft.Close(Loft::End::Near, RingAt(low, outline.front().y), low);
-    if (outline.back().x > 0 && !isOpen) loft.Close(Loft::End::Far, RingAt(high, outline.back().y), high);
+        loft.ConnectRings(RingAt(Circle(outline[i].x, sides), outline[i].y),
+                          RingAt(Circle(outline[i + 1].x, sides), outline[i + 1].y));
+    const std::vector<Vector2> bottom = Circle(outline.front().x, sides), top = Circle(outline.back().x, sides);
+    if (outline.front().x > 0 && !isOpen) loft.AddCap(Loft::End::Near, RingAt(bottom, outline.front().y), bottom);
+    if (outline.back().x > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(top, outline.back().y), top);
     return Upright(loft.solid);
 }
 
@@ -190,17 +190,17 @@ static Solid Ball(float radius, int sides) {
 static Solid Box(Vector3 size, Vector2 taper) {
     Loft loft;
     const Vector2 half(size.z / 2, size.x / 2);  // built along z, see Upright
-    const std::vector<Vector2> low = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
-    std::vector<Vector2> high;
-    for (const Vector2& point : low) high.push_back({point.x * taper.y, point.y * taper.x});
-    const Ring near = RingAt(low, -size.y / 2), far = RingAt(high, size.y / 2);
-    loft.Join(near, far);
-    if (size.y > 0) loft.Close(Loft::End::Near, near, low);
-    if (taper.x > 0 && taper.y > 0) loft.Close(Loft::End::Far, far, high);
+    const std::vector<Vector2> bottom = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
+    std::vector<Vector2> top;
+    for (const Vector2& point : bottom) top.push_back({point.x * taper.y, point.y * taper.x});
+    const Ring near = RingAt(bottom, -size.y / 2), far = RingAt(top, size.y / 2);
+    loft.ConnectRings(near, far);
+    if (size.y > 0) loft.AddCap(Loft::End::Near, near, bottom);
+    if (taper.x > 0 && taper.y > 0) loft.AddCap(Loft::End::Far, far, top);
     return Upright(loft.solid);
 }
 
-static Solid MakePlain(const std::string& name, const ShapeLine& line) {
+static Solid MakeBaseShape(const std::string& name, const ShapeLine& line) {
     if (name == "Box") return Box(line.size, line.taper);
     if (name == "Wedge") {  // slopes down toward -x, like a vehicle's hood
         const Vector2 half(line.size.x / 2, line.size.y / 2);
@@ -227,22 +227,22 @@ static void AddMirrored(Solid& solid, int axis) {
 
 // Returns a random number from 0 to 1, the same for equal arguments. So the copies of two shapes with the same `around`
 // and `uneven` are placed at the same angles.
-static float Chance(int index, int count) {
+static float FixedRandom(int index, int count) {
     std::uint32_t mixed = std::uint32_t(index) * 2654435761u + std::uint32_t(count) * 2246822519u;
     mixed = (mixed ^ mixed >> 15) * 3266489917u;
     return float((mixed ^ mixed >> 13) >> 8) / float(1 << 24);
 }
 
 static void AddAround(Solid& solid, const ShapeLine& line) {
-    const Solid one = std::exchange(solid, {});
+    const Solid original = std::exchange(solid, {});
     for (int k = 0; k < line.around; ++k) {
-        const float aside = line.uneven * (Chance(k, line.around) - 0.5f);
-        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * (float(k) + aside) / float(line.around));
-        for (Face face : one) {
+        const float offset = line.uneven * (FixedRandom(k, line.around) - 0.5f);
+        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * (float(k) + offset) / float(line.around));
+        for (Face face : original) {
             for (Vector3& vertex : face.vertices) vertex = turn * vertex;
             face.normal = turn * face.normal;
             if (!line.colors.empty())
-                face.colors.fill(line.colors[std::size_t(Chance(k, line.around + 1) * float(line.colors.size()))]);
+                face.colors.fill(line.colors[std::size_t(FixedRandom(k, line.around + 1) * float(line.colors.size()))]);
             solid.push_back(face);
         }
     }
@@ -250,7 +250,7 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
 
 // Returns a function that gives the relative height of a vertex in its shape, 0 to 1. For flat shapes it is the
 // distance from the edge.
-static std::function<float(Vector3)> Rise(const Solid& solid) {
+static std::function<float(Vector3)> RelativeHeight(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);
     const auto at = [](Vector3 vertex) { return Vector2(vertex.y, -length(Vector2(vertex.x, vertex.z))); };
     for (const Face& face : solid)
@@ -258,8 +258,8 @@ static std::function<float(Vector3)> Rise(const Solid& solid) {
             low = min(low, at(vertex));
             high = max(high, at(vertex));
         }
-    const int way = high.x > low.x ? 0 : 1;
-    return [=](Vector3 vertex) { return (at(vertex)[way] - low[way]) / (high[way] - low[way]); };
+    const int axis = high.x > low.x ? 0 : 1;
+    return [=](Vector3 vertex) { return (at(vertex)[axis] - low[axis]) / (high[axis] - low[axis]); };
 }
 
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
@@ -267,14 +267,14 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
     const Quaternion rotation = FromAngles(line.angles);
     const Color color[] = {line.color, palette.Darker(line.color)};
     const Color fade[] = {line.fade, palette.Darker(line.fade)};
-    Solid solid = MakePlain(name, line);
-    const auto rise = Rise(solid);
+    Solid solid = MakeBaseShape(name, line);
+    const auto height = RelativeHeight(solid);
     for (Face& face : solid) {
         face.normal = normalize(rotation * (face.normal / line.scale));
         const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
         for (std::size_t i = 0; i < 3; ++i) {
             Vector3& vertex = face.vertices[i];
-            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], rise(vertex));
+            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], height(vertex));
             vertex = rotation * (vertex * line.scale) + line.position;
         }
     }

@@ -40,7 +40,7 @@ constexpr float TWO_PI = glm::two_pi<float>();
 // A low-pass filter with a slight resonance.
 class Filter {
 public:
-    float Low(float in, float hertz, float damping = 1.2f) {
+    float LowPass(float in, float hertz, float damping = 1.2f) {
         const float step = std::min(TWO_PI * hertz / float(RATE), 1.f);
         m_low += step * m_band;
         m_band += step * (in - m_low - damping * m_band);
@@ -58,12 +58,12 @@ public:
         float soft = 0;
         for (float& sample : m_line) sample = soft += 0.6f * (noise.Next() - soft);
     }
-    float Next(float held) {  // `held`: the share that remains after each cycle
+    float Next(float decay) {  // `decay`: the share that remains after each cycle
         const std::size_t size = m_line.size(), whole = std::size_t(m_length);
         const float part = m_length - float(whole);
-        const float one = m_line[(m_at + size - whole) % size], next = m_line[(m_at + size - whole - 1) % size];
-        const float sample = one + part * (next - one);
-        m_line[m_at] = held * 0.5f * (sample + std::exchange(m_last, sample));
+        const float first = m_line[(m_at + size - whole) % size], second = m_line[(m_at + size - whole - 1) % size];
+        const float sample = first + part * (second - first);
+        m_line[m_at] = decay * 0.5f * (sample + std::exchange(m_last, sample));
         m_at = (m_at + 1) % size;
         return sample;
     }
@@ -89,9 +89,9 @@ public:
                 Drum(sign, at, accent, i % 4 == 2);
                 continue;
             }
-            int held = 1;
-            while (i + held < STEPS && line.steps[std::size_t(i + held)] == '-') ++held;
-            const float seconds = m_step * float(held) / float(RATE);
+            int steps = 1;
+            while (i + steps < STEPS && line.steps[std::size_t(i + steps)] == '-') ++steps;
+            const float seconds = m_step * float(steps) / float(RATE);
             if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds, accent);
             if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds, accent);
             if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
@@ -106,11 +106,11 @@ public:
             const float swell = (1.3f + 0.37f * float(group)) * TWO_PI, sway = (0.21f + 0.05f * float(group)) * TWO_PI;
             Filter low, lower;
             Add(m_all, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
-                const float talk = low.Low(m_noise.Next(), hertz * 1.25f, 0.5f);
-                const float heard = talk - lower.Low(talk, hertz * 0.7f);
+                const float talk = low.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
+                const float voices = talk - lower.LowPass(talk, hertz * 0.7f);
                 const float loud =
                     0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
-                return heard * loud * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
+                return voices * loud * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
             });
         }
     }
@@ -149,9 +149,9 @@ private:
             const float time = float(i) / float(RATE);
             const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
             for (const std::size_t ear : {0u, 1u}) {
-                const float heard = value * (1 + (ear ? place.side : -place.side));
-                to.samples[(from + i) * 2 + ear] += heard;
-                m_hall.samples[(from + i) * 2 + ear] += heard * place.hall;
+                const float sample = value * (1 + (ear ? place.side : -place.side));
+                to.samples[(from + i) * 2 + ear] += sample;
+                m_hall.samples[(from + i) * 2 + ear] += sample * place.hall;
             }
         }
     }
@@ -164,7 +164,7 @@ private:
             const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
             const float open =
                 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes quickly, which sounds plucked
-            return std::tanh(filter.Low(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
+            return std::tanh(filter.LowPass(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
     void Lead(float pitch, std::size_t at, float seconds, float accent) {
@@ -177,27 +177,27 @@ private:
                         0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // vibrato on long notes
                     const float turns = pitch * (1 + side * 0.004f) * (t + sway);
                     const float raw = Square(turns, 0.3f) + 0.4f + 0.7f * Saw(turns);
-                    return filter.Low(raw, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
+                    return filter.LowPass(raw, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
                            (0.35f + 0.65f * std::exp(-t * 2.5f));
                 });
             }
     }
     // Root, fifth and octave with distortion, played by two guitars, left and right.
     void Guitars(float pitch, std::size_t at, float seconds, float accent) {
-        const float held = seconds < 0.2f ? 0.975f : 0.9975f;  // short notes are damped
+        const float decay = seconds < 0.2f ? 0.975f : 0.9975f;  // short notes are damped
         for (const float side : {-0.75f, 0.75f}) {
             String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
                 octave(pitch * 2, m_noise);
             Filter cone, body;
             Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.2f * accent, side, 0.12f},
                 [&](float) {
-                    const float strings = root.Next(held) + 0.8f * fifth.Next(held) + 0.6f * octave.Next(held);
-                    const float hot = std::tanh(strings * 5);
-                    return cone.Low(hot - 0.8f * body.Low(hot, 110), 3600, 0.9f);
+                    const float strings = root.Next(decay) + 0.8f * fifth.Next(decay) + 0.6f * octave.Next(decay);
+                    const float distorted = std::tanh(strings * 5);
+                    return cone.LowPass(distorted - 0.8f * body.LowPass(distorted, 110), 3600, 0.9f);
                 });
         }
     }
-    void Drum(char sign, std::size_t at, float accent, bool isOff) {
+    void Drum(char sign, std::size_t at, float accent, bool isOffbeat) {
         if (sign == 'x') {
             m_kicks.push_back(at);
             float turns = 0;
@@ -207,26 +207,26 @@ private:
                 return std::tanh(1.8f * std::sin(turns * TWO_PI) * std::exp(-t * 10)) + click;
             });
         }
-        if (sign == 'h') Cymbal(at, isOff ? 0.24f : 0.09f, isOff ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
+        if (sign == 'h') Cymbal(at, isOffbeat ? 0.24f : 0.09f, isOffbeat ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
         if (sign == 's') {
             Filter low;
             Add(m_all, at, 0.32f, {0.5f * accent, -0.08f, 0.4f}, [&](float t) {
-                const float noise = m_noise.Next(), rattle = noise - low.Low(noise, 1300);
-                const float skin = std::sin(TWO_PI * 186 * t) + 0.6f * std::sin(TWO_PI * 331 * t);
+                const float noise = m_noise.Next(), rattle = noise - low.LowPass(noise, 1300);
+                const float drumSkin = std::sin(TWO_PI * 186 * t) + 0.6f * std::sin(TWO_PI * 331 * t);
                 return std::tanh(rattle * (std::exp(-t * 16) + 0.5f * std::exp(-t * 90)) +
-                                 0.9f * skin * std::exp(-t * 26));
+                                 0.9f * drumSkin * std::exp(-t * 26));
             });
         }
     }
     // Six dissonant square waves and noise, of which only the highest frequencies remain.
-    void Cymbal(std::size_t at, float seconds, float fall, const Place& place) {
+    void Cymbal(std::size_t at, float seconds, float decay, const Place& place) {
         Filter low, lower;
         Add(m_all, at, seconds, place, [&](float t) {
             float sum = m_noise.Next();
             for (const float hertz : {2050.f, 3040.f, 3693.f, 5224.f, 5403.f, 8004.f})
                 sum += 0.4f * Square(hertz * t, 0.5f);
-            sum -= low.Low(sum, 6500);
-            return (sum - lower.Low(sum, 6500)) * std::exp(-t * fall);
+            sum -= low.LowPass(sum, 6500);
+            return (sum - lower.LowPass(sum, 6500)) * std::exp(-t * decay);
         });
     }
     void Crash(std::size_t at) { Cymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
@@ -259,8 +259,8 @@ static std::vector<Line> ReadPart(Notation& line) {
         if (!instruments.contains(part.back().instrument)) throw ParseError{"there is no " + part.back().instrument};
         if (part.back().steps.size() != STEPS) throw ParseError{part.back().instrument + " needs 16 steps"};
         const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
-        if (const std::size_t wrong = part.back().steps.find_first_not_of(signs); wrong != std::string::npos)
-            throw ParseError{part.back().instrument + " cannot play " + part.back().steps[wrong]};
+        if (const std::size_t unknown = part.back().steps.find_first_not_of(signs); unknown != std::string::npos)
+            throw ParseError{part.back().instrument + " cannot play " + part.back().steps[unknown]};
     }
     return part;
 }
@@ -268,10 +268,10 @@ static std::vector<Line> ReadPart(Notation& line) {
 Sound PlaySong(const Path& file, std::string_view text) {
     SongHead head;
     std::map<std::string, std::vector<Line>> parts;
-    for (const NotationLine& written : ReadLines(text)) {
-        Notation line(written.text);
+    for (const NotationLine& source : ReadLines(text)) {
+        Notation line(source.text);
         try {
-            if (!written.isFields) {
+            if (!source.isFields) {
                 const std::string name = line.Name();
                 parts[name] = ReadPart(line);
                 continue;
@@ -284,7 +284,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
                 line.Read(field, {});
             }
         } catch (const ParseError& error) {
-            throw SourceError(file, written.number, error.text);
+            throw SourceError(file, source.number, error.text);
         }
     }
     Band band(head.tempo, head.shift);

@@ -46,9 +46,9 @@ public:
     }
     float Next(float in) {
         for (std::vector<float>& wall : m_walls) {  // these all-pass filters split each echo into many small ones
-            float& before = wall[m_at % wall.size()];
-            const float stored = in - 0.6f * before;
-            in = std::exchange(before, stored) + 0.6f * stored;
+            float& echo = wall[m_at % wall.size()];
+            const float stored = in - 0.6f * echo;
+            in = std::exchange(echo, stored) + 0.6f * stored;
         }
         std::array<float, 4> out;
         float sum = 0;
@@ -75,12 +75,12 @@ void Sound::AddEcho(float dry, float seconds, float wet) {
     samples.resize((length + tail) * width);
     for (std::size_t c = 0; c < width; ++c) {
         Hall hall(rate, seconds, c ? 1.083f : 1);
-        float low = 0;
+        float lowPass = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
             float& sample = samples[i * width + c];
-            low += 0.08f * (sample - low);  // the lowest frequencies would make the echo muddy
+            lowPass += 0.08f * (sample - lowPass);  // the lowest frequencies would make the echo muddy
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
-            sample = sample * dry + hall.Next(sample - low) * wet * end;
+            sample = sample * dry + hall.Next(sample - lowPass) * wet * end;
         }
     }
 }
@@ -88,15 +88,15 @@ void Sound::AddEcho(float dry, float seconds, float wet) {
 void Sound::CloseLoop(float seconds) {
     const auto width = std::size_t(channels);
     const std::size_t overlap = std::min(std::size_t(seconds * float(rate)), Length() / 2);
-    const std::size_t rest = Length() - overlap;
+    const std::size_t loopLength = Length() - overlap;
     for (std::size_t i = 0; i < overlap; ++i) {
-        const float in = std::sqrt(float(i) / float(overlap)), out = std::sqrt(1 - float(i) / float(overlap));
+        const float fadeIn = std::sqrt(float(i) / float(overlap)), fadeOut = std::sqrt(1 - float(i) / float(overlap));
         for (std::size_t c = 0; c < width; ++c) {
             float& start = samples[i * width + c];
-            start = start * in + samples[(rest + i) * width + c] * out;
+            start = start * fadeIn + samples[(loopLength + i) * width + c] * fadeOut;
         }
     }
-    samples.resize(rest * width);
+    samples.resize(loopLength * width);
 }
 
 void Sound::Soften() {
@@ -125,7 +125,7 @@ static void Append(Bytes& to, const ogg_page& page) {
     to.insert(to.end(), page.body, page.body + page.body_len);
 }
 
-static void Drain(vorbis_dsp_state& state, vorbis_block& block, ogg_stream_state& stream, Bytes& to) {
+static void WritePackets(vorbis_dsp_state& state, vorbis_block& block, ogg_stream_state& stream, Bytes& to) {
     while (vorbis_analysis_blockout(&state, &block) == 1) {
         vorbis_analysis(&block, nullptr);
         vorbis_bitrate_addblock(&block);
@@ -150,31 +150,31 @@ Bytes Sound::Encode() const {
     vorbis_block_init(&state, &block);
     ogg_stream_state stream;
     ogg_stream_init(&stream, 1);  // a fixed serial number, so that the same samples give the same bytes
-    Bytes all;
+    Bytes file;
     ogg_packet head, notes, books;
     vorbis_analysis_headerout(&state, &comment, &head, &notes, &books);
     for (ogg_packet* packet : {&head, &notes, &books}) ogg_stream_packetin(&stream, packet);
     ogg_page page;
-    while (ogg_stream_flush(&stream, &page)) Append(all, page);
-    constexpr std::size_t PART = 1024;
-    for (std::size_t at = 0; at < Length(); at += PART) {
-        const std::size_t count = std::min(PART, Length() - at);
-        float** room = vorbis_analysis_buffer(&state, int(count));
+    while (ogg_stream_flush(&stream, &page)) Append(file, page);
+    constexpr std::size_t CHUNK = 1024;
+    for (std::size_t at = 0; at < Length(); at += CHUNK) {
+        const std::size_t count = std::min(CHUNK, Length() - at);
+        float** buffer = vorbis_analysis_buffer(&state, int(count));
         for (std::size_t i = 0; i < count; ++i)
             for (int c = 0; c < channels; ++c)
-                room[c][i] = std::clamp(samples[(at + i) * std::size_t(channels) + std::size_t(c)], -1.f, 1.f);
+                buffer[c][i] = std::clamp(samples[(at + i) * std::size_t(channels) + std::size_t(c)], -1.f, 1.f);
         vorbis_analysis_wrote(&state, int(count));
-        Drain(state, block, stream, all);
+        WritePackets(state, block, stream, file);
     }
     vorbis_analysis_wrote(&state, 0);
-    Drain(state, block, stream, all);
-    while (ogg_stream_flush(&stream, &page)) Append(all, page);
+    WritePackets(state, block, stream, file);
+    while (ogg_stream_flush(&stream, &page)) Append(file, page);
     ogg_stream_clear(&stream);
     vorbis_block_clear(&block);
     vorbis_dsp_clear(&state);
     vorbis_comment_clear(&comment);
     vorbis_info_clear(&info);
-    return all;
+    return file;
 }
 
 static Sound FromRaw(const Bytes& raw, int rate, int channels) {

@@ -12,9 +12,9 @@ static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     const auto fade = std::ranges::find(effects, "fade");
     if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
     const auto first = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
-    const float fall = std::exp(-2.8f / (Parse<float>(fade[3]).value_or(1) * float(layer.rate)));
-    float left = 1;
-    for (auto one = first; one != layer.samples.end(); ++one) *one *= left *= fall;
+    const float decay = std::exp(-2.8f / (Parse<float>(fade[3]).value_or(1) * float(layer.rate)));
+    float volume = 1;
+    for (auto sample = first; sample != layer.samples.end(); ++sample) *sample *= volume *= decay;
 }
 
 // Returns the same effects slightly detuned, because a single pure tone sounds artificial. Empty for noise.
@@ -22,10 +22,10 @@ static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
     std::string twin;
-    for (const std::string& end : Split(effects[3], "-")) {  // start and end of a sweep
-        std::optional<float> hertz = Parse<float>(end);
-        const std::size_t note = end.size() == 2 ? s_notes.find(end[0]) : s_notes.npos;
-        if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(end[1] - '4'));
+    for (const std::string& pitch : Split(effects[3], "-")) {  // start and end of a sweep
+        std::optional<float> hertz = Parse<float>(pitch);
+        const std::size_t note = pitch.size() == 2 ? s_notes.find(pitch[0]) : s_notes.npos;
+        if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(pitch[1] - '4'));
         if (!hertz) return {};
         twin += (twin.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
     }
@@ -38,9 +38,9 @@ static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop
     // sox always generates the same noise. Each line uses another part of it, so that repeated hits differ.
     if (effects.size() > 2 && effects[0] == "synth" && effects[2].ends_with("noise"))
         if (const auto seconds = Parse<float>(effects[1])) {
-            const float skipped = 0.1f * float(number);
-            effects[1] = Format("{0}", *seconds + skipped);
-            effects.insert(effects.begin() + 3, {"trim", Format("{0}", skipped)});
+            const float offset = 0.1f * float(number);
+            effects[1] = Format("{0}", *seconds + offset);
+            effects.insert(effects.begin() + 3, {"trim", Format("{0}", offset)});
         }
     Sound layer = RunSox({}, effects);
     if (const std::vector<std::string> twin = TwinOf(effects); !isLoop && !twin.empty()) layer.Mix(RunSox({}, twin));
@@ -53,11 +53,11 @@ namespace {
 struct Settings {
     float loop = 0, gain = -3, drive = 0, hall = 0.2f;
     bool Read(std::string_view name, std::string_view value) {
-        const std::pair<std::string_view, float*> all[] = {
+        const std::pair<std::string_view, float*> fields[] = {
             {"loop", &loop}, {"gain", &gain}, {"drive", &drive}, {"hall", &hall}};
-        const auto found = std::ranges::find(all, name, &std::pair<std::string_view, float*>::first);
+        const auto found = std::ranges::find(fields, name, &std::pair<std::string_view, float*>::first);
         const auto number = Parse<float>(value);
-        if (found == std::end(all) || !number) return false;
+        if (found == std::end(fields) || !number) return false;
         *found->second = *number;
         return true;
     }
@@ -65,35 +65,35 @@ struct Settings {
 }  // namespace
 
 Sound PlaySynth(const Path& file, std::string_view text) {
-    Sound whole;
-    Settings set;
+    Sound sound;
+    Settings settings;
     int number = 0;
-    for (const std::string& raw : Split(text, "\n")) {
+    for (const std::string& rawLine : Split(text, "\n")) {
         ++number;
-        const std::string line = Trim(raw.substr(0, raw.find("//")));
+        const std::string line = Trim(rawLine.substr(0, rawLine.find("//")));
         if (line.empty()) continue;
         const std::size_t sign = line.find('=');
         if (sign != line.npos && line.find(' ') == line.npos) {
-            if (!set.Read(line.substr(0, sign), line.substr(sign + 1)))
+            if (!settings.Read(line.substr(0, sign), line.substr(sign + 1)))
                 throw SourceError(file, number, "unknown setting: " + line);
             continue;
         }
         std::vector<std::string> effects = Split(line, " ");
         std::erase(effects, "");
         try {
-            whole.Mix(PlayLayer(effects, number, set.loop > 0));
+            sound.Mix(PlayLayer(effects, number, settings.loop > 0));
         } catch (const std::runtime_error& problem) {
             throw SourceError(file, number, problem.what());
         }
     }
-    if (whole.samples.empty()) throw SourceError(file, "is silent");
-    if (set.drive > 0) whole.Drive(set.drive);
-    if (set.loop > 0)
-        whole.CloseLoop(set.loop);
-    else if (set.hall > 0)
-        whole.AddEcho(1, 0.5f, set.hall);
-    whole.SetPeak(set.gain);
-    return whole;
+    if (sound.samples.empty()) throw SourceError(file, "is silent");
+    if (settings.drive > 0) sound.Drive(settings.drive);
+    if (settings.loop > 0)
+        sound.CloseLoop(settings.loop);
+    else if (settings.hall > 0)
+        sound.AddEcho(1, 0.5f, settings.hall);
+    sound.SetPeak(settings.gain);
+    return sound;
 }
 
 }  // namespace Content

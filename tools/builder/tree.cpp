@@ -7,9 +7,9 @@
 namespace Content {
 
 template <class T>
-static T ReadValue(const std::string& text, T otherwise) {
-    Notation(text).Read({&TypeOf<T>(), &otherwise}, {});
-    return otherwise;
+static T ReadValue(const std::string& text, T defaultValue) {
+    Notation(text).Read({&TypeOf<T>(), &defaultValue}, {});
+    return defaultValue;
 }
 
 const std::string* TreeNode::Field(std::string_view field) const {
@@ -21,15 +21,15 @@ const std::string* TreeNode::Field(std::string_view field) const {
 std::string TreeNode::Take(std::string_view field) {
     const std::string* value = Field(field);
     if (!value) return {};
-    std::string taken = *value;
+    std::string text = *value;
     std::erase_if(fields, [&](const TreeField& one) { return one.name == field; });
-    return taken;
+    return text;
 }
 
 Matrix4 TreeNode::Placement() const {
-    const auto read = [&](std::string_view field, Vector3 otherwise) {
+    const auto read = [&](std::string_view field, Vector3 defaultValue) {
         const std::string* value = Field(field);
-        return value ? ReadValue(*value, otherwise) : otherwise;
+        return value ? ReadValue(*value, defaultValue) : defaultValue;
     };
     const Matrix4 placement = translate(Matrix4(1), read("position", Vector3(0)));
     return scale(placement * mat4_cast(FromAngles(read("angles", Vector3(0)))), read("scale", Vector3(1)));
@@ -53,11 +53,11 @@ TreeNode* TreeNode::Child(std::string_view child) {
     return at;
 }
 
-TreeNode* TreeNode::Nearest(std::string_view wanted) {
+TreeNode* TreeNode::Nearest(std::string_view wantedName) {
     std::vector<TreeNode*> queue{this};
     for (std::size_t i = 0; i < queue.size(); ++i)
         for (TreeNode& child : queue[i]->children) {
-            if (child.name == wanted) return &child;
+            if (child.name == wantedName) return &child;
             queue.push_back(&child);
         }
     return nullptr;
@@ -89,29 +89,29 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
         int indent;
         TreeNode* node;
     };
-    std::vector<Open> open = {{-1, &top}};
-    std::vector<TreeField>* latest = head;
-    for (const NotationLine& written : ReadLines(text)) {
-        Notation line(written.text);
+    std::vector<Open> openNodes = {{-1, &top}};
+    std::vector<TreeField>* lastFields = head;
+    for (const NotationLine& source : ReadLines(text)) {
+        Notation line(source.text);
         try {
-            if (written.isFields) {
-                if (!latest) throw ParseError{"these fields belong to no object"};
-                ReadFields(line, *latest);
+            if (source.isFields) {
+                if (!lastFields) throw ParseError{"these fields belong to no object"};
+                ReadFields(line, *lastFields);
                 continue;
             }
-            while (open.back().indent >= written.indent) open.pop_back();
-            TreeNode& parent = *open.back().node;
-            if (written.isObject) {
-                parent.children.push_back(ReadNode(line, written.number));
-                open.push_back({written.indent, &parent.children.back()});
-                latest = &parent.children.back().fields;
+            while (openNodes.back().indent >= source.indent) openNodes.pop_back();
+            TreeNode& parent = *openNodes.back().node;
+            if (source.isObject) {
+                parent.children.push_back(ReadNode(line, source.number));
+                openNodes.push_back({source.indent, &parent.children.back()});
+                lastFields = &parent.children.back().fields;
             } else {
-                parent.parts.push_back({line.Name(), {}, written.number});
+                parent.parts.push_back({line.Name(), {}, source.number});
                 ReadFields(line, parent.parts.back().fields);
-                latest = &parent.parts.back().fields;
+                lastFields = &parent.parts.back().fields;
             }
         } catch (const ParseError& error) {
-            throw SourceError(file, written.number, error.text);
+            throw SourceError(file, source.number, error.text);
         }
     }
     return std::move(top.children);
@@ -146,28 +146,28 @@ std::string WriteTree(const TreeNode& node, int depth) {
 
 static void Merge(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
     for (const TreeField& field : from) {
-        const auto same =
-            std::find_if(to.begin(), to.end(), [&](const TreeField& known) { return known.name == field.name; });
-        if (same == to.end())
+        const auto existing =
+            std::find_if(to.begin(), to.end(), [&](const TreeField& other) { return other.name == field.name; });
+        if (existing == to.end())
             to.push_back(field);
         else
-            same->value = field.value;
+            existing->value = field.value;
     }
 }
 
 void Merge(TreeNode& to, TreeNode from) {
     Merge(to.fields, from.fields);
     for (TreePart& part : from.parts) {
-        const auto same = std::find_if(to.parts.begin(), to.parts.end(),
-                                       [&](const TreePart& known) { return known.type == part.type; });
-        if (same == to.parts.end())
+        const auto existing = std::find_if(to.parts.begin(), to.parts.end(),
+                                           [&](const TreePart& other) { return other.type == part.type; });
+        if (existing == to.parts.end())
             to.parts.push_back(std::move(part));
         else
-            Merge(same->fields, part.fields);
+            Merge(existing->fields, part.fields);
     }
     for (TreeNode& child : from.children) {
-        if (TreeNode* same = to.Child(child.name))
-            Merge(*same, std::move(child));
+        if (TreeNode* existing = to.Child(child.name))
+            Merge(*existing, std::move(child));
         else
             to.children.push_back(std::move(child));
     }
@@ -180,12 +180,12 @@ TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth) {
     const std::string text = find(node.include);
     std::vector<TreeNode> included = text.empty() ? std::vector<TreeNode>{} : ReadTree(node.include, text);
     if (included.empty()) return node;
-    TreeNode whole = Expand(std::move(included[0]), find, depth + 1);
-    whole.name = node.name;
-    whole.line = node.line;
+    TreeNode result = Expand(std::move(included[0]), find, depth + 1);
+    result.name = node.name;
+    result.line = node.line;
     node.include.clear();
-    Merge(whole, std::move(node));
-    return whole;
+    Merge(result, std::move(node));
+    return result;
 }
 
 }  // namespace Content

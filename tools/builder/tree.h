@@ -29,7 +29,7 @@ struct TreeNode {
     Matrix4 Placement() const;                 // relative to the parent
     const TreePart* Part(std::string_view type) const;
     TreeNode* Child(std::string_view child);  // accepts a path; each name leads to the nearest object, as in the game
-    TreeNode* Nearest(std::string_view wanted);  // searches all levels below
+    TreeNode* Nearest(std::string_view wantedName);  // searches all levels below
 };
 
 // Throws SourceError. Fields before the first object, as in clips, go to `head`.

@@ -26,9 +26,9 @@ static TreeNode* FindBelow(TreeNode& node, const std::string& name) {
     return nullptr;
 }
 
-static void Apply(TreeNode& to, const Clip& clip, float time) {
+static void Apply(TreeNode& model, const Clip& clip, float time) {
     for (const ClipTrack& track : clip.tracks) {
-        TreeNode* node = &to;
+        TreeNode* node = &model;
         for (const std::string& name : track.path)
             if (node) node = FindBelow(*node, name);
         const auto kind = track.target.kind;
@@ -61,20 +61,20 @@ namespace {
 class Gatherer {
 public:
     explicit Gatherer(const SearchPath& path) : m_path(path) {}
-    void Add(const TreeNode& node, const Matrix4& above, const TreeNode* parent = nullptr) {
+    void Add(const TreeNode& node, const Matrix4& parentPlacement, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
-        const Matrix4 placement = above * node.Placement();
+        const Matrix4 placement = parentPlacement * node.Placement();
         if (const TreePart* part = node.Part("MeshRenderer")) AddMesh(*part, {placement});
         if (const TreePart* part = node.Part("SkinnedRenderer"))
-            AddMesh(*part, BonesOf(*part, node, placement, parent, above));
+            AddMesh(*part, BonesOf(*part, node, placement, parent, parentPlacement));
         for (const TreeNode& child : node.children) Add(child, placement, &node);
     }
     Solid solid;
 
 private:
     static std::vector<Matrix4> BonesOf(const TreePart& part, const TreeNode& node, const Matrix4& placement,
-                                        const TreeNode* parent, const Matrix4& above) {
+                                        const TreeNode* parent, const Matrix4& parentPlacement) {
         std::vector<Matrix4> bones;
         for (const TreeField& field : part.fields) {
             if (field.name != "bones") continue;
@@ -85,7 +85,7 @@ private:
                 for (const std::string& name : list.Path()) {
                     if (name.empty() && parent) {  // paths such as "/Bone" begin at the parent
                         at = parent;
-                        bones.back() = above;
+                        bones.back() = parentPlacement;
                         continue;
                     }
                     const auto next = std::find_if(at->children.begin(), at->children.end(),
@@ -137,9 +137,9 @@ Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose)
     TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(top);
     if (const BundleResource* clip = player ? Find(path, pose.clip, "clip") : nullptr)
         Apply(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
-    Gatherer all(path);
-    all.Add(top, Matrix4(1));
-    return std::move(all.solid);
+    Gatherer gatherer(path);
+    gatherer.Add(top, Matrix4(1));
+    return std::move(gatherer.solid);
 }
 
 namespace {
@@ -179,23 +179,23 @@ struct Screen {
 static std::vector<float> Distances(const Screen& screen, int reach) {
     const int width = screen.width, height = screen.height;
     const float far = float(reach + 1) * float(reach + 1);
-    std::vector<float> column(screen.depth.size(), far), all(screen.depth.size(), far);
+    std::vector<float> columnDistances(screen.depth.size(), far), distances(screen.depth.size(), far);
     for (int x = 0; x < width; ++x)
-        for (int way : {1, -1}) {
-            int since = reach + 1;
+        for (int direction : {1, -1}) {
+            int gap = reach + 1;
             for (int k = 0; k < height; ++k) {
-                const std::size_t i = std::size_t((way > 0 ? k : height - 1 - k) * width + x);
-                since = screen.IsHit(i) ? 0 : std::min(since + 1, reach + 1);
-                column[i] = std::min(column[i], float(since * since));
+                const std::size_t i = std::size_t((direction > 0 ? k : height - 1 - k) * width + x);
+                gap = screen.IsHit(i) ? 0 : std::min(gap + 1, reach + 1);
+                columnDistances[i] = std::min(columnDistances[i], float(gap * gap));
             }
         }
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
             for (int k = std::max(0, x - reach); k <= std::min(width - 1, x + reach); ++k) {
-                float& best = all[std::size_t(y * width + x)];
-                best = std::min(best, column[std::size_t(y * width + k)] + float((x - k) * (x - k)));
+                float& least = distances[std::size_t(y * width + x)];
+                least = std::min(least, columnDistances[std::size_t(y * width + k)] + float((x - k) * (x - k)));
             }
-    return all;
+    return distances;
 }
 
 static Picture Shrink(const Screen& screen, const ViewOptions& options) {
@@ -226,7 +226,7 @@ static Picture Shrink(const Screen& screen, const ViewOptions& options) {
     return picture;
 }
 
-static Color Lit(const Face& face) {  // applies light from above
+static Color LitColor(const Face& face) {  // applies light from above
     static const Vector3 toSun = normalize(Vector3(0.45f, 0.75f, 0.5f));
     const float light = 0.62f + 0.5f * std::max(0.f, dot(face.normal, toSun));
     const Color color = face.colors[0];
@@ -236,44 +236,44 @@ static Color Lit(const Face& face) {  // applies light from above
 Picture Project(const Solid& solid, const ViewOptions& options) {
     Screen screen(options.width * FINE, options.height * FINE);
     const Quaternion turn = inverse(FromAngles(options.angles));
-    Vector3 low(std::numeric_limits<float>::max()), high(-low);
-    std::vector<std::array<Vector3, 3>> seen;
+    Vector3 minCorner(std::numeric_limits<float>::max()), maxCorner(-minCorner);
+    std::vector<std::array<Vector3, 3>> triangles;
     for (const Face& face : solid) {
-        seen.push_back({turn * face.vertices[0], turn * face.vertices[1], turn * face.vertices[2]});
-        for (const Vector3& vertex : seen.back()) {
-            low = min(low, vertex);
-            high = max(high, vertex);
+        triangles.push_back({turn * face.vertices[0], turn * face.vertices[1], turn * face.vertices[2]});
+        for (const Vector3& vertex : triangles.back()) {
+            minCorner = min(minCorner, vertex);
+            maxCorner = max(maxCorner, vertex);
         }
     }
     if (solid.empty()) return Shrink(screen, options);
     if (options.frame.size.y > 0) {
         const Vector3 center = turn * options.frame.center, half = abs(turn * options.frame.size) / 2.f;
-        low = center - half;
-        high = center + half;
+        minCorner = center - half;
+        maxCorner = center + half;
     }
-    const Vector3 size = max(high - low, Vector3(1e-3f)), middle = (low + high) / 2.f;
-    const float room = 2 * options.margin;
-    const float zoom = FINE * std::min((float(options.width) - room) / size.x, (float(options.height) - room) / size.y);
+    const Vector3 size = max(maxCorner - minCorner, Vector3(1e-3f)), middle = (minCorner + maxCorner) / 2.f;
+    const float edge = 2 * options.margin;
+    const float zoom = FINE * std::min((float(options.width) - edge) / size.x, (float(options.height) - edge) / size.y);
     for (std::size_t i = 0; i < solid.size(); ++i) {
         if ((turn * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
-        for (Vector3& vertex : seen[i]) {
+        for (Vector3& vertex : triangles[i]) {
             vertex.x = (vertex.x - middle.x) * zoom + float(screen.width) / 2;
             vertex.y = float(screen.height) / 2 - (vertex.y - middle.y) * zoom;
         }
-        screen.Fill(seen[i], options.isLit ? Lit(solid[i]) : solid[i].colors[0]);
+        screen.Fill(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
     }
     return Shrink(screen, options);
 }
 
 Picture FourSides(const Solid& solid, int size) {
-    Picture all(2 * size, 2 * size);
+    Picture picture(2 * size, 2 * size);
     const Vector3 angles[] = {{0, 180, 0}, {0, 90, 0}, {89, 180, 0}, {25, 215, 0}};
     for (int i = 0; i < 4; ++i) {
         ViewOptions options{angles[i], size, size, float(size) / 16};
         options.isLit = true;
-        all.Place(Project(solid, options), i % 2 * size, i / 2 * size);
+        picture.Place(Project(solid, options), i % 2 * size, i / 2 * size);
     }
-    return all;
+    return picture;
 }
 
 Picture AllClips(const std::string& model, const SearchPath& path, int size) {
@@ -283,7 +283,7 @@ Picture AllClips(const std::string& model, const SearchPath& path, int size) {
     const std::vector<std::string> clips = ClipsOf(*player);
     constexpr int MOMENTS = 6, COLUMNS = 2;
     const int rows = (int(clips.size()) + COLUMNS - 1) / COLUMNS;
-    Picture all(MOMENTS * COLUMNS * size, rows * size);
+    Picture grid(MOMENTS * COLUMNS * size, rows * size);
     for (int i = 0; i < int(clips.size()); ++i) {
         const BundleResource* clip = Find(path, clips[std::size_t(i)], "clip");
         if (!clip) continue;
@@ -293,10 +293,10 @@ Picture AllClips(const std::string& model, const SearchPath& path, int size) {
             options.isLit = true;
             options.frame = {{0, 4.5f, 0}, {9, 12, 9}};
             const Pose pose{clips[std::size_t(i)], length * float(k) / (MOMENTS - 1)};
-            all.Place(Project(Gather(model, path, pose), options), (i / rows * MOMENTS + k) * size, i % rows * size);
+            grid.Place(Project(Gather(model, path, pose), options), (i / rows * MOMENTS + k) * size, i % rows * size);
         }
     }
-    return all;
+    return grid;
 }
 
 }  // namespace Content

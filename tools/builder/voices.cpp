@@ -23,19 +23,19 @@ static const std::map<std::string, Speaker>& Speakers() {
     const std::vector<std::string> dense =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
     // Riders speak during hits: one is small and hasty, the other big.
-    const std::vector<std::string> small = Split("speed 1.1 gain -l 3", " "), big = Split("speed 0.88 gain -l 3", " ");
+    const std::vector<std::string> hasty = Split("speed 1.1 gain -l 3", " "), deep = Split("speed 0.88 gain -l 3", " ");
     const std::vector<std::string> rider = talk("rms", "1.15", "112", "30"), other = talk("slt", "0.98", "165", "40");
-    static const std::map<std::string, Speaker> all = {
+    static const std::map<std::string, Speaker> speakers = {
         {"speaker", {talk("awb", "1.08", "155", "45"), dense}},
-        {"rider", {rider, small}},
-        {"other", {other, big}},
-        {"super", {rider, small}},  // mixed with a voice an octave lower, see Say
-        {"othersuper", {other, big}},
+        {"rider", {rider, hasty}},
+        {"other", {other, deep}},
+        {"super", {rider, hasty}},  // mixed with a voice an octave lower, see Record
+        {"othersuper", {other, deep}},
     };
-    return all;
+    return speakers;
 }
 
-static Sound Say(const std::string& name, const std::string& text) {
+static Sound Record(const std::string& name, const std::string& text) {
     const Speaker& speaker = Speakers().at(name);
     std::vector<std::string> command = speaker.command;
     command.push_back(text);
@@ -52,20 +52,20 @@ static Sound Say(const std::string& name, const std::string& text) {
 
 Resources Speak(const Path& file, Cache& cache) {
     const std::vector<CsvRow> rows = ReadRows(file);
-    std::vector<Resources> made(rows.size());
+    std::vector<Resources> results(rows.size());
     ForEach(rows.size(), [&](std::size_t i) {
         const CsvRow& row = rows[i];
         if (i == 0) return;  // column names
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
-        made[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
-            return Resources{{"", "sound", MakeFrom(file, [&] { return Say(row[1], row[2]).Encode(); })}};
+        results[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+            return Resources{{"", "sound", MakeFrom(file, [&] { return Record(row[1], row[2]).Encode(); })}};
         });
-        made[i][0].name = "Sounds/" + row[0];
+        results[i][0].name = "Sounds/" + row[0];
     });
-    Resources all;
-    for (Resources& resources : made) std::move(resources.begin(), resources.end(), std::back_inserter(all));
-    return all;
+    Resources sounds;
+    for (Resources& resources : results) std::move(resources.begin(), resources.end(), std::back_inserter(sounds));
+    return sounds;
 }
 
 }  // namespace Content

@@ -34,7 +34,7 @@ struct Owner {
 
 class Checker {
 public:
-    Checker(const Path& built, const std::vector<RequiredName>& required) : m_built(built), m_required(required) {}
+    Checker(const Path& folder, const std::vector<RequiredName>& required) : m_folder(folder), m_required(required) {}
 
     std::vector<Finding> Run() {
         LoadBuiltIn();
@@ -64,11 +64,11 @@ public:
 private:
     // True if the component works without this reference: most components of the engine do, few of the game.
     static bool IsOptional(const Type& owner, std::string_view field) {
-        static const std::set<std::string, std::less<>> engine = {
+        static const std::set<std::string, std::less<>> engineTypes = {
             "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",
             "Button", "TextInput",   "TextList",        "TouchArea",    "ScrollView", "CenterOnChild",
             "Stage",  "AudioSource", "SkinnedRenderer", "MeshRenderer", "ClipPlayer"};
-        if (engine.contains(owner.name) || owner.Is(TypeOf<ScrollView>())) return true;
+        if (engineTypes.contains(owner.name) || owner.Is(TypeOf<ScrollView>())) return true;
         if (owner.Is(*Type::Find("Weapon")) && (field == "m_animaion" || field == "m_audioSource"))
             return true;  // default: the components on the same object
         if (owner.name == "VehicleObject" && field.starts_with("m_vehicleParts."))
@@ -132,13 +132,13 @@ private:
     }
 
     void LoadBuiltIn() {
-        const Path file = m_built / "builtin.bundle";
+        const Path file = m_folder / "builtin.bundle";
         OpenBuiltIn(file);
         Add("", BundleFile(ReadFile(file)),
             [](const Type& type, std::string_view name) { return LoadAsset(type, name); });
     }
     void LoadBundles() {
-        for (const Path& path : FilesBelow(m_built / "download")) {
+        for (const Path& path : FilesBelow(m_folder / "download")) {
             if (path.extension() != ".bundle") continue;
             const Bytes content = ReadFile(path);
             Ref<Bundle> bundle = Bundle::Open(BundleFile(content), Hash128::Of(content));
@@ -149,9 +149,9 @@ private:
 
     // Only the first layer on an object is drawn.
     void CheckLayers(const Layout& layout) {
-        std::set<const Object*> seen;
+        std::set<const Object*> layerObjects;
         for (const auto& [part, line] : layout.content->lines)
-            if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !seen.insert(&*part->Host()).second)
+            if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !layerObjects.insert(&*part->Host()).second)
                 AddError(layout.file, line, "this object already has a layer");
     }
 
@@ -172,7 +172,7 @@ private:
                 if (type.kind != EKind::Reference || (!type.isObject && !type.isComponent)) continue;
                 const bool isSet =
                     std::any_of(layout.content->set.begin(), layout.content->set.end(),
-                                [&](const SetField& one) { return one.part == part && one.path == field.name; });
+                                [&](const SetField& set) { return set.part == part && set.path == field.name; });
                 if (!isSet && CountNearest(*part->Host(), field.name) > 1)
                     AddError(layout.file, line,
                              TypeOf(*part).name + "." + field.name + " is ambiguous: two objects are equally near");
@@ -230,10 +230,10 @@ private:
             if (object) object = object->Find(name);
         return object && (!track.target.part || object->First(*track.target.part));
     }
-    static bool HasOperation(const ClipPlayer& player, const std::string& call) {
+    static bool HasOperation(const ClipPlayer& player, const std::string& name) {
         for (const Ref<Component>& part : player.Host()->Components())
             for (const Operation& operation : TypeOf(*part).operations)
-                if (operation.name == call) return true;
+                if (operation.name == name) return true;
         return false;
     }
 
@@ -253,30 +253,30 @@ private:
     }
 
     void CheckRequired(const RequiredName& required) {
-        const auto report = [&](const std::string& text) { AddError("required.csv", required.line, text); };
+        const auto addError = [&](const std::string& text) { AddError("required.csv", required.line, text); };
         if (required.kind == "clip" || required.kind == "list") {
             const Type* type = Type::Find(required.owner);
             const auto owners = type ? Owners(*type) : std::vector<Owner>();
-            if (owners.empty()) return report("no layout has " + required.owner);
+            if (owners.empty()) return addError("no layout has " + required.owner);
             for (const Owner& owner : owners)
                 if (required.kind == "clip")
                     CheckClip(required, owner);
                 else
                     CheckList(required, owner);
         } else if (required.kind == "term") {
-            if (Texts::Translate(required.name).empty()) report("the term " + required.name + " has no text");
+            if (Texts::Translate(required.name).empty()) addError("the term " + required.name + " has no text");
         } else if (required.kind == "sprite") {
             const Ref<Object> atlas = FindTemplate("UI");
             if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(required.name))
-                report("there is no sprite " + required.name);
+                addError("there is no sprite " + required.name);
         } else if (required.kind == "bank") {
-            const std::string start = "sound Sounds/" + required.name + "/";
+            const std::string prefix = "sound Sounds/" + required.name + "/";
             const auto count = std::count_if(m_builtIn.begin(), m_builtIn.end(),
-                                             [&](const std::string& all) { return all.starts_with(start); });
+                                             [&](const std::string& resource) { return resource.starts_with(prefix); });
             if (count < Parse<int>(required.mark).value_or(1))
-                report("the sound bank " + required.name + " has " + std::to_string(count) + " sounds");
+                addError("the sound bank " + required.name + " has " + std::to_string(count) + " sounds");
         } else if (!m_builtIn.contains(required.kind + " " + required.name)) {
-            report("there is no " + required.kind + " " + required.name);
+            addError("there is no " + required.kind + " " + required.name);
         }
     }
 
@@ -305,7 +305,7 @@ private:
                          required.mark);
     }
 
-    const Path& m_built;
+    const Path& m_folder;
     const std::vector<RequiredName>& m_required;
     std::vector<Layout> m_layouts;
     std::set<std::string> m_builtIn;  // kind and name of each built-in resource
@@ -314,6 +314,6 @@ private:
 };
 }  // namespace
 
-std::vector<Finding> CheckContent(const Path& built, const std::vector<RequiredName>& required) {
-    return Checker(built, required).Run();
+std::vector<Finding> CheckContent(const Path& folder, const std::vector<RequiredName>& required) {
+    return Checker(folder, required).Run();
 }

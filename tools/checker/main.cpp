@@ -25,14 +25,14 @@ static std::string SourceOf(const Path& sources, const Path& file) {
 }
 
 static int Report(const Path& content, const Path& sources, const std::vector<RequiredName>& required,
-                  bool hasWarnings) {
+                  bool showWarnings) {
     int errors = 0, warnings = 0;
     OnLog.Add(nullptr, [](const LogEntry& entry) {  // errors are reported as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
     for (const Finding& finding : CheckContent(content, required)) {
         (finding.isError ? errors : warnings) += 1;
-        if (!finding.isError && !hasWarnings) continue;
+        if (!finding.isError && !showWarnings) continue;
         std::cerr << SourceOf(sources, finding.file) << (finding.line ? ":" + std::to_string(finding.line) : "") << ": "
                   << (finding.isError ? "" : "warning: ") << finding.text << "\n";
     }
@@ -40,19 +40,19 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     return errors ? 1 : 0;
 }
 
-static int Fail(const std::string& why, int status) {
-    std::cerr << why;
+static int Fail(const std::string& message, int status) {
+    std::cerr << message;
     return status;
 }
 
 int main(int count, char** words) {
     Path content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content", sources = "assets";
-    bool hasWarnings = false;
-    std::vector<std::string> rest;
+    bool showWarnings = false;
+    std::vector<std::string> arguments;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
         if (!word.starts_with("--")) {
-            rest.push_back(word);
+            arguments.push_back(word);
             continue;
         }
         const std::string value = ++i < count ? words[i] : "";
@@ -61,21 +61,21 @@ int main(int count, char** words) {
         else if (word == "--sources" && !value.empty())
             sources = value;
         else if (word == "--warnings")
-            hasWarnings = value == "yes";
+            showWarnings = value == "yes";
         else
             return Fail(HELP, 2);
     }
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
-        if (rest.empty()) return Report(content, sources, required, hasWarnings);
-        if (rest.size() != 2) return Fail(HELP, 2);
-        if (rest[0] == "fill") {
-            FillSkeletons(sources, rest[1], required);
+        if (arguments.empty()) return Report(content, sources, required, showWarnings);
+        if (arguments.size() != 2) return Fail(HELP, 2);
+        if (arguments[0] == "fill") {
+            FillSkeletons(sources, arguments[1], required);
             return 0;
         }
-        const Type* type = Type::Find(rest[1]);
-        if (rest[0] != "skeleton") return Fail(HELP, 2);
-        if (!type) return Fail("There is no component " + rest[1] + "\n", 1);
+        const Type* type = Type::Find(arguments[1]);
+        if (arguments[0] != "skeleton") return Fail(HELP, 2);
+        if (!type) return Fail("There is no component " + arguments[1] + "\n", 1);
         std::cout << Skeleton(*type, required);
         return 0;
     } catch (const std::exception& problem) {

@@ -45,7 +45,7 @@ private:
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
     }
 
-    // -- appearance
+    // -- visible layout
 
     // Lays the screen out in a separate world, with only the components for drawing, layout and touches. No game code
     // runs.
@@ -59,15 +59,15 @@ private:
             top = Object::Create("root", camera);
             top->Add<Root>();
         }
-        std::vector<Ref<Object>> shown;
+        std::vector<Ref<Object>> copies;
         for (const Ref<Object>& root : m_layout.roots) {
-            const Ref<Object> plain = root->CopyTemplate();
-            for (const Ref<Component>& part : plain->AllBelow<Component>())
-                if (!HasLayout(*part)) part->Destroy();
-            shown.push_back(plain->Copy(top));
-            plain->Destroy();
-            MapCopy(*shown.back(), *root);
-            if (!isScene) shown.back()->SetActive(true);
+            const Ref<Object> stripped = root->CopyTemplate();
+            for (const Ref<Component>& part : stripped->AllBelow<Component>())
+                if (!IsDrawnOrTouched(*part)) part->Destroy();
+            copies.push_back(stripped->Copy(top));
+            stripped->Destroy();
+            MapCopy(*copies.back(), *root);
+            if (!isScene) copies.back()->SetActive(true);
         }
         world.Step(0);
         world.Step(0);
@@ -78,11 +78,11 @@ private:
         world.Step(0);
         world.Step(0);
         for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckTouch(*area);
-        for (const Ref<Widget>& widget : world.All<Widget>()) CheckPlace(*widget);
+        for (const Ref<Widget>& widget : world.All<Widget>()) CheckPosition(*widget);
         CheckTexts(world);
         m_originals.clear();
     }
-    static bool HasLayout(const Component& part) {
+    static bool IsDrawnOrTouched(const Component& part) {
         const Type& type = TypeOf(part);
         for (const Type* kind : {&TypeOf<Widget>(), &TypeOf<DrawLayer>(), &TypeOf<Anchors>(), &TypeOf<Grid>(),
                                  &TypeOf<TouchArea>(), &TypeOf<Button>()})
@@ -98,74 +98,74 @@ private:
             Warn(*found->second, std::move(text));
     }
 
-    static Rect OnScreen(const Object& object, const Rect& box) {  // pixels
+    static Rect ScreenRect(const Object& object, const Rect& box) {  // pixels
         const Vector2 a = InterfaceToPixel(object.ToWorld({box.x, box.y, 0})),
                       b = InterfaceToPixel(object.ToWorld({box.x + box.width, box.y + box.height, 0}));
         return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
     }
 
     void CheckTouch(const TouchArea& area) {
-        const Rect box = OnScreen(*area.Host(), area.LocalRect());
+        const Rect box = ScreenRect(*area.Host(), area.LocalRect());
         if (box.width < MIN_TOUCH_SIZE - 0.5f || box.height < MIN_TOUCH_SIZE - 0.5f)
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
     // Warns if a much larger area covers this one. Areas of similar size are probably never shown together.
     void CheckCover(const TouchArea& area) {
-        const Rect box = OnScreen(*area.Host(), area.LocalRect());
-        Ref<TouchArea> above;
+        const Rect box = ScreenRect(*area.Host(), area.LocalRect());
+        Ref<TouchArea> cover;
         for (const float x : {0.1f, 0.5f, 0.9f})
             for (const float y : {0.1f, 0.5f, 0.9f}) {
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
                 if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
                     return;
-                above = InterfaceState::Get()->dispatcher->Find(pixel).area;
-                if (!above || &*above == &area) return;
-                const Rect other = OnScreen(*above->Host(), above->LocalRect());
+                cover = InterfaceState::Get()->dispatcher->Find(pixel).area;
+                if (!cover || &*cover == &area) return;
+                const Rect other = ScreenRect(*cover->Host(), cover->LocalRect());
                 if (other.width * other.height < 4 * box.width * box.height) return;
             }
-        WarnOfCopy(*area.Host(), "is covered by " + above->Host()->name);
+        WarnOfCopy(*area.Host(), "is covered by " + cover->Host()->name);
     }
 
     // Most devices show more than the design size, so scenery may exceed it. Texts and touch areas may not.
-    void CheckPlace(const Widget& widget) {
+    void CheckPosition(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;
         const auto original = m_originals.find(&object);
         const bool isUsed =
-            object.Get<TouchArea>() || (original != m_originals.end() && m_used.contains(original->second));
+            object.Get<TouchArea>() || (original != m_originals.end() && m_usedObjects.contains(original->second));
         if ((!label && !isUsed) || (label && label->text.empty())) return;
-        for (const Object* above = &object; above; above = above->Owner())
-            if (const Ref<DrawLayer> layer = above->Get<DrawLayer>(); layer && layer->clips)
+        for (const Object* parent = &object; parent; parent = parent->Owner())
+            if (const Ref<DrawLayer> layer = parent->Get<DrawLayer>(); layer && layer->clips)
                 return;  // can be scrolled into view
-        const Rect box = OnScreen(object, widget.LocalRect());
+        const Rect box = ScreenRect(object, widget.LocalRect());
         const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
-        const Vector2 inside = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
-        if (middle.x < inside.x || middle.x > WIDTH - inside.x || middle.y < inside.y || middle.y > HEIGHT - inside.y)
+        const Vector2 margin = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
+        if (middle.x < margin.x || middle.x > WIDTH - margin.x || middle.y < margin.y || middle.y > HEIGHT - margin.y)
             WarnOfCopy(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - WIDTH / 2,
                                       middle.y - HEIGHT / 2));
     }
 
     void CheckTexts(World& world) {
-        const std::string before = Texts::Language();
-        std::set<const Label*> reported;
+        const std::string oldLanguage = Texts::Language();
+        std::set<const Label*> reportedLabels;
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
                 if (label->text.empty() || label->ShownSize() >= label->size * MIN_TEXT_SCALE) continue;
-                if (reported.insert(&*label).second)
+                if (reportedLabels.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }
         }
-        (void)Texts::SetLanguage(before);
+        (void)Texts::SetLanguage(oldLanguage);
     }
 
     // -- unused objects
     void CollectUsed(const Object& root) {
         for (const Ref<Component>& part : root.AllBelow<Component>()) {
-            const Variable all = VariableOf(*part);
-            for (const Field& field : all.type->fields)
-                CollectTargets({field.type, static_cast<char*>(all.data) + field.offset});
+            const Variable component = VariableOf(*part);
+            for (const Field& field : component.type->fields)
+                CollectTargets({field.type, static_cast<char*>(component.data) + field.offset});
         }
         for (const Ref<ClipPlayer>& player : root.AllBelow<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips)
@@ -174,7 +174,7 @@ private:
                         Ref<Object> object = player->Host();
                         for (const std::string& name : track.path)
                             if (object) object = object->Find(name);
-                        if (object) m_used.insert(&*object);
+                        if (object) m_usedObjects.insert(&*object);
                     }
     }
     void CollectTargets(const Variable& value) {
@@ -182,8 +182,8 @@ private:
         if (type.kind == EKind::Reference) {
             Tracked* target = type.isObject || type.isComponent ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
             if (target)
-                m_used.insert(type.isComponent ? static_cast<Component*>(target)->Host()
-                                               : static_cast<Object*>(target));
+                m_usedObjects.insert(type.isComponent ? static_cast<Component*>(target)->Host()
+                                                      : static_cast<Object*>(target));
         } else if (type.kind == EKind::Record) {
             for (const Field& field : type.fields)
                 CollectTargets({field.type, static_cast<char*>(value.data) + field.offset});
@@ -195,15 +195,15 @@ private:
     void FindUnused(const Object& object) {
         // If a field refers to an object without components, its children count as used: code accesses them by index.
         const Object* group = object.Owner();
-        const bool isInUsedGroup = group && group->Parts().empty() && m_used.contains(group);
-        if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_used.contains(&object))
+        const bool isInUsedGroup = group && group->Parts().empty() && m_usedObjects.contains(group);
+        if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_usedObjects.contains(&object))
             Warn(object, "is not used by any component or clip");
         for (int i = 0; i < object.Count(); ++i) FindUnused(*object.Child(i));
     }
 
     const std::string& m_file;
     const TemplateBase& m_layout;
-    std::set<const Object*> m_used;
+    std::set<const Object*> m_usedObjects;
     std::map<const Object*, const Object*> m_originals;  // original of each copy
     std::vector<Finding> m_findings;
 };

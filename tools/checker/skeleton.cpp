@@ -75,7 +75,7 @@ private:
         return std::max(count, 1);
     }
 
-    std::string Place() {  // the position of the next grid cell
+    std::string NextPosition() {  // the position of the next grid cell
         const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_next++;
@@ -87,11 +87,11 @@ private:
     }
 
     static bool HasReferences(const Type& type) {
-        const Type& ready = type.Ready();
-        if (ready.kind == EKind::Reference) return ready.isObject || ready.isComponent;
-        if (ready.kind == EKind::List) return HasReferences(*ready.item);
-        return ready.kind == EKind::Record && std::any_of(ready.fields.begin(), ready.fields.end(),
-                                                          [](const Field& one) { return HasReferences(*one.type); });
+        const Type& resolved = type.Ready();
+        if (resolved.kind == EKind::Reference) return resolved.isObject || resolved.isComponent;
+        if (resolved.kind == EKind::List) return HasReferences(*resolved.item);
+        return resolved.kind == EKind::Record && std::any_of(resolved.fields.begin(), resolved.fields.end(),
+                                                             [](const Field& one) { return HasReferences(*one.type); });
     }
 
     std::string Piece(const std::string& name, const Type& declared, void* data, const std::string& owner, int depth,
@@ -100,31 +100,31 @@ private:
         if (!HasReferences(type) || inside > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
         if (type.kind == EKind::List) {
-            std::string all;
+            std::string pieces;
             for (int i = 0; i < ListLength(owner, name, type, data); ++i)
-                all += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, inside);
-            return all;
+                pieces += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, inside);
+            return pieces;
         }
-        const std::string head = indent + "- " + name, place = inside == 0 ? Place() : "";
+        const std::string head = indent + "- " + name, place = inside == 0 ? NextPosition() : "";
         if (type.kind == EKind::Record) return head + place + "\n" + Inner(type, depth, inside);
         return type.isObject ? head + ObjectPiece(name, indent, place)
                              : head + PartPiece(type.item->Ready(), name, place, depth, inside);
     }
 
     std::string Inner(const Type& type, int depth, int inside) {
-        std::string all;
+        std::string pieces;
         for (const Field& field : type.fields)
-            all += Piece(field.name, *field.type, nullptr, type.name, depth + 1, inside + 1);
-        return all;
+            pieces += Piece(field.name, *field.type, nullptr, type.name, depth + 1, inside + 1);
+        return pieces;
     }
 
     static std::string Caption(const std::string& name) { return name.starts_with("m_") ? name.substr(2) : name; }
 
     static std::string ObjectPiece(const std::string& name, const std::string& indent, const std::string& place) {
         const std::string lower = Lower(name);
-        const auto has = [&](const char* word) { return lower.find(word) != lower.npos; };
-        if (has("close")) return " <Kit/Close>" + place + "\n";
-        if (has("btn") || has("button"))
+        const auto contains = [&](const char* word) { return lower.find(word) != lower.npos; };
+        if (contains("close")) return " <Kit/Close>" + place + "\n";
+        if (contains("btn") || contains("button"))
             return " <Kit/ButtonGrey>" + place + "\n" + indent + "  - label\n" + indent + "    Label text=\"" +
                    Caption(name) + "\" size=20\n";
         return place + "\n";
@@ -150,11 +150,11 @@ private:
                    indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
         if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
             return place + "\n";
-        const Type& made = part.make ? part : *FirstMade(part);
-        return line + made.name + "\n" + Inner(made, depth, inside);
+        const Type& concrete = part.make ? part : *FirstConcrete(part);
+        return line + concrete.name + "\n" + Inner(concrete, depth, inside);
     }
 
-    static const Type* FirstMade(const Type& part) {
+    static const Type* FirstConcrete(const Type& part) {
         for (const Type* type : DerivedClasses(part))
             if (type->make) return type;
         return &part;
@@ -171,10 +171,10 @@ std::string Skeleton(const Type& component, const std::vector<RequiredName>& req
 }
 
 int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required) {
-    std::set<Path> written;
+    std::set<Path> writtenFiles;
     const auto write = [&](const Path& file, const std::string& text) {
         WriteIfChanged(target / file, AsBytes(text));
-        written.insert((target / file).lexically_normal());
+        writtenFiles.insert((target / file).lexically_normal());
     };
     int count = 0;
     if (const Type* screen = Type::Find("UIPopupPanel"))
@@ -194,6 +194,6 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
             }
         }
     for (const Path& file : FilesBelow(target))
-        if (!written.contains(file.lexically_normal())) std::filesystem::remove(file);
+        if (!writtenFiles.contains(file.lexically_normal())) std::filesystem::remove(file);
     return count;
 }

@@ -22,79 +22,79 @@
 #include "world/template.h"
 #include "world/world.h"
 
-static void Apply(const Ref<Object>& screen, std::string_view what, const std::string& value) {
+static void Apply(const Ref<Object>& screen, std::string_view option, const std::string& value) {
     const size_t equals = value.find('=');
     const std::string name = value.substr(0, equals);
     Ref<Object> object = screen->Find(name);
     if (!object) return void(std::fprintf(stderr, "the screen has no object %s\n", name.c_str()));
-    if (what == "--hide") object->SetActive(false);
-    if (what == "--show") object->SetActive(true);
-    if (what == "--text")
+    if (option == "--hide") object->SetActive(false);
+    if (option == "--show") object->SetActive(true);
+    if (option == "--text")
         if (Ref<Label> label = object->Below<Label>()) label->SetText(value.substr(equals + 1));
 }
 
-struct Order {
+struct Options {
     std::string screen, file;
     std::string size = "1136x640", scene, language;
     float seconds = 1;
     std::vector<std::pair<std::string, std::string>> changes;  // option and value, in order
 };
 
-static Order ReadOrder(int count, char** words) {
-    Order order{.screen = words[1], .file = words[2]};
+static Options ReadOptions(int count, char** words) {
+    Options options{.screen = words[1], .file = words[2]};
     for (int i = 3; i + 1 < count; i += 2) {
-        const std::string what = words[i], value = words[i + 1];
-        if (what == "--size")
-            order.size = value;
-        else if (what == "--seconds")
-            order.seconds = Parse<float>(value).value_or(1);
-        else if (what == "--scene")
-            order.scene = value;
-        else if (what == "--language")
-            order.language = value;
-        else if (what == "--text" || what == "--hide" || what == "--show")
-            order.changes.emplace_back(what, value);
+        const std::string option = words[i], value = words[i + 1];
+        if (option == "--size")
+            options.size = value;
+        else if (option == "--seconds")
+            options.seconds = Parse<float>(value).value_or(1);
+        else if (option == "--scene")
+            options.scene = value;
+        else if (option == "--language")
+            options.language = value;
+        else if (option == "--text" || option == "--hide" || option == "--show")
+            options.changes.emplace_back(option, value);
         else {
-            std::fprintf(stderr, "Unknown option: %s\n", what.c_str());
+            std::fprintf(stderr, "Unknown option: %s\n", option.c_str());
             std::exit(2);
         }
     }
-    return order;
+    return options;
 }
 
-static bool OpenScreen(const Order& order) {
+static bool OpenScreen(const Options& options) {
     UIPopupPanelManager::Instance().Init();
     Ref<UIPopupPanel> panel;
-    if (const Type* type = Type::Find(order.screen)) panel = PrefabManager::Instance().Find(*type, {});
+    if (const Type* type = Type::Find(options.screen)) panel = PrefabManager::Instance().Find(*type, {});
     if (!panel) {
-        if (order.screen != "none") std::fprintf(stderr, "%s has no class or no layout\n", order.screen.c_str());
-        return order.screen == "none";
+        if (options.screen != "none") std::fprintf(stderr, "%s has no class or no layout\n", options.screen.c_str());
+        return options.screen == "none";
     }
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
-    for (const auto& [what, value] : order.changes) Apply(panel->Host(), what, value);
+    for (const auto& [option, value] : options.changes) Apply(panel->Host(), option, value);
     return true;
 }
 
-static bool Draw(const Order& order) {
+static bool Draw(const Options& options) {
     World world;
     Physics::Attach(world);
     Render::Attach(world);
     Interface::Attach(world);
-    const auto sides = Split(order.size, "x");
+    const auto sides = Split(options.size, "x");
     if (!Application::OpenWindow("preview", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return false;
     Render::Open();
-    if (!order.language.empty()) (void)Texts::SetLanguage(order.language);
-    if (order.scene.empty())
+    if (!options.language.empty()) (void)Texts::SetLanguage(options.language);
+    if (options.scene.empty())
         FindTemplate("Kit/Screen")->Copy();
     else
-        world.LoadScene(order.scene);
+        world.LoadScene(options.scene);
     world.Step(1 / 60.f);
-    if (!OpenScreen(order)) return false;
-    for (float t = 0; t < order.seconds; t += 1 / 60.f) {
+    if (!OpenScreen(options)) return false;
+    for (float t = 0; t < options.seconds; t += 1 / 60.f) {
         MainThreadQueue::Run();
         world.Step(1 / 60.f);
     }
-    return Files::Replace(order.file, Render::TakePicture());
+    return Files::Replace(options.file, Render::TakePicture());
 }
 
 int main(int count, char** words) {
@@ -108,7 +108,7 @@ int main(int count, char** words) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
     OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
-    const bool isDrawn = Draw(ReadOrder(count, words));
+    const bool isDrawn = Draw(ReadOptions(count, words));
     Render::Close();
     Application::CloseWindow();
     MainThreadQueue::Close();

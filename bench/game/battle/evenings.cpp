@@ -15,57 +15,57 @@
 static constexpr int MATCHES = 10;  // matches per evening
 
 struct Tally {
-    int played = 0, won = 0, withKill = 0, close = 0;  // close: at most 3 points between the teams
-    int evenings = 0, goodStarts = 0;                  // goodStarts: evenings with a victory in the first two matches
+    int matches = 0, victories = 0, matchesWithKill = 0, closeMatches = 0;  // closeMatches: at most 3 points between the teams
+    int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
-    double Share(int count) const { return played ? 100.0 * count / played : 0; }
+    double Share(int count) const { return matches ? 100.0 * count / matches : 0; }
 };
 
 class Evening {
 public:
     Evening(const Skill& skill, int32_t arena, int number) : m_skill(skill), m_arena(arena), m_number(number) {}
 
-    bool Play(Tally& all, bool isShown) {
-        const int wonBefore = all.won;
+    bool Play(Tally& tally, bool isVerbose) {
+        const int oldVictories = tally.victories;
         for (int match = 0; match < MATCHES; ++match) {
-            if (!PlayOne(unsigned(m_number * 100 + match), all, isShown)) return false;
-            if (match == 1) all.goodStarts += all.won > wonBefore;
+            if (!PlayMatch(unsigned(m_number * 100 + match), tally, isVerbose)) return false;
+            if (match == 1) tally.goodStarts += tally.victories > oldVictories;
         }
-        ++all.evenings;
+        ++tally.evenings;
         return true;
     }
 
 private:
     void Begin(Practice::Account& account) {
-        m_saved = account;
-        m_saved->records.clear();
+        m_account = account;
+        m_account->records.clear();
         if (m_arena == 101) return;
-        m_saved->Record(m_arena) = {.ArenaID = m_arena,
-                                    .Trophy = m_arena == 102 ? 180 + m_number * 7 % 80 : 350 + m_number * 37 % 500,
-                                    .KillCnt = 50,
-                                    .DeadCnt = 50};
-        const int32_t equal = Practice::GroupPatterns(Practice::BotGroup(*m_saved, m_arena)).front();
-        for (CEquipInfo item : Practice::PatternEquips(equal)) {
+        m_account->Record(m_arena) = {.ArenaID = m_arena,
+                                      .Trophy = m_arena == 102 ? 180 + m_number * 7 % 80 : 350 + m_number * 37 % 500,
+                                      .KillCnt = 50,
+                                      .DeadCnt = 50};
+        const int32_t enemyPattern = Practice::PatternsOfGroup(Practice::EnemyGroup(*m_account, m_arena)).front();
+        for (CEquipInfo item : Practice::EquipsOfPattern(enemyPattern)) {
             if (item.Slot == EEquipSlot::Weapon1) item.ID = CROSSBOW;
-            std::erase_if(m_saved->equips,
+            std::erase_if(m_account->equips,
                           [&](const CEquipInfo& old) { return old.Slot == item.Slot || old.ID == item.ID; });
-            m_saved->equips.push_back(item);
+            m_account->equips.push_back(item);
         }
     }
 
-    bool PlayOne(unsigned seed, Tally& all, bool isShown) {
+    bool PlayMatch(unsigned seed, Tally& tally, bool isVerbose) {
         UndrawnMatch match(m_arena, 120);
         Practice::Account& account = match.Account();
-        if (!m_saved) Begin(account);
-        account.equips = m_saved->equips;
+        if (!m_account) Begin(account);
+        account.equips = m_account->equips;
         account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
         account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         match.servers.lobby.OpenRoom = [&, open = match.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                 auto mode) {
-            m_saved->PID = account.PID;
-            m_saved->keys = account.keys;
-            m_saved->newKeys = account.newKeys;
-            account = *m_saved;  // restores the state after the previous match
+            m_account->PID = account.PID;
+            m_account->keys = account.keys;
+            m_account->newKeys = account.newKeys;
+            account = *m_account;  // restores the state after the previous match
             Random::Seed(seed);
             return open(players, arena, mode);
         };
@@ -74,7 +74,7 @@ private:
         TouchPlayer player(match, m_skill, seed);
         Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
         const Practice::Fighter& me = *battle.Find(account.PID);
-        int kills = 0, deaths = 0, own = 0, other = 0;
+        int kills = 0, deaths = 0, ownScore = 0, otherScore = 0;
         while (!match.Result()) {
             if (match.IsFighting() && !GameManager::Instance().IsFinish())
                 player.Act();
@@ -83,49 +83,49 @@ private:
             if (!match.servers.battles.Find(match.servers.room)) continue;
             kills = me.kills;
             deaths = me.deaths;
-            own = other = 0;
+            ownScore = otherScore = 0;
             for (const auto& fighter : battle.fighters) {
                 const bool isOwn = fighter->team == me.team;
                 if (mode == EMatchMode::CrownMode)
-                    (isOwn ? own : other) += fighter->crowns;
+                    (isOwn ? ownScore : otherScore) += fighter->crowns;
                 else
-                    (isOwn ? other : own) += fighter->deaths;
+                    (isOwn ? otherScore : ownScore) += fighter->deaths;
             }
         }
-        m_saved = account;
-        ++all.played;
-        all.won += account.streak > 0;
-        all.withKill += kills > 0;
-        all.close += std::abs(own - other) <= 3;
-        if (isShown)
+        m_account = account;
+        ++tally.matches;
+        tally.victories += account.streak > 0;
+        tally.matchesWithKill += kills > 0;
+        tally.closeMatches += std::abs(ownScore - otherScore) <= 3;
+        if (isVerbose)
             std::printf("evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies\n", m_number,
-                        NameOf(mode).data(), account.streak ? "won" : "lost", own, other, kills, deaths, player.hits,
-                        player.shots, account.Totals().Trophy);
+                        NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, otherScore, kills, deaths,
+                        player.hits, player.shots, account.Totals().Trophy);
         return true;
     }
 
     const Skill& m_skill;
     const int32_t m_arena;
     const int m_number;
-    std::optional<Practice::Account> m_saved;
+    std::optional<Practice::Account> m_account;
 };
 
 int main(int count, char** words) {
-    const bool isShown = count > 4;
-    const Skill* skill = std::ranges::find(SKILLS, std::string_view(isShown ? words[2] : "beginner"), &Skill::name);
+    const bool isVerbose = count > 4;
+    const Skill* skill = std::ranges::find(SKILLS, std::string_view(isVerbose ? words[2] : "beginner"), &Skill::name);
     if (skill == std::end(SKILLS)) return 1;
-    Tally all;
-    const int first = count > 5 ? std::atoi(words[5]) : 1;
-    for (int number = first; number < first + (isShown ? std::atoi(words[3]) : 4); ++number)
-        if (!Evening(*skill, isShown ? std::atoi(words[4]) : 101, number).Play(all, isShown)) {
+    Tally tally;
+    const int firstEvening = count > 5 ? std::atoi(words[5]) : 1;
+    for (int number = firstEvening; number < firstEvening + (isVerbose ? std::atoi(words[3]) : 4); ++number)
+        if (!Evening(*skill, isVerbose ? std::atoi(words[4]) : 101, number).Play(tally, isVerbose)) {
             std::puts("A match did not begin");
             return 1;
         }
-    if (isShown)
+    if (isVerbose)
         std::printf("%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% close, %d of %d evenings began well\n",
-                    skill->name.data(), all.Share(all.won), all.Share(all.withKill), all.Share(all.close),
-                    all.goodStarts, all.evenings);
-    Bench::Report("matches lost, percent", 100 - all.Share(all.won), 50);
-    Bench::Report("matches without a kill by the player, percent", 100 - all.Share(all.withKill), 25);
+                    skill->name.data(), tally.Share(tally.victories), tally.Share(tally.matchesWithKill),
+                    tally.Share(tally.closeMatches), tally.goodStarts, tally.evenings);
+    Bench::Report("matches lost, percent", 100 - tally.Share(tally.victories), 50);
+    Bench::Report("matches without a kill by the player, percent", 100 - tally.Share(tally.matchesWithKill), 25);
     return Bench::s_status;
 }

@@ -20,9 +20,9 @@ constexpr float FRAME = 1 / 60.f, MINUTE = 60;
 
 class Fighter {
 public:
-    Fighter(const char* control, Vector3 at) : m_object(Object::Create("fighter")) {
+    Fighter(const char* soundTemplate, Vector3 at) : m_object(Object::Create("fighter")) {
         m_object->SetPosition(at);
-        m_sound = FindTemplate(control)->Copy(m_object)->Get<SoundControl>();
+        m_sound = FindTemplate(soundTemplate)->Copy(m_object)->Get<SoundControl>();
         m_sound->Init(m_object);
         m_weaponSound = m_object->Add<AudioSource>();
         m_weaponSound->isPlaced = true;
@@ -55,11 +55,11 @@ double Decibels(double share) { return 20 * std::log10(std::max(share, 1e-5)); }
 
 int main() {
     const BuiltContent content;
-    const TemporaryDataFolder device;
+    const TemporaryDataFolder scratch;
     World world;
     Audio::Attach(world);
-    constexpr bool withCard = false;
-    Audio::Open(withCard);
+    constexpr bool useSoundCard = false;
+    Audio::Open(useSoundCard);
     Object::Create("camera")->Add<Camera>()->Host()->SetPosition({0, 22, 0});
     FindTemplate("Kit/SoundBanks")->Copy();
     AudioManager::Instance().Init();
@@ -72,9 +72,9 @@ int main() {
         fighters.emplace_back("Prefab/TeamSoundControl", Vector3(x, 0, 0));
         fighters.emplace_back("Prefab/EnemySoundControl", Vector3(x, 0, 250));
     }
-    std::ofstream curve;
-    if (const char* file = std::getenv("CURVE")) curve.open(file);
-    double loudest = 0;
+    std::ofstream curveFile;
+    if (const char* file = std::getenv("CURVE")) curveFile.open(file);
+    double highestPeak = 0;
     for (int second = 0; second < int(MINUTE); ++second) {
         double peak = 0, power = 0, count = 1;
         for (int frame = 0; frame < 60; ++frame) {
@@ -89,9 +89,9 @@ int main() {
                 ++count;
             }
         }
-        loudest = std::max(loudest, peak);
-        curve << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
+        highestPeak = std::max(highestPeak, peak);
+        curveFile << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
     }
-    Bench::Report("peak of a minute of battle / full volume", loudest, 0.891);  // -1 dB
+    Bench::Report("peak of a minute of battle / full volume", highestPeak, 0.891);  // -1 dB
     return Bench::s_status;
 }

@@ -12,22 +12,22 @@ static bool Measure(int32_t arena) {
     MatchWorld match(arena, 120);
     if (!match.GoHome() || !match.OpenFreeChest() || !match.Start()) return false;
     if (!match.Until(match.IsFighting, 90)) return false;
-    int calls = 0, triangles = 0;
+    int drawCalls = 0, triangles = 0;
     match.world->OnDraw.Add(nullptr, [&](float) {
-        calls = std::max(calls, Render::Counts().calls);
+        drawCalls = std::max(drawCalls, Render::Counts().calls);
         triangles = std::max(triangles, Render::Counts().triangles);
     });
     match.Run(FIGHT_SECONDS);
     Render::Close();
-    std::vector<double> frames;
-    for (float passed = 0; passed < FIGHT_SECONDS; passed += MatchWorld::FRAME)
-        frames.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
-    std::ranges::sort(frames);
-    const double usual = frames[frames.size() / 2];
-    const std::string where = Format(" in arena {0}", arena);
-    Bench::Report(("draw calls of a battle" + where).c_str(), calls, 90);
-    Bench::Report(("triangles of a battle" + where).c_str(), triangles, 25000);
-    Bench::Report(("a battle's frame / sorting 2,000 numbers" + where).c_str(), usual / Bench::ReferenceSeconds(), 20);
+    std::vector<double> frameSeconds;
+    for (float elapsed = 0; elapsed < FIGHT_SECONDS; elapsed += MatchWorld::FRAME)
+        frameSeconds.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
+    std::ranges::sort(frameSeconds);
+    const double median = frameSeconds[frameSeconds.size() / 2];
+    const std::string label = Format(" in arena {0}", arena);
+    Bench::Report(("draw calls of a battle" + label).c_str(), drawCalls, 90);
+    Bench::Report(("triangles of a battle" + label).c_str(), triangles, 25000);
+    Bench::Report(("a battle's frame / sorting 2,000 numbers" + label).c_str(), median / Bench::ReferenceSeconds(), 20);
     return true;
 }
 

@@ -12,13 +12,13 @@ static double HeapBytes() {
 
 static bool Play(MatchWorld& match) {
     match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new screen
-    bool isOn = false;
-    for (int i = 0; i < 20 && !isOn; ++i) {  // the rewards of the last match are shown first
+    bool hasStarted = false;
+    for (int i = 0; i < 20 && !hasStarted; ++i) {  // the rewards of the last match are shown first
         match.CloseGreetings();
         match.Run(1);
-        isOn = match.Start();
+        hasStarted = match.Start();
     }
-    if (!isOn || !match.UntilScene("game") || !match.Until(match.IsFighting, 90)) return false;
+    if (!hasStarted || !match.UntilScene("game") || !match.Until(match.IsFighting, 90)) return false;
     for (int shots = 0; shots < 60 && !match.Result(); ++shots) match.Shoot();
     match.Run(5);
     if (match.Result()) match.touch.Tap(match.Result()->BtnMenu);
@@ -30,15 +30,15 @@ static bool Play(MatchWorld& match) {
 int main() {
     MatchWorld match(101, 12);
     if (!match.GoHome() || !match.OpenFreeChest()) return 1;
-    double least[2] = {1e18, 1e18};
-    for (int played = 0; played < 10; ++played) {
+    double bytes[2] = {1e18, 1e18};
+    for (int number = 0; number < 10; ++number) {
         if (!Play(match)) {
             std::puts("A match did not run to its end");
             return 1;
         }
         match.Run(6);  // time to unload textures that are not shown any more
-        least[played / 5] = std::min(least[played / 5], HeapBytes());
+        bytes[number / 5] = std::min(bytes[number / 5], HeapBytes());
     }
-    Bench::Report("memory after the last five of ten matches / after the first five", least[1] / least[0], 1.1);
+    Bench::Report("memory after the last five of ten matches / after the first five", bytes[1] / bytes[0], 1.1);
     return Bench::s_status;
 }

@@ -69,9 +69,9 @@ private:
         m_match.touch.Release();
     }
     bool Defend(GameManager& game) {
-        const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
+        const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
-        if (std::exchange(m_isHurt, false) && isOn(buttons.m_shieldObject) && Chance() < m_skill.shield) {
+        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && Chance() < m_skill.shield) {
             m_match.Run(m_skill.reaction);
             HoldFor(buttons.m_shieldObject->Host(), 1.5f);
             return true;
@@ -82,7 +82,7 @@ private:
                 return true;
             }
         const Ref<Button>& dodge = Chance() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
-        if (m_match.world->clock.now < m_nextDodge || !isOn(dodge)) return false;
+        if (m_match.world->clock.now < m_nextDodge || !canTap(dodge)) return false;
         if (m_nextDodge > 0) m_match.touch.Tap(dodge->Host());
         m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
         return true;
@@ -124,13 +124,13 @@ private:
         std::deque<Vector3> seen;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
-        for (float passed = 0; passed < holding && !enemy.IsDeath && !game.Player->IsDeath; passed += STEP) {
-            if (passed > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isReloading())
+        for (float time = 0; time < holding && !enemy.IsDeath && !game.Player->IsDeath; time += STEP) {
+            if (time > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isReloading())
                 break;
             seen.push_back(enemy._position());
             if (seen.size() > delay) seen.pop_front();
-            const Vector3 way = (seen.back() - seen.front()) / (STEP * float(std::max<size_t>(seen.size(), 2) - 1));
-            LookBeside(seen.front() + way * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
+            const Vector3 speed = (seen.back() - seen.front()) / (STEP * float(std::max<size_t>(seen.size(), 2) - 1));
+            LookBeside(seen.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
             m_match.Run(STEP);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;

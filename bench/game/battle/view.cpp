@@ -17,11 +17,11 @@ static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // matches with fewer or 
 static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
-struct Seen {
+struct ViewCounts {
     int frames = 0, covered = 0;
 };
 
-static void CheckView(Seen& seen) {
+static void CheckView(ViewCounts& counts) {
     if (!MatchWorld::IsFighting()) return;
     GameManager& game = GameManager::Instance();
     if (game.IsFinish() || game.Player->IsDeath) return;
@@ -30,11 +30,11 @@ static void CheckView(Seen& seen) {
     bool isCovered = false;
     for (const Ref<NetworkPlayer>& mate : game.TeamList) {
         if (mate == game.Player || mate->IsDeath) continue;
-        const Vector3 way = Utility::Y(mate->_position() - camera->Position(), 0);
-        isCovered |= dot(gaze, way) > 0 && length(cross(gaze, way)) < mate->Vehicle->Width() / 2;
+        const Vector3 offset = Utility::Y(mate->_position() - camera->Position(), 0);
+        isCovered |= dot(gaze, offset) > 0 && length(cross(gaze, offset)) < mate->Vehicle->Width() / 2;
     }
-    ++seen.frames;
-    seen.covered += isCovered;
+    ++counts.frames;
+    counts.covered += isCovered;
 }
 
 class Shooter {
@@ -53,13 +53,13 @@ public:
             return m_match.Run(0.1f);
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         m_match.Run(0.5f);
-        const Vector3 before = enemy->_position();
+        const Vector3 oldPosition = enemy->_position();
         m_match.Run(0.2f);
         if (!enemy->IsDeath) {
-            const float beside = hits * 2 <= shots ? -8.f : 30.f;
-            const Vector3 lead = (enemy->_position() - before) * (FLIGHT_SECONDS / 0.2f);
+            const float height = hits * 2 <= shots ? -8.f : 30.f;
+            const Vector3 lead = (enemy->_position() - oldPosition) * (FLIGHT_SECONDS / 0.2f);
             CameraManager::Instance().StopInputCoroutine();  // otherwise the last touch would turn the view back
-            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, beside, 0));
+            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, height, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
         m_match.touch.Release();
@@ -82,8 +82,8 @@ private:
 };
 
 static void Equip(Practice::Account& account, int32_t arena) {
-    const std::vector<int32_t> equals = Practice::GroupPatterns(Practice::BotGroup(account, arena));
-    for (CEquipInfo equip : Practice::PatternEquips(equals.front())) {
+    const std::vector<int32_t> patterns = Practice::PatternsOfGroup(Practice::EnemyGroup(account, arena));
+    for (CEquipInfo equip : Practice::EquipsOfPattern(patterns.front())) {
         if (equip.Slot == EEquipSlot::Weapon1) equip.ID = WEAPON;
         std::erase_if(account.equips,
                       [&](const CEquipInfo& old) { return old.Slot == equip.Slot || old.ID == equip.ID; });
@@ -92,12 +92,12 @@ static void Equip(Practice::Account& account, int32_t arena) {
 }
 
 // Returns the number of deaths in both teams, or -1 if the match didn't begin.
-static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isShown) {
+static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bool isVerbose) {
     UndrawnMatch match(arena, 120);
     match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
     Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {
-        if (++frame % 6 == 0) CheckView(seen);
+        if (++frame % 6 == 0) CheckView(counts);
     });
     if (!match.GoHome() || !match.OpenFreeChest()) return -1;
     Random::Seed(unsigned(seed));
@@ -115,7 +115,7 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isSho
             kills = battle->Find(match.Account().PID)->kills;
         }
     }
-    if (isShown)
+    if (isVerbose)
         std::printf("arena %d, %s, %s: %d deaths, %d of them by the player; %d of %d shots\n", arena,
                     NameOf(mode).data(), match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits,
                     shooter.shots);
@@ -123,19 +123,19 @@ static int Play(int32_t arena, EMatchMode mode, int seed, Seen& seen, bool isSho
 }
 
 int main(int count, char** words) {
-    const bool isShown = count > 1 && std::string_view(words[1]) == "--each";
-    Seen seen;
+    const bool isVerbose = count > 1 && std::string_view(words[1]) == "--each";
+    ViewCounts counts;
     int outliers = 0;
-    for (int played = 0; played < MATCHES * 3; ++played) {
-        const EMatchMode mode = played / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
-        const int points = Play(101 + played % 3, mode, played + 1, seen, isShown);
+    for (int match = 0; match < MATCHES * 3; ++match) {
+        const EMatchMode mode = match / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
+        const int points = Play(101 + match % 3, mode, match + 1, counts, isVerbose);
         if (points < 0) {
             std::puts("A match did not begin");
             return 1;
         }
         outliers += points < MIN_DEATHS || points > MAX_DEATHS;
     }
-    Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * seen.covered / seen.frames, 2);
+    Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.covered / counts.frames, 2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);
     return Bench::s_status;
 }

@@ -19,14 +19,14 @@ struct Tally {
     float Pace() const { return minutes > 0 ? kills / minutes : 0; }
 };
 
-bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
+bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
     UndrawnMatch match(ARENA, SECONDS);
     Practice::Account& account = match.Account();
     account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
     account.Record(101).WinCnt = 1;
     account.Record(ARENA).Trophy = TROPHIES;
     const auto equip = [&](int32_t id, EEquipSlot slot) {
-        std::erase_if(account.equips, [&](const CEquipInfo& old) { return old.Slot == slot || old.ID == id; });
+        std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.Slot == slot || owned.ID == id; });
         account.equips.push_back({id, EEquipType::Weapon, slot, LEVEL, 0});
     };
     equip(weapon.ID == CROSSBOW ? AXE : CROSSBOW, EEquipSlot::Weapon2);
@@ -50,23 +50,23 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& outcome) {
         if (!match.servers.battles.Find(match.servers.room)) return;
         for (auto& [pid, before] : health) {
             const Practice::Fighter& enemy = *battle.Find(pid);
-            outcome.kills += float(std::max(0, before - enemy.hp)) / float(enemy.maxHP);
+            tally.kills += float(std::max(0, before - enemy.hp)) / float(enemy.maxHP);
             before = enemy.hp;
         }
     });
     TouchPlayer player(match, SKILLS[2], seed);
     while (match.IsFighting() && !GameManager::Instance().IsFinish() && !match.Result()) player.Act();
-    outcome.minutes += float(match.world->clock.now - begin) / 60;
-    outcome.shots += player.shots;
-    outcome.hits += player.hits;
+    tally.minutes += float(match.world->clock.now - begin) / 60;
+    tally.shots += player.shots;
+    tally.hits += player.hits;
     return true;
 }
 }  // namespace
 
 int main(int count, char** words) {
-    const bool isShown = count > 1;
+    const bool isVerbose = count > 1;
     const std::vector<std::string_view> names(words + std::min(count, 2), words + count);
-    float least = 1e9f, most = 0;
+    float worstPace = 1e9f, bestPace = 0;
     std::vector<CRefWeapon> weapons;
     {
         Settings::Use("settings/practice.json");
@@ -77,18 +77,18 @@ int main(int count, char** words) {
                 weapons.push_back(row);
     }
     for (const CRefWeapon& weapon : weapons) {
-        Tally outcome;
-        for (int match = 0; match < (isShown ? std::atoi(words[1]) : 2); ++match)
-            if (!Play(weapon, unsigned(match + 1), outcome)) return std::puts("A match did not begin"), 1;
-        least = std::min(least, outcome.Pace());
-        most = std::max(most, outcome.Pace());
-        if (isShown) {
+        Tally tally;
+        for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 2); ++match)
+            if (!Play(weapon, unsigned(match + 1), tally)) return std::puts("A match did not begin"), 1;
+        worstPace = std::min(worstPace, tally.Pace());
+        bestPace = std::max(bestPace, tally.Pace());
+        if (isVerbose) {
             std::printf("%-22s grade %d, from arena %d: %.2f kills a minute, %d hits with %d shots\n",
-                        weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, outcome.Pace(),
-                        outcome.hits, outcome.shots);
+                        weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, tally.Pace(), tally.hits,
+                        tally.shots);
             std::fflush(stdout);
         }
     }
-    Bench::Report("kills a minute: best weapon / worst weapon", most / least, 2.5);
+    Bench::Report("kills a minute: best weapon / worst weapon", bestPace / worstPace, 2.5);
     return Bench::s_status;
 }

@@ -15,12 +15,12 @@ int main() {
     const Bytes package = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
     const std::string password = Settings::Get<RefdataSettings>("refdata").packagePassword;
 
-    const double unzip = Best(60, [&] {
+    const double unzipSeconds = Best(60, [&] {
         const Archive archive = Archive::Open(package, password);
         for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
     });
-    const double load = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
-    Report("loading the table package / unzipping it", load / unzip, 3);
+    const double loadSeconds = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
+    Report("loading the table package / unzipping it", loadSeconds / unzipSeconds, 3);
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
     std::vector<int32_t> ids;
@@ -30,16 +30,16 @@ int main() {
     }
     constexpr int count = 20000;
     int64_t sum = 0;
-    const double plain = Best(60, [&] {
+    const double mapSeconds = Best(60, [&] {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum += map.find(id)->second->Magazine;
     });
-    const double ours = Best(60, [&] {
+    const double tableSeconds = Best(60, [&] {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
     if (sum) return 1;  // both loops must find the same rows; without a result, the compiler would remove them
-    Report("finding a table's row / in a std::unordered_map", ours / plain, 1);
+    Report("finding a table's row / in a std::unordered_map", tableSeconds / mapSeconds, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> texts;
     std::vector<std::string> keys;
@@ -47,14 +47,14 @@ int main() {
         texts[row.ConfigKey] = &row;
         keys.push_back(row.ConfigKey);
     }
-    const double plainText = Best(60, [&] {
+    const double textMapSeconds = Best(60, [&] {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum += texts.find(key)->second->ConfigKey.size();
     });
-    const double ourText = Best(60, [&] {
+    const double textTableSeconds = Best(60, [&] {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });
-    Report("finding a setting by its key / in a std::unordered_map", ourText / plainText, 1);
+    Report("finding a setting by its key / in a std::unordered_map", textTableSeconds / textMapSeconds, 1);
     return sum ? 1 : Bench::s_status;
 }

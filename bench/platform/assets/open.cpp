@@ -19,19 +19,19 @@ int main() {
     const Path file = folder / "bench.bundle";
     if (!Files::Replace(file, WriteBundle("bench", {}, resources))) return 1;
 
-    double opening = 1e9, reading = 1e9;
+    double openSeconds = 1e9, readSeconds = 1e9;
     for (int round = 0; round < 20; ++round) {
         Hash128 hash;
-        reading = std::min(reading, Bench::Seconds([&] { hash = Hash128::Of(*Files::Read(file)); }));
+        readSeconds = std::min(readSeconds, Bench::Seconds([&] { hash = Hash128::Of(*Files::Read(file)); }));
         Pending<OpenedBundle> answer;
-        opening = std::min(opening, Bench::Seconds([&] {
-                               answer = BundleStore::Open("file://" + file.string(), hash);
-                               MainThreadQueue::RunUntil([&] { return answer.Done(); }, 10);
-                           }));
+        openSeconds = std::min(openSeconds, Bench::Seconds([&] {
+                                   answer = BundleStore::Open("file://" + file.string(), hash);
+                                   MainThreadQueue::RunUntil([&] { return answer.Done(); }, 10);
+                               }));
         if (!answer.Result().bundle) return 1;
         answer.Result().bundle->Close(Loaded::Destroy);
     }
     std::filesystem::remove_all(folder);
-    Bench::Report("opening a bundle / reading and hashing its file", opening / reading, 1.5);
+    Bench::Report("opening a bundle / reading and hashing its file", openSeconds / readSeconds, 1.5);
     return Bench::s_status;
 }

@@ -8,7 +8,7 @@
 
 struct Row : Tracked {
     int value = 1;
-    char more[100] = {};
+    char padding[100] = {};
 };
 
 template <class T>

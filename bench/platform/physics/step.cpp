@@ -15,13 +15,13 @@ static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f
 static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
 static const Vector3 SPEED{0, 2, 24};
 
-struct Ours {
+struct OurWorld {
     TextAsset layers;
     World world;
     std::vector<Ref<Object>> vehicles;
     std::vector<Ref<Body>> projectiles;
 
-    Ours() {
+    OurWorld() {
         layers.text = "0 Enemies yes Projectile\n1 Projectile no Enemies";
         SetAssetSource([this](const Type&, std::string_view) { return &layers; });
         Physics::Attach(world);
@@ -56,7 +56,7 @@ struct Ours {
     void Step() { world.OnPhysics(STEP_SECONDS); }
 };
 
-struct Bare {
+struct BulletWorld {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
     btDbvtBroadphase broadphase;
@@ -66,7 +66,7 @@ struct Bare {
     std::vector<std::unique_ptr<btRigidBody>> parts, shots;
 
     static btTransform At(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
-    Bare() {
+    BulletWorld() {
         world.setGravity({0, -9.81f, 0});
         for (int i = 0; i < VEHICLES * COLLIDERS; ++i) {
             parts.push_back(std::make_unique<btRigidBody>(0, nullptr, &part));
@@ -83,7 +83,7 @@ struct Bare {
             world.addRigidBody(shots.back().get(), 2, 1);
         }
     }
-    ~Bare() {
+    ~BulletWorld() {
         for (auto* all : {&parts, &shots})
             for (auto& body : *all) world.removeRigidBody(body.get());
     }
@@ -115,13 +115,13 @@ static double FlightSeconds(W& world) {  // time of all steps of one flight
 }
 
 int main() {
-    Ours ours;
-    Bare bare;
-    double engine = 1e9, plain = 1e9;
+    OurWorld ourWorld;
+    BulletWorld bulletWorld;
+    double ourSeconds = 1e9, bulletSeconds = 1e9;
     for (int i = 0; i < 30; ++i) {
-        engine = std::min(engine, FlightSeconds(ours));
-        plain = std::min(plain, FlightSeconds(bare));
+        ourSeconds = std::min(ourSeconds, FlightSeconds(ourWorld));
+        bulletSeconds = std::min(bulletSeconds, FlightSeconds(bulletWorld));
     }
-    Bench::Report("a battle's physics step / with bare Bullet", engine / plain, 1.5);
+    Bench::Report("a battle's physics step / with bare Bullet", ourSeconds / bulletSeconds, 1.5);
     return Bench::s_status;
 }

@@ -11,15 +11,15 @@
 
 // Returns the processor seconds that this thread needs for `run` and for the driver's work.
 template <class F>
-static double BestSeconds(F&& run) {
-    auto whole = [&] {
+static double BestThreadSeconds(F&& run) {
+    auto runWithDriver = [&] {
         run();
         glFinish();
     };
-    return Bench::Best(300, whole, CLOCK_THREAD_CPUTIME_ID);
+    return Bench::Best(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> Block(int sides) {  // this many triangles, arranged in a circle
+static Ref<Mesh> MakeBlock(int sides) {  // this many triangles, arranged in a circle
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < sides; ++i) {
         float a = float(i) / float(sides) * 6.2831853f;
@@ -32,7 +32,7 @@ static Ref<Mesh> Block(int sides) {  // this many triangles, arranged in a circl
     return Own(std::move(mesh));
 }
 
-static Ref<Material> Paint(const char* shader) {
+static Ref<Material> MakeMaterial(const char* shader) {
     auto material = std::make_unique<Material>();
     material->shader = shader;
     material->values.Set("_Color", Color{0.5f, 0.7f, 0.2f, 1});
@@ -51,7 +51,7 @@ static Ref<Object> AddShape(Ref<Object> parent, Vector3 place, Ref<Mesh> mesh, R
 static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     Ref<Object> vehicle = Object::Create("vehicle");
     vehicle->SetPosition(place);
-    Ref<Material> paint = Paint("Vehicle");  // not shared, because a vehicle flashes when hit
+    Ref<Material> paint = MakeMaterial("Vehicle");  // not shared, because a vehicle flashes when hit
     for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
     Template model;
     model.root = vehicle;
@@ -63,27 +63,27 @@ static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
     rider->SetPosition(place);
     Ref<SkinnedRenderer> skin = rider->Add<SkinnedRenderer>();
     skin->mesh = std::move(body);
-    skin->materials = {Paint("Rider")};
+    skin->materials = {MakeMaterial("Rider")};
     for (int i = 0; i < 16; ++i) skin->bones.push_back(Object::Create("bone", rider));
-    AddShape(skin->bones[3], {0, 2, 0}, equipment, Paint("Rider"));  // helmet and weapon
-    AddShape(skin->bones[7], {1, 1, 0}, equipment, Paint("Solid"));
+    AddShape(skin->bones[3], {0, 2, 0}, equipment, MakeMaterial("Rider"));  // helmet and weapon
+    AddShape(skin->bones[7], {1, 1, 0}, equipment, MakeMaterial("Solid"));
 }
 
 static void AddScenery() {
     std::vector<Ref<Mesh>> parts, kinds;
-    for (int i = 0; i < 13; ++i) parts.push_back(Block(60 + i));
-    for (int i = 0; i < 12; ++i) kinds.push_back(Block(20 + i));
-    Ref<Material> ground = Paint("Solid"), dust[5];
-    for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, kinds[size_t(i % 12)], ground);
-    auto body = std::make_unique<Mesh>(*Block(400));
+    for (int i = 0; i < 13; ++i) parts.push_back(MakeBlock(60 + i));
+    for (int i = 0; i < 12; ++i) shapes.push_back(MakeBlock(20 + i));
+    Ref<Material> ground = MakeMaterial("Solid"), dust[5];
+    for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, shapes[size_t(i % 12)], ground);
+    auto body = std::make_unique<Mesh>(*MakeBlock(400));
     for (size_t i = 0; i < body->vertices.size(); ++i) body->weights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
     body->bindPoses.assign(16, Matrix4(1));
     Ref<Mesh> skin = Own(std::move(body));
     for (int i = 0; i < 8; ++i) {
         AddVehicle({i * 12 - 42, 0, 10}, parts);
-        AddRider({i * 12 - 42, 6, 10}, skin, kinds[0]);
+        AddRider({i * 12 - 42, 6, 10}, skin, shapes[0]);
     }
-    for (auto& material : dust) material = Paint("Blend");
+    for (auto& material : dust) material = MakeMaterial("Blend");
     for (int i = 0; i < 20; ++i) {
         Ref<Object> object = Object::Create("dust");
         object->SetPosition({i * 5 - 50, 0, 8});
@@ -105,8 +105,8 @@ static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     frame.Fill();
     const Program* program = nullptr;
     for (const Frame::Batch& batch : frame.Batches()) {
-        const Program* wanted = &ProgramOf(*batch.shader, batch.format);
-        if (wanted != program) glUseProgram((program = wanted)->handle);
+        const Program* nextProgram = &ProgramOf(*batch.shader, batch.format);
+        if (nextProgram != program) glUseProgram((program = nextProgram)->handle);
         if (batch.shader->isTwoSided) glEnable(GL_BLEND), glDepthMask(false), glDisable(GL_CULL_FACE);
         frame.Submit(batch);
     }
@@ -118,24 +118,24 @@ int main() {
     Screen::Set(64, 36);
     World world;
     Render::Attach(world);
-    Ref<Object> eye = Object::Create("camera");
-    eye->SetPosition({0, 12, -60});
-    eye->Add<Camera>();
+    Ref<Object> camera = Object::Create("camera");
+    camera->SetPosition({0, 12, -60});
+    camera->Add<Camera>();
     AddScenery();
     for (int i = 0; i < 200; ++i) world.Step(0.02f);
 
-    long before = Bench::s_allocations;
+    long oldAllocations = Bench::s_allocations;
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
-    double allocations = double(Bench::s_allocations - before) / 100;
-    double drawn = BestSeconds([&] { world.Step(0); });
+    double allocations = double(Bench::s_allocations - oldAllocations) / 100;
+    double drawSeconds = BestThreadSeconds([&] { world.Step(0); });
     const int calls = Render::Counts().calls;  // read before Submit increases it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
-    double bare = BestSeconds([&] { Submit(frame, renderTarget); });
+    double bareSeconds = BestThreadSeconds([&] { Submit(frame, renderTarget); });
 
     Bench::Report("draw calls of a battle scene", calls, 150);
-    Bench::Report("drawing a battle scene / a bare loop of the same calls", drawn / bare, 3);
+    Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / bareSeconds, 3);
     Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
     return Bench::s_status;
 }

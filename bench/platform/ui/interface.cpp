@@ -50,7 +50,7 @@ public:
     Ref<Atlas> atlas;
 };
 
-static double Still(int widgets) {
+static double StillSeconds(int widgets) {
     Screenful screen;
     for (int i = 0; i < widgets / 2; ++i) {
         screen.AddSprite(screen.top, {i, i});
@@ -60,7 +60,7 @@ static double Still(int widgets) {
     return Best(2000, [&] { screen.Step(100); });
 }
 
-static double WrittenForOneText() {
+static double WidgetsWrittenForOneText() {
     Screenful screen;
     Ref<Label> clock;
     for (int i = 0; i < 1000; ++i) clock = screen.AddLabel(screen.top, "0:59");
@@ -71,7 +71,7 @@ static double WrittenForOneText() {
     return stats.layersRebuilt ? 1000 : stats.widgetsWritten;
 }
 
-static double Scrolling() {
+static double ScrollingRatio() {
     Screenful screen;
     Ref<ScrollView> view = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
     view->Layer()->SetClips(true);
@@ -86,10 +86,10 @@ static double Scrolling() {
     grid->Reposition();
     view->ResetPosition();
     screen.Step(8);
-    const std::vector<QuadVertex>& drawn = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
-    std::vector<QuadVertex> copy(drawn.size());
-    double plain = Best(2000, [&] {
-        std::copy(drawn.begin(), drawn.end(), copy.begin());
+    const std::vector<QuadVertex>& vertices = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
+    std::vector<QuadVertex> copy(vertices.size());
+    double copySeconds = Best(2000, [&] {
+        std::copy(vertices.begin(), vertices.end(), copy.begin());
         asm volatile("" : : "r"(copy.data()) : "memory");
     });
     float step = 1;
@@ -98,7 +98,7 @@ static double Scrolling() {
                     view->MoveBy({0, step = -step});
                     screen.Step();
                 }) /
-           plain;
+           copySeconds;
 }
 
 class WorldFonts {  // some of the game's fonts, with all characters
@@ -123,7 +123,7 @@ private:
 };
 
 // Returns the milliseconds per frame in a ranking of 200 players. Each frame gives the next name to one row.
-static double ScrollingNames(std::span<const char* const> names) {
+static double NameScrollMilliseconds(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
     Screenful screen;
     std::vector<Ref<Label>> rows;
@@ -146,13 +146,13 @@ static double ScrollingNames(std::span<const char* const> names) {
 
 static void CompareNames() {
     const WorldFonts fonts;
-    static constexpr const char* PLAIN[] = {"Alexander", "Charlotte", "Sebastian",
+    static constexpr const char* LATIN[] = {"Alexander", "Charlotte", "Sebastian",
                                             "Elisabeth", "Benjamin",  "Catherine"};
     static constexpr const char* ALL[] = {"أحمد الشريف",  "שירה כהן", "आदित्य क्षत्रिय", "สมศักดิ์",     "王小明你好",
                                           "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
-    const double plain = ScrollingNames(PLAIN), all = ScrollingNames(ALL);
-    std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", plain, all);
-    Report("scrolling names of ten scripts / Latin names", all / plain, 4);
+    const double latin = NameScrollMilliseconds(LATIN), allScripts = NameScrollMilliseconds(ALL);
+    std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", latin, allScripts);
+    Report("scrolling names of ten scripts / Latin names", allScripts / latin, 4);
 }
 
 int main() {
@@ -160,9 +160,9 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
     });
-    Report("an unchanged screen of 1,000 widgets / of ten", Still(1000) / Still(10), 2);
-    Report("widgets written for one new text among 1,000", WrittenForOneText(), 1);
-    Report("scrolling 200 cells of 20 widgets / copying their vertices", Scrolling(), 1);
+    Report("an unchanged screen of 1,000 widgets / of ten", StillSeconds(1000) / StillSeconds(10), 2);
+    Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
+    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollingRatio(), 1);
     CompareNames();
     return Bench::s_status;
 }

@@ -6,35 +6,35 @@
 
 using Bench::Best, Bench::Report;
 
-struct Plain {  // as large as a component with some fields
-    virtual ~Plain() = default;
+struct PlainObject {  // as large as a component with some fields
+    virtual ~PlainObject() = default;
     virtual void OnFrame();
     long fields[14];
 };
-struct Other : Plain {  // a second class, so that the compiler can't predict the call
+struct Other : PlainObject {  // a second class, so that the compiler can't predict the call
     void OnFrame() override;
 };
-[[gnu::noipa]] void Plain::OnFrame() {}
+[[gnu::noipa]] void PlainObject::OnFrame() {}
 [[gnu::noipa]] void Other::OnFrame() {}
 
-class Busy : public Component {
+class BusyComponent : public Component {
     void OnFrame() override;
 };
-[[gnu::noipa]] void Busy::OnFrame() {}
-COMPONENT(Busy, Component)
-class Resting : public Component {
+[[gnu::noipa]] void BusyComponent::OnFrame() {}
+COMPONENT(BusyComponent, Component)
+class IdleComponent : public Component {
 public:
     Routine OneFrame() { co_await NextFrame(); }
 };
-COMPONENT(Resting, Component)
+COMPONENT(IdleComponent, Component)
 
-[[gnu::noipa]] static void Loop(const std::vector<Plain*>& all) {
-    for (Plain* plain : all) plain->OnFrame();
+[[gnu::noipa]] static void Loop(const std::vector<PlainObject*>& all) {
+    for (PlainObject* plain : all) plain->OnFrame();
 }
 
-static double FrameWithResting(int count) {
+static double FrameSecondsWithIdle(int count) {
     World world;
-    for (int i = 0; i < count; ++i) Object::Create("object")->Add<Resting>();
+    for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);
     return Best(500, [&] {
         for (int i = 0; i < 100; ++i) world.Step(0.001f);
@@ -44,27 +44,27 @@ static double FrameWithResting(int count) {
 int main() {
     {
         World world;
-        std::vector<Plain*> plain;
+        std::vector<PlainObject*> objects;
         for (int i = 0; i < 10000; ++i) {
-            plain.push_back(i % 100 ? new Plain : new Other);
-            Object::Create("object")->Add<Busy>();
+            objects.push_back(i % 100 ? new PlainObject : new Other);
+            Object::Create("object")->Add<BusyComponent>();
         }
         world.Step(0.001f);
-        double loop = Best(500, [&] { Loop(plain); }), frame = Best(500, [&] { world.Step(0.001f); });
-        Report("10,000 empty frame calls / virtual calls", frame / loop, 2);
+        double loopSeconds = Best(500, [&] { Loop(objects); }), frameSeconds = Best(500, [&] { world.Step(0.001f); });
+        Report("10,000 empty frame calls / virtual calls", frameSeconds / loopSeconds, 2);
     }
-    Report("a frame with 10,000 resting objects / with ten", FrameWithResting(10000) / FrameWithResting(10), 2);
+    Report("a frame with 10,000 resting objects / with ten", FrameSecondsWithIdle(10000) / FrameSecondsWithIdle(10), 2);
     {
         World world;
-        auto resting = Object::Create("object")->Add<Resting>();
+        auto idle = Object::Create("object")->Add<IdleComponent>();
         auto run = [&] {
-            resting->Start(resting->OneFrame());
+            idle->Start(idle->OneFrame());
             for (int i = 0; i < 2; ++i) world.Step(0.001f);
         };
         for (int i = 0; i < 10; ++i) run();
-        long before = Bench::s_allocations;
+        long oldAllocations = Bench::s_allocations;
         for (int i = 0; i < 100; ++i) run();
-        Report("allocations of a one-frame routine", double(Bench::s_allocations - before) / 100, 1);
+        Report("allocations of a one-frame routine", double(Bench::s_allocations - oldAllocations) / 100, 1);
     }
     return Bench::s_status;
 }

@@ -44,24 +44,24 @@ static std::string Pieces(const std::string& indent) {
 }
 
 int main() {
-    std::map<std::string, std::unique_ptr<Template>> known;
-    SetAssetSource([&](const Type&, std::string_view name) -> Ref<Asset> { return known[std::string(name)].get(); });
-    known["Piece"] =
+    std::map<std::string, std::unique_ptr<Template>> assets;
+    SetAssetSource([&](const Type&, std::string_view name) -> Ref<Asset> { return assets[std::string(name)].get(); });
+    assets["Piece"] =
         ReadTemplate("Piece", "- Piece\n  Piece\n  - icon\n    Piece size=3\n  - label\n    Piece text=x\n");
     std::string text = "- Panel active=false\n  Panel\n" + Pieces("  ");
     for (int row = 0; row < 5; ++row) text += "  - rows" + std::to_string(row) + "\n" + Pieces("    ");
 
     World world;
     std::unique_ptr<Template> screen;
-    double read = Best(30, [&] { screen = ReadTemplate("Screen", text); });
+    double readSeconds = Best(30, [&] { screen = ReadTemplate("Screen", text); });
     if (!screen->root || !screen->root->Get<Panel>()->rows.at(4).g9) return 1;
     Ref<Object> copy;
-    double copied = Best(30, [&] {
+    double copySeconds = Best(30, [&] {
         copy = screen->root->Copy();
         copy->Destroy();
         world.Step(0.001f);
     });
-    double built = Best(30, [&] {
+    double buildSeconds = Best(30, [&] {
         Ref<Object> top = Object::CreateTemplate("top");
         for (int i = 0; i < 420 * 3; ++i) {
             auto piece = Object::CreateTemplate("piece", top)->Add<Piece>();
@@ -71,8 +71,8 @@ int main() {
         top->Destroy();
         world.Step(0.001f);
     });
-    Report("reading a screen of 420 references / building its objects", read / built, 10);
-    Report("copying a screen of 420 references / building its objects", copied / built, 2);
-    known.clear();
+    Report("reading a screen of 420 references / building its objects", readSeconds / buildSeconds, 10);
+    Report("copying a screen of 420 references / building its objects", copySeconds / buildSeconds, 2);
+    assets.clear();
     return Bench::s_status;
 }

@@ -59,8 +59,8 @@ public:
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
-    const TemporaryDataFolder m_device;
-    const Path m_root = m_device.folder;
+    const TemporaryDataFolder m_scratch;
+    const Path m_root = m_scratch.folder;
 };
 }  // namespace
 
@@ -80,9 +80,9 @@ TEST(BuildContent, RebuildsOnlyWhatChanged) {
     project.Put("bundles/far/Note.txt", "farther away");
     EXPECT_TRUE(project.Build());
     const auto after = project.Files();
-    int gone = 0;
-    for (const auto& [name, content] : before) gone += !after.contains(name);
-    EXPECT_EQ(gone, 2);  // the bundle and the list of all bundles, which have a new version
+    int missingFiles = 0;
+    for (const auto& [name, content] : before) missingFiles += !after.contains(name);
+    EXPECT_EQ(missingFiles, 2);  // the bundle and the list of all bundles, which have a new version
     EXPECT_EQ(before.size(), after.size());
     EXPECT_TRUE(project.Build("other"));  // another target with the same cache
     EXPECT_EQ(project.Files("other"), after);

@@ -10,8 +10,8 @@
 using namespace Content;
 
 static Resources Make(std::string_view text, const Path& source = "thing.model") {
-    const TemporaryDataFolder device;
-    const Path file = device.folder / "palette.json";
+    const TemporaryDataFolder scratch;
+    const Path file = scratch.folder / "palette.json";
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
     const Palette palette(file);
     return MakeModel({"thing", "model", source}, text, palette);
@@ -33,8 +33,8 @@ struct ShapeCase {
 };
 class ShapeSurface : public testing::TestWithParam<ShapeCase> {};
 TEST_P(ShapeSurface, IsClosedAndFacesOutward) {
-    const Resources made = Make(std::string("- thing\n  ") + GetParam().line);
-    const auto mesh = Mesh::Read(made[0].content);
+    const Resources model = Make(std::string("- thing\n  ") + GetParam().line);
+    const auto mesh = Mesh::Read(model[0].content);
     EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
     for (std::size_t i = 0; i < mesh->triangles.size(); i += 3) {
         const Vector3 turn =
@@ -55,7 +55,7 @@ INSTANTIATE_TEST_SUITE_P(
                     ShapeCase{"Extrude outline=[(0,0),(4,0),(4,4),(0,4)] width=4 bevel=0.2", 63.1f}));
 
 TEST(Model, AddsCollidersToBreakableParts) {
-    const Resources made = Make(
+    const Resources model = Make(
         "- thing shader=Vehicle\n"
         "  - \"car tire front\" layer=Enemies\n"
         "    Cylinder radius=2 width=1 sides=8\n"
@@ -64,7 +64,7 @@ TEST(Model, AddsCollidersToBreakableParts) {
         "  - \"car hood\"\n"
         "    Box\n"
         "    AudioSource volume=0.5\n");
-    const std::string text = ToText(made.back().content);
+    const std::string text = ToText(model.back().content);
     EXPECT_EQ(text,
               "- thing\n"
               "  - \"car tire front\" layer=Enemies\n"
@@ -80,52 +80,52 @@ TEST(Model, AddsCollidersToBreakableParts) {
 }
 
 TEST(Model, MergesShapesIntoASkin) {
-    const Resources made = Make(
+    const Resources model = Make(
         "- thing skin=true\n"
         "  - \"Bip 1\" position=(0, 2, 0)\n"
         "    Box\n"
         "    - Head position=(0, 3, 0) angles=(0, 90, 0)\n"
         "      Box size=(1, 1, 4)\n");
-    const auto mesh = Mesh::Read(made[0].content);
+    const auto mesh = Mesh::Read(model[0].content);
     ASSERT_EQ(mesh->bindPoses.size(), 2u);
     EXPECT_EQ(mesh->weights.front()[0], 0);
     EXPECT_EQ(mesh->weights.back()[0], 1);
     EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head's length, along x because it is rotated
     const Vector4 head = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
     EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
-    EXPECT_NE(ToText(made.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
+    EXPECT_NE(ToText(model.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
               std::string::npos);
 }
 
 // Riders' equipment needs this: when a rider puts it on, its bones are removed, but the skin stays.
 TEST(Model, CanPutTheSkinNextToItsBones) {
-    const Resources made = Make("- thing skin=cloth\n  - Bone\n    Box\n");
-    const std::string text = ToText(made.back().content);
+    const Resources model = Make("- thing skin=cloth\n  - Bone\n    Box\n");
+    const std::string text = ToText(model.back().content);
     EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
-    EXPECT_EQ(Gather("thing", {&made}).size(), 12u);
+    EXPECT_EQ(Gather("thing", {&model}).size(), 12u);
 }
 
 TEST(Model, CanBeBasedOnAnother) {
-    const TemporaryDataFolder device;
-    WriteIfChanged(device.folder / "first.model",
+    const TemporaryDataFolder scratch;
+    WriteIfChanged(scratch.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
-    const Resources made =
-        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", device.folder / "thing.model");
-    EXPECT_NE(ToText(made.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
-    const auto mesh = Mesh::Read(made[0].content);
+    const Resources model =
+        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", scratch.folder / "thing.model");
+    EXPECT_NE(ToText(model.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
+    const auto mesh = Mesh::Read(model[0].content);
     EXPECT_NEAR(mesh->Box().size.x, 0.5f, 1e-5f);
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
 TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
-    const TemporaryDataFolder device;
-    WriteIfChanged(device.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
-    WriteIfChanged(device.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
-                                                           "    Box size=(1, 4, 1) color=#FF0000\n"));
-    const Resources made = Make(
+    const TemporaryDataFolder scratch;
+    WriteIfChanged(scratch.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
+    WriteIfChanged(scratch.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
+                                                            "    Box size=(1, 4, 1) color=#FF0000\n"));
+    const Resources model = Make(
         "- thing like=<bow> details=<bowOwn> swap=[#FF0000, #00FF00]\n  - limb\n    Box size=(6, 1, 1) color=#0000FF\n",
-        device.folder / "thing.model");
-    const auto mesh = Mesh::Read(made[0].content);
+        scratch.folder / "thing.model");
+    const auto mesh = Mesh::Read(model[0].content);
     EXPECT_EQ(mesh->vertices.size(), 3u * 36);
     EXPECT_EQ(mesh->Box().size, Vector3(6, 4, 1));
     EXPECT_EQ(mesh->colors.back().r, 0);
@@ -133,8 +133,8 @@ TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
 
 TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
-        const Resources made = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
-        const auto mesh = Mesh::Read(made[0].content);
+        const Resources model = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
+        const auto mesh = Mesh::Read(model[0].content);
         for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
             const Vector3 at = mesh->vertices[i];
             const bool isEnd = mesh->Box().size.y > 0 ? at.y > 0 : length(at) < 6;
@@ -172,13 +172,13 @@ TEST(Model, ReportsTheLineOfAnError) {
 }
 
 TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
-    const Resources made = Make(
+    const Resources model = Make(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"
         "    Box color=#00FF00 isShaded=false\n"
         "  - far\n"
         "    Box size=(3, 3, 1) color=#0000FF isShaded=false\n");
-    const Solid solid = Gather("thing", {&made});
+    const Solid solid = Gather("thing", {&model});
     EXPECT_EQ(solid.size(), 24u);
     const Picture picture = Project(solid, {{0, 180, 0}, 40, 40, 5, 2, {1, 0, 0, 1}});
     EXPECT_EQ(picture.At(20, 20)[1], 255);

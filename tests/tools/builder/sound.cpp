@@ -51,12 +51,12 @@ TEST(Synth, LoopsSeamlessly) {
 TEST(Synth, UsesDifferentNoiseForEachLine) {
     const Sound sound = PlaySynth("a.synth", "synth 0.1 whitenoise\nsynth 0.1 whitenoise pad 0.1\n");
     const std::size_t half = sound.Length() / 2;
-    double alike = 0, power = 0;
+    double correlation = 0, power = 0;
     for (std::size_t i = 0; i < half; ++i) {
-        alike += double(sound.samples[i]) * double(sound.samples[half + i]);
+        correlation += double(sound.samples[i]) * double(sound.samples[half + i]);
         power += double(sound.samples[i]) * double(sound.samples[i]);
     }
-    EXPECT_LT(std::abs(alike / power), 0.1);
+    EXPECT_LT(std::abs(correlation / power), 0.1);
 }
 
 TEST(Synth, DriveMakesASoundLouderAtTheSamePeak) {
@@ -65,8 +65,8 @@ TEST(Synth, DriveMakesASoundLouderAtTheSamePeak) {
         for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);
         return sum;
     };
-    const char* const blow = "synth 0.3 sine 100 fade l 0 0.3 0.3\n";
-    EXPECT_GT(power(("drive=9\n" + std::string(blow)).c_str()), 2 * power(blow));
+    const char* const recipe = "synth 0.3 sine 100 fade l 0 0.3 0.3\n";
+    EXPECT_GT(power(("drive=9\n" + std::string(recipe)).c_str()), 2 * power(recipe));
 }
 
 TEST(Synth, ReportsTheLineOfAnError) {

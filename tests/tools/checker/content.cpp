@@ -78,8 +78,8 @@ protected:
                        "\n";
         return all;
     }
-    const TemporaryDataFolder m_device;
-    const Path m_root = m_device.folder / "project";
+    const TemporaryDataFolder m_scratch;
+    const Path m_root = m_scratch.folder / "project";
 };
 const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
                                             {"clip", "PanelCheckerPopup", "CheckerWait", "~"},

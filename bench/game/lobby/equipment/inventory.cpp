@@ -19,14 +19,14 @@ static constexpr int COPIES = 49;
 
 int main() {
     Settings::Use("settings/practice.json");
-    const TemporaryDataFolder device;
-    const Bytes tables = TablesWithCopies(device.folder, COPIES);
+    const TemporaryDataFolder scratch;
+    const Bytes tables = TablesWithCopies(scratch.folder, COPIES);
     BuiltContent content;
     World world;
     world.OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
     Render::Attach(world);
     Interface::Attach(world);
-    ShipBundles(BuiltContent::Folder(), device.folder);
+    ShipBundles(BuiltContent::Folder(), scratch.folder);
     if (!DataManager::Instance().Load([&] { return tables; })) return 1;
     const auto run = [&](int frames) {
         for (; frames > 0; --frames) world.Step(1 / 60.f);
@@ -39,13 +39,13 @@ int main() {
     WaitForModels(world);
     run(60);
     const Ref<ScrollView> view = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
-    const double still = Bench::Best(20, [&] { run(30); });
-    const double scrolling = Bench::Best(20, [&] {
+    const double stillSeconds = Bench::Best(20, [&] { run(30); });
+    const double scrollSeconds = Bench::Best(20, [&] {
         for (int frame = 0; frame < 30; ++frame) {
             view->MoveBy({0, frame < 15 ? 30.f : -30.f});
             run(1);
         }
     });
-    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrolling / still, 3);
+    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / stillSeconds, 3);
     return Bench::s_status;
 }

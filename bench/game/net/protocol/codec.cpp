@@ -30,36 +30,36 @@ struct PackedDamage {
 };
 
 template <class F>
-static double Time(F&& run) {  // seconds
+static double RunSeconds(F&& run) {  // seconds
     return Bench::Seconds([&] {
         for (int i = 0; i < 2000; ++i) run();
     });
 }
 template <class F>
 static double Allocations(F&& run) {
-    const long before = Bench::s_allocations;
+    const long oldAllocations = Bench::s_allocations;
     run();
-    return double(Bench::s_allocations - before);
+    return double(Bench::s_allocations - oldAllocations);
 }
 static size_t s_sum = 0;  // keeps the compiler from removing the work
 
 template <class Ours, class Theirs>
 static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
     CBuffer buffer;
-    msgpack::sbuffer packed;
+    msgpack::sbuffer packBuffer;
     CBinaryConverter::Write(buffer, ours);
     const Bytes body = buffer.Data();
-    msgpack::pack(packed, theirs);
-    const std::string data(packed.data(), packed.size());
+    msgpack::pack(packBuffer, theirs);
+    const std::string packedData(packBuffer.data(), packBuffer.size());
     auto write = [&] {
         buffer.Clear();
         CBinaryConverter::Write(buffer, ours);
         s_sum += buffer.Size();
     };
     auto pack = [&] {
-        packed.clear();
-        msgpack::pack(packed, theirs);
-        s_sum += packed.size();
+        packBuffer.clear();
+        msgpack::pack(packBuffer, theirs);
+        s_sum += packBuffer.size();
     };
     auto read = [&] {
         const Ours result = CBinaryConverter::Deserialize<Ours>(body);
@@ -67,25 +67,25 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
     };
     auto unpack = [&] {
         Theirs result;
-        msgpack::unpack(data.data(), data.size()).get().convert(result);
+        msgpack::unpack(packedData.data(), packedData.size()).get().convert(result);
         s_sum += size_t(reinterpret_cast<const char&>(result));
     };
-    double best[4] = {1, 1, 1, 1};
+    double seconds[4] = {1, 1, 1, 1};
     for (int round = 0; round < 100; ++round) {
-        best[0] = std::min(best[0], Time(write));
-        best[1] = std::min(best[1], Time(pack));
-        best[2] = std::min(best[2], Time(read));
-        best[3] = std::min(best[3], Time(unpack));
+        seconds[0] = std::min(seconds[0], RunSeconds(write));
+        seconds[1] = std::min(seconds[1], RunSeconds(pack));
+        seconds[2] = std::min(seconds[2], RunSeconds(read));
+        seconds[3] = std::min(seconds[3], RunSeconds(unpack));
     }
-    const std::string record = name;
-    Bench::Report(("writing a " + record + " / with msgpack-c").c_str(), best[0] / best[1], 1);
-    Bench::Report(("reading a " + record + " / with msgpack-c").c_str(), best[2] / best[3], 1);
+    const std::string message = name;
+    Bench::Report(("writing a " + message + " / with msgpack-c").c_str(), seconds[0] / seconds[1], 1);
+    Bench::Report(("reading a " + message + " / with msgpack-c").c_str(), seconds[2] / seconds[3], 1);
     // A copy allocates only for its texts and lists.
-    const double copied = Allocations([&] {
+    const double perCopy = Allocations([&] {
         const Ours copy = ours;
         s_sum += size_t(reinterpret_cast<const char&>(copy));
     });
-    Bench::Report(("allocations of reading a " + record + " / of copying it").c_str(), Allocations(read) / copied, 1);
+    Bench::Report(("allocations of reading a " + message + " / of copying it").c_str(), Allocations(read) / perCopy, 1);
 }
 
 int main() {
@@ -98,11 +98,11 @@ int main() {
                                  {"america", "https://america.example.net/ping"}};
     login.FacebookUserID = "100004321098765";
     login.CreatedTime = DateTime::Of(2018, 5, 6);
-    PackedLoginAck login2{0,  login.PID, login.AccessKey,      login.CountryCode,
-                          {}, 0,         login.FacebookUserID, login.CreatedTime.ticks};
+    PackedLoginAck packedLogin{0,  login.PID, login.AccessKey,      login.CountryCode,
+                               {}, 0,         login.FacebookUserID, login.CreatedTime.ticks};
     for (const auto& [region, address] : login.DicRegionLatencyURL)
-        login2.DicRegionLatencyURL.emplace_back(region, address);
-    Compare("login answer", login, login2);
+        packedLogin.DicRegionLatencyURL.emplace_back(region, address);
+    Compare("login answer", login, packedLogin);
 
     CPData_NotifyDamageInfo damage;
     damage.AttackerPID = 1000123;
