@@ -367,7 +367,7 @@ TEST_F(Title, OffersToRenewAnExpiredSocialLogin) {
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);
-    Restart();  // the question isn't repeated on the same day
+    Restart();  // the question isn't repeated for a week
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);

@@ -65,7 +65,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
     }
 }
 
-// The vehicle stops for a second after a shot, then drives on, unless the player is aiming again.
+// The vehicle leaves the line of aim a second after a shot, unless the player is aiming again.
 TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -88,7 +88,7 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     }
 }
 
-// A touch that begins during a shot turns the view by its whole distance once the shot is over.
+// If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
 TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
     const auto turn = [](float pause) {
         BattleWorld battle;

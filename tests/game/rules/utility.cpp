@@ -68,7 +68,7 @@ TEST(Money, IsShownWithSeparatorsUpToALimit) {
     EXPECT_EQ(IntException::ToPrice(1e12, 15), "$9,999,999,999");
 }
 
-TEST(RandomNumbers, RepeatOnlyAfterAllWereDrawn) {
+TEST(RandomNumbers, RepeatOnlyInTheNextRound) {
     Random::Seed(5);
     RandomNumber tips(0, 5);
     int last = -1;

@@ -98,7 +98,7 @@ TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
     EXPECT_EQ(album.Page(), "a");
 }
 
-TEST(Orientation, FollowsTheDeviceInBattlesButNotInTheLobby) {
+TEST(OrientationManagers, OnlyTheOneForBattlesFollowsTheDevice) {
     TemporaryDataFolder device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();

@@ -247,7 +247,7 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     EXPECT_EQ(Camera::Main(), camera);
 }
 
-TEST(Meshes, RejectDamagedFiles) {
+TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     mesh.triangles = {0, 1, 2, 0, 1, 1000000};

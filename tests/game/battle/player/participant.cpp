@@ -50,7 +50,7 @@ TEST(Participant, IsBuiltFromTheServersRecord) {
     battle.LookAt(player, "participant");
 }
 
-// Hits on the local player are detected by the box around the camera.
+// The box around the camera receives hits on the local player.
 TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
@@ -166,7 +166,7 @@ TEST(Participant, TauntEndsByItselfOrWhenThePlayerFlees) {
 }
 
 // Explosions come from a pool: the next one must not show the coins of the last one.
-TEST(Participant, OnlyTheLocalPlayersWreckThrowsCoins) {
+TEST(Participant, OnlyTheLocalPlayerLosesCoinsWhenFleeing) {
     BattleWorld battle;
     for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
         battle.DeliverHP(*player, 500, EBattlePlayerState::Battle);

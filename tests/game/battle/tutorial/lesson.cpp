@@ -78,7 +78,7 @@ TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
-                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};  // possible only with manipulated records
+                       {{0, 1, 3}, "TutorialMsg12", 1, {2}}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.first + std::to_string(test.completed.back()));
         LessonWorld lesson(test.completed);

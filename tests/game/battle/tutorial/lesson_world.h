@@ -94,7 +94,7 @@ public:
             m_isHolding = false;
         }
     }
-    void LoseTouch() {  // ends the touch, as a phone call does
+    void LoseTouch() {  // call it after a phone call, which has ended the touch
         m_lesson.touch.Release();
         m_isHolding = false;
     }

@@ -98,7 +98,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     }
 }
 
-// Exactly one screen is open after each tap. A tab without a screen leaves the current one open.
+// Exactly one screen is open after each tap.
 TEST(Menu, AlwaysKeepsOneScreenOpen) {
     HomeWorld home;
     home.Open();

@@ -163,7 +163,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Items with Haveview=1 are listed only if the player has a piece of them or has raised their level.
+// Items with Haveview=1 are listed only if the player has a piece. For items that last, a raised level is enough.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     Own(Item(GOLDEN_CROSSBOW, 1, 0));

@@ -7,8 +7,8 @@
 //     - PanelBox.labelPrice        disappeared
 //     ~ PanelBox.objShine          was visible, or had another text, for a moment
 //     ^ Panel.effectCoin: objReward to labelCoin      flew from one field to another, and disappeared
-//     ! RewardOpen                 a sound was played
-//     + sound UI_Count: goes on    it repeats until it is stopped
+//     ! Sounds/UI_Tap              a sound was played
+//     + sound Sounds/LOBBY: goes on    it repeats until it is stopped
 //     > adverts.Show Reward        a call to the store, the device or another service
 #pragma once
 #include <set>

@@ -22,7 +22,7 @@ class World;
 constexpr const char *MOVED = " at", *RESIZED = " size";
 struct Seen {
     std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows
-    std::map<std::string, Ref<Object>> places;               // objects to tap, by name of the field
+    std::map<std::string, Ref<Object>> places;               // objects of the fields, by name of the field
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, Seen& seen);

@@ -121,7 +121,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
         if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
-    // The game can't send the connection's own messages.
+    // The game can't send the connection's own messages, nor unknown ones.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
 }

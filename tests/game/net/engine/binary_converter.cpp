@@ -127,7 +127,7 @@ TEST(BinaryConverter, AcceptsMissingRecords) {
     EXPECT_EQ(Show(CBinaryConverter::Serialize(std::optional<Point>())), "01");
     EXPECT_FALSE(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("01")));
     EXPECT_EQ(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("00 00 00 00 40 00 00 40 40")), (Point{2, 3}));
-    // A missing field keeps its default values, a missing list item is left out.
+    // A missing record keeps its default values, but is left out of a list.
     const auto numbers = CBinaryConverter::Deserialize<Numbers>(Hex("00 01 00 00 00 00 00 00 00 00 00 00 00 01 08"));
     EXPECT_EQ(numbers.point, (Point{7, 7}));
     EXPECT_EQ(numbers.last, 8);
