@@ -6,6 +6,7 @@
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/trophy_road.h"
+#include "tests/game/items.h"
 #include "tests/practice/one_machine.h"
 
 namespace {
@@ -88,6 +89,20 @@ TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
         for (const CMissionInfo& mission : Owner().missions.Missions) {
             if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;
             EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA, 1) << mission.ID;
+        }
+    }
+}
+
+TEST_F(Rewards, MissionsForAGradeCountOnlyItsItems) {
+    const auto lobby = Enter();
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
+        if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;
+        for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
+            Owner().missions.Missions = {
+                {.ID = row.ID, .Type = EMissionType::UseWeaponGrade, .State = EMissionState::Progress}};
+            CountMission(Owner(), EMissionType::UseWeaponGrade, 1, weapon);
+            EXPECT_EQ(Owner().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
+                << row.ID << " " << weapon;
         }
     }
 }

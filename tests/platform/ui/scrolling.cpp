@@ -161,6 +161,11 @@ TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     AddRows(20);
     Step();
     EXPECT_NEAR(bar->thumbSize, 300.f / 800, 0.001f);
+    view->Layer()->SetRegion({-100, -150, 200, 200});  // the window shrinks
+    Step();
+    EXPECT_NEAR(bar->thumbSize, 200.f / 800, 0.001f);
+    view->Layer()->SetRegion({-100, -150, 200, 300});
+    Step();
     view->SetDragAmount(0, 0.5f);
     EXPECT_NEAR(bar->value, 0.5f, 0.001f);
     bar->SetValue(1);
