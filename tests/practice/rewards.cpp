@@ -45,6 +45,9 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRerolled) {
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     ASSERT_TRUE(refilled.ChestRewardInfo);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
+    lobby->Ask<CPData_OpenChestAck>(
+        CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
+    EXPECT_FALSE(Owner().offeredChest.reward.ChestID) << "the last content is accepted at once";
 }
 
 // It is offered at the end of a match that was won while all slots were full.

@@ -318,7 +318,8 @@ void LookAtModels(World& world, Seen& seen) {
         models[place].insert(model);
         if (model != "Lobby" && model != "Prefab" && place != "home") {  // the vehicle at home sways
             const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
-            const Object* owner = rider ? rider->Host() : nullptr;
+            const Ref<Stage> stage = renderer->Host()->Above<Stage>();
+            const Object* owner = rider ? rider->Host() : stage ? stage->Host() : nullptr;
             const Figure own{camera, renderer->WorldBounds()};
             figures[place].try_emplace({model, owner}, own).first->second.box.Include(own.box);
         }
