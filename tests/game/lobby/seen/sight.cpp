@@ -315,15 +315,15 @@ void LookAtModels(World& world, Seen& seen) {
         const Object* top = renderer->Host();
         while (top->Owner()) top = top->Owner();
         const std::string place = screen ? screen->Class()->name : top->name;
+        const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
         models[place].insert(model);
         if (model != "Lobby" && model != "Prefab" && place != "home") {  // the vehicle at home sways
-            const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
             const Ref<Stage> stage = renderer->Host()->Above<Stage>();
             const Object* owner = rider ? rider->Host() : stage ? stage->Host() : nullptr;
             const Figure own{camera, renderer->WorldBounds()};
             figures[place].try_emplace({model, owner}, own).first->second.box.Include(own.box);
         }
-        if (const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>())
+        if (rider)
             models[place].insert("\"" + rider->LastAnim() + "\"");
         else if (const Ref<VehicleObject> vehicle = renderer->Host()->Above<VehicleObject>();
                  vehicle && vehicle->Motion)
