@@ -171,9 +171,9 @@ private:
         const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
         now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
-        static const std::regex clock("[0-9]+:[0-9]+"), account("[0-9]{8,}");
+        static const std::regex clock("[0-9]+:[0-9]+");
         if (std::regex_match(now.text, clock)) now.text = "a time";
-        if (std::regex_match(now.text, account)) now.text = "an ID";
+        if (widget.Host()->name == "labelPID") now.text = "an ID";  // differs in each run
         if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
             while (end < now.text.size() && std::isdigit(now.text[end])) ++end;
