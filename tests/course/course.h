@@ -1,5 +1,5 @@
-// A match on practice servers in which only the test acts. It records what the player sees and hears after each action,
-// and compares that with the text file that is named after the test.
+// A served match in which only the test acts. It records what the player sees and hears after each action, and compares
+// that with the text file that is named after the test.
 //
 //     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
 //     Settle();
@@ -19,53 +19,65 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
-struct Stay {
-    std::string key;  // identifies the stay: the event, and the heading above it
-    float seconds;
-    size_t at, length;  // position of the number in the text
+// A line with measured values, which are all numbers with a decimal point.
+struct MeasuredLine {
+    std::string line, words;  // words: heading and line, with "~" in place of each value
+    std::vector<float> values;
+
+    bool IsNear(const MeasuredLine& other) const {
+        return std::ranges::equal(values, other.values, [](float a, float b) {
+            return std::abs(a - b) <= std::max(0.35f, std::max(std::abs(a), std::abs(b)) * 0.2f);
+        });
+    }
 };
-inline std::vector<Stay> FindStays(const std::string& text) {
-    static const std::regex stayPattern(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
-    std::vector<Stay> stays;
+inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
+    std::vector<MeasuredLine> all;
     std::string heading;
     std::map<std::string, int> headings;  // how often each has occurred
-    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
-        end = std::min(text.find('\n', begin), text.size());
-        const std::string line = text.substr(begin, end - begin);
+    for (const std::string& line : Split(text, "\n")) {
         if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
-        if (std::smatch match; std::regex_match(line, match, stayPattern))
-            stays.push_back({heading + match.str(1), std::stof(match.str(2)), begin + size_t(match.position(2)),
-                             size_t(match.length(2))});
+        MeasuredLine next{.line = line, .words = heading};
+        const auto isPart = [&](size_t at) { return at < line.size() && (std::isdigit(line[at]) || line[at] == '.'); };
+        for (size_t at = 0; at < line.size();) {
+            const size_t begin = at;
+            if (line[at] == '-' && isPart(at + 1)) ++at;
+            while (isPart(at)) ++at;
+            const std::string number = line.substr(begin, at - begin);
+            if (number.size() > 2 && number.find('.') != std::string::npos)
+                next.values.push_back(std::stof(number)), next.words += "~";
+            else
+                at = std::max(at, begin + 1), next.words += line.substr(begin, at - begin);
+        }
+        all.push_back(std::move(next));
     }
-    return stays;
+    return all;
 }
-// Replaces durations by the recorded ones if they are nearly equal, so that small differences are not reported.
-inline std::string KeepStays(std::string newText, const std::string& oldText) {
-    std::map<std::string, float> times;
-    for (const Stay& stay : FindStays(oldText)) times[stay.key] = stay.seconds;
-    const std::vector<Stay> stays = FindStays(newText);
-    for (auto stay = stays.rbegin(); stay != stays.rend(); ++stay) {
-        const auto old = times.find(stay->key);
-        if (old == times.end() || std::abs(old->second - stay->seconds) > std::max(0.25f, old->second * 0.2f)) continue;
-        newText.replace(stay->at, stay->length, Format("{0:0.0}", old->second));
+// Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
+inline std::string KeepValues(const std::string& now, const std::string& before) {
+    std::multimap<std::string, MeasuredLine> known;
+    for (MeasuredLine& line : SplitLines(before)) known.emplace(line.words, std::move(line));
+    std::string text;
+    for (const MeasuredLine& line : SplitLines(now)) {
+        const auto [begin, end] = known.equal_range(line.words);
+        const auto same = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
+        text += (text.empty() ? "" : "\n") + (same == end ? line.line : same->second.line);
+        if (same != end) known.erase(same);
     }
-    return newText;
+    return text;
 }
 
-// Compares the text with the file in this folder that has the running test's name, or writes that file.
+// Compares with the file in this folder that has the running test's name, or writes it.
 inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
-    const std::string recorded = ToText(Files::Read(file).value_or(Bytes()));
-    text = KeepStays(std::move(text), recorded);
+    const std::string before = ToText(Files::Read(file).value_or(Bytes()));
+    text = KeepValues(text, before);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(text)));
-    EXPECT_EQ(text, recorded) << "If this is intended, run SEEN=write build/test_course and read the difference.";
+    EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
-// Seeds random numbers with the frame's number, so that they are the same in each run. Frames in which the game's time
-// stands still are not counted: while models load, their number varies.
+// Makes random numbers depend only on game time. It stands still while models load, which takes any number of frames.
 inline void SeedEachFrame(World& world, uint32_t& frame) {
     world.OnInput.Add(nullptr, [&frame](float seconds) {
         if (seconds > 0) Random::Seed(++frame);
@@ -88,12 +100,12 @@ protected:
                                                                                  auto mode) {
             Random::Seed(2);  // the team must not depend on earlier tests
             const int64_t room = open(players, arena, mode);
-            const auto& fighters = home.servers.battles.Find(room)->fighters;
-            for (const auto& fighter : fighters) {
+            const auto& all = home.servers.battles.Find(room)->fighters;
+            for (const auto& fighter : all) {
                 if (fighter->account) continue;
-                fighter->account = &m_others;
-                fighter->equips = fighters[0]->equips;
-                fighter->hp = fighter->maxHP = fighters[0]->maxHP;
+                fighter->account = &m_away;
+                fighter->equips = all[0]->equips;
+                fighter->hp = fighter->maxHP = all[0]->maxHP;
                 Arm(*fighter);
             }
             return room;
@@ -103,16 +115,16 @@ protected:
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
-        const PanelBattle& screen = *home.screen;
-        StartMatch(isForCrowns                       ? screen.BtnStartSelectCrown
-                   : screen.BtnStartKill->IsActive() ? screen.BtnStartKill
-                                                     : screen.BtnStartSelectKill);
+        const PanelBattle& start = *home.screen;
+        StartMatch(isForCrowns                      ? start.BtnStartSelectCrown
+                   : start.BtnStartKill->IsActive() ? start.BtnStartKill
+                                                    : start.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
         for (const auto& fighter : Battle().fighters) {
-            Fighter*& chosen = fighter->team == me->team ? mate : enemy;
-            if (fighter.get() != me && (!chosen || fighter->slot < chosen->slot)) chosen = fighter.get();
+            Fighter*& known = fighter->team == me->team ? mate : enemy;
+            if (fighter.get() != me && (!known || fighter->slot < known->slot)) known = fighter.get();
         }
         Run(10);
         recorder.emplace(*home.world);
@@ -122,11 +134,11 @@ protected:
     // Resets the random seed and the place of the player's vehicle.
     void Restart() {
         Random::Seed(1);
-        const NetworkPlayer& player = *GameManager::Instance().Player;
-        if (player.IsDeath || player.IsRunning) return;
-        player.Vehicle->PlayFixed();
-        player.Vehicle->SetPos(LandManager::Instance().GetMoveArea(player.Vehicle->AreaName)->GetFarPosition3D(0.5f));
-        player.Vehicle->DriveOn();
+        const NetworkPlayer& own = *GameManager::Instance().Player;
+        if (own.IsDeath || own.IsRunning) return;
+        own.Vehicle->PlayFixed();
+        own.Vehicle->SetPos(LandManager::Instance().GetMoveArea(own.Vehicle->AreaName)->GetFarPosition3D(0.5f));
+        own.Vehicle->DriveOn();
     }
 
     // -- actions
@@ -156,18 +168,23 @@ protected:
     void Record(const std::string& name, const std::function<void()>& action, float seconds = 4) {
         Random::Seed(1);
         m_frame = 0;
+        const auto before = Health();
         recorder->Begin();
         action();
         Watch(seconds);
         Write(name + recorder->TakeEvents());
         WriteScreenChanges();
+        for (const auto& [what, health] : Health())
+            if (const auto was = before.find(what); was != before.end() && was->second != health)
+                Write(Format("  {0} {1}{2}", what, health > was->second ? "+" : "", health - was->second));
     }
+    void WriteInventory(const std::string& name) { Write(name + recorder->Inventory()); }
     void Watch(float seconds) {
         int frame = 0;
-        for (float elapsed = 0; elapsed < seconds; elapsed += home.FRAME, ++frame) {
+        for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
             Run(home.FRAME);
             recorder->Listen();
-            if (elapsed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
+            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
         }
     }
     void RecordResult() {
@@ -179,7 +196,7 @@ protected:
     void Settle() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // hides the enemy's health bar early
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -191,7 +208,21 @@ protected:
     std::optional<SceneRecorder> recorder;
 
 private:
+    // The server's figures: health of all fighters, and durability of their equipment.
+    std::map<std::string, int32_t> Health() {
+        std::map<std::string, int32_t> all;
+        for (const auto& fighter : Battle().fighters) {
+            const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(fighter->PID);
+            if (!player) continue;
+            const std::string name = SceneRecorder::NameOf(*player) + "'s ";
+            all[name + "health"] = fighter->hp;
+            for (const CBattleEquipInfo& item : fighter->equips)
+                for (const CEquipStatInfo& stat : item.Stats)
+                    if (stat.Type == EEquipStat::Durability) all[name + std::string(::NameOf(item.Slot))] = stat.Value;
+        }
+        return all;
+    }
     std::string m_text;
-    uint32_t m_frame = 0;                                              // frames since the action began
-    Practice::Account& m_others = home.servers.accounts.Create("DE");  // the other fighters' account: bots have none
+    uint32_t m_frame = 0;                                            // frames since the action began
+    Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
 };

@@ -1,6 +1,7 @@
 // Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
-//     enemy's bar 100%>80% #>F00          (the colour changes from white, which is left out, to red)
+//     enemy's bar 100%>80% #>F00 at 0.2 s         (the colour changes from white, which is left out, to red)
+//     m_ready READY? (0.0 1.5 3.0×0.8) alpha 0.5  (new: place and size in 1/20 of the screen's height)
 //     m_buttons.count x3>x2
 //     own's shake plays IngameShake
 #pragma once
@@ -23,33 +24,43 @@ inline constexpr const char* NEXT_EVENT = "\n    ";
 
 class Readings {
 public:
-    using NameFunction = std::function<std::string(const Object&)>;
-    Readings(World& world, NameFunction naming) : m_world(world), m_nameOf(std::move(naming)) {}
+    using Naming = std::function<std::string(const Object&)>;
+    using Anchoring = std::function<const Object*(const Object&)>;  // the moving object that carries a widget, or null
+    Readings(World& of, Naming naming, Anchoring anchoring)
+        : m_world(of), m_naming(std::move(naming)), m_anchoring(std::move(anchoring)) {}
 
     void Begin() {
-        m_histories.clear(), m_events.clear(), m_playing.clear();
-        ReadWidgets();
-        for (auto& [widget, history] : m_histories) history.isKnown = true;
-        ReadClips();
-        m_events.clear();
-        m_swing = {};
+        m_read.clear(), m_played.clear(), m_playing.clear();
+        Look();
+        for (auto& [widget, history] : m_read) history.isKnown = true;
+        Follow();
+        m_played.clear();
+        m_swing = {}, m_begin = m_world.clock.now;
         if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
     }
-    void ReadWidgets() {
+    void Look() {
+        m_seen = m_world.clock.now;
         for (const Ref<Widget>& widget : m_world.All<Widget>()) {
             if (widget->DrawnAlpha() <= 0) continue;
-            History& history = m_histories[widget];
+            History& history = m_read[widget];
             if (history.name.empty()) history.name = NameOf(*widget->Host());
-            const Reading reading = ReadingOf(*widget);
-            if (history.readings.empty() || !(history.readings.back() == reading)) history.readings.push_back(reading);
+            const bool isNew = history.readings.empty();
+            const Reading now = ReadingOf(*widget);
+            if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
+            const Vector2 before = std::exchange(history.last, BoxOf(*widget)).middle;
+            history.isMoving = distance(before, history.last.middle) > 0.01f;
+            history.seen = m_world.clock.now;
+            if (isNew) history.first = history.last;
+            if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
+            history.alpha = std::max(history.alpha, widget->DrawnAlpha());
         }
     }
-    void ReadClips() {  // call it each frame, since it also records clips that are interrupted
+    void Follow() {  // call it each frame, since it also records clips that are interrupted
         if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
                 m_swing[axis] = std::max(m_swing[axis],
                                          std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
-        Playing playing;
+        Playing now;
         for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip) continue;
@@ -57,30 +68,42 @@ public:
                 const Ref<ClipState> state = player->State(name);
                 if (!state || !state->IsPlaying()) continue;
                 const bool isEndless = state->isLooping || clip->length <= 0;
-                playing[player][name] = isEndless ? -1 : state->time / clip->length;
-                if (!m_playing[player].contains(name)) m_events.insert(m_nameOf(*player->Host()) + " plays " + name);
+                now[player][name] = isEndless ? -1 : state->time / clip->length;
+                if (!m_playing[player].contains(name)) m_played.insert(m_naming(*player->Host()) + " plays " + name);
             }
         for (const auto& [player, clips] : m_playing)
             for (const auto& [name, share] : clips) {
-                if (!player || playing[player].contains(name) || share > 0.9f) continue;
-                m_events.insert(m_nameOf(*player->Host()) + " ends " + name +
+                if (!player || now[player].contains(name) || share > 0.9f) continue;
+                m_played.insert(m_naming(*player->Host()) + " ends " + name +
                                 (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
             }
-        m_playing = std::move(playing);
+        m_playing = std::move(now);
     }
     std::string Changes() const {
-        std::set<std::string> events = m_events;
-        for (const auto& [widget, history] : m_histories) {
-            if (history.isKnown && history.readings.size() == 1) continue;
-            if (const std::string change = Describe(history.readings, history.isKnown); !change.empty())
-                events.insert(history.name + change);
+        std::set<std::string> all = m_played;
+        for (const auto& [widget, history] : m_read) {
+            if (history.isKnown && history.readings.size() == 1 && !history.HasMoved()) continue;
+            if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
             {"nods", m_swing.x}, {"turns", m_swing.y}, {"rolls", m_swing.z}};
-        for (const auto& [movement, degrees] : swings)
-            if (degrees > 0.5f) events.insert(Format("the camera {0} {1:n0}°", movement, degrees));
+        for (const auto& [how, degrees] : swings)
+            if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
         std::string text;
-        for (const std::string& event : events) text += NEXT_EVENT + event;
+        for (const std::string& event : all) text += NEXT_EVENT + event;
+        return text;
+    }
+
+    // Returns all visible widgets.
+    std::string Inventory() const {
+        std::set<std::string> all;
+        for (const auto& [widget, history] : m_read)
+            all.insert(history.name + Describe({.readings = {history.readings.back()},
+                                                .alpha = history.alpha,
+                                                .largest = history.last,
+                                                .seen = history.seen}));
+        std::string text;
+        for (const std::string& event : all) text += NEXT_EVENT + event;
         return text;
     }
 
@@ -90,54 +113,79 @@ private:
         std::string text, colour;
         int turn = 0;      // degrees
         float number = 0;  // replaced by "#" in the text
-        bool operator==(const Reading&) const = default;
+        double at = 0;     // seconds since Begin
+        bool operator==(const Reading& other) const {
+            return text == other.text && colour == other.colour && turn == other.turn && number == other.number;
+        }
+    };
+    struct Box {
+        Vector2 middle{0}, size{0};
+        std::string Text() const {
+            return Format(" ({0:0.0} {1:0.0} {2:0.0}×{3:0.0})", middle.x, middle.y, size.x, size.y);
+        }
     };
     struct History {
         std::string name;
         std::vector<Reading> readings;  // in the order in which they were seen
+        float alpha = 0;                // the largest
+        Box first, last, largest;       // relative to the anchor
+        double seen = 0;                // game time when it was last visible
         bool isKnown = false;           // was visible at the beginning
+        bool isMoving = false;          // when it was last visible
+
+        bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
     };
+    Box BoxOf(const Widget& widget) const {
+        const auto corners = widget.Corners();
+        const Object* anchor = m_anchoring(*widget.Host());
+        const Vector3 from = anchor ? anchor->Position() : Vector3(0);
+        constexpr float STEPS = 10;  // the screen is 2 units high
+        return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS,
+                Vector2(distance(corners[0], corners[3]), distance(corners[0], corners[1])) * STEPS};
+    }
     static Ref<Object> ViewObject() {
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
-    // Returns the object's name. If it doesn't begin with "m_", adds the owner's name: "m_reloadSprite.icon".
+    // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
-        const std::string name = m_nameOf(object);
+        const std::string name = m_naming(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
         for (const Object* at = object.Owner(); at; at = at->Owner())
-            if (at->name.starts_with("m_") || at->name == "row") return m_nameOf(*at) + "." + name;
+            if (at->name.starts_with("m_") || at->name == "row") return m_naming(*at) + "." + name;
         return name;
     }
-    static Reading ReadingOf(const Widget& widget) {
-        Reading reading;
-        if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
+    Reading ReadingOf(const Widget& widget) const {
+        Reading now{.at = m_world.clock.now - m_begin};
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) now.text = WithoutCodes(label->text);
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
+            now.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
-            static const std::regex fixedShapes("(Gauge|Plate|Ribbon|Button|Ring|White|Cross|Shade|Selected).*");
-            if (!std::regex_match(sprite->sprite, fixedShapes)) reading.text = sprite->sprite;
-            if (sprite->IsFilled()) reading.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
+            now.text = sprite->sprite;
+            if (sprite->IsFilled()) now.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
         }
-        std::ranges::replace(reading.text, '\n', '|');
+        std::ranges::replace(now.text, '\n', '|');
         if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
             for (const float part : {widget.tint.r, widget.tint.g, widget.tint.b})
-                reading.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
+                now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
         const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
-        reading.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
-        static const std::regex clockPattern("[0-9]+:[0-9]+");
-        if (std::regex_match(reading.text, clockPattern)) reading.text = "a time";
-        if (const size_t at = reading.text.find_first_of("0123456789"); at != std::string::npos) {
+        now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
+        static const std::regex clock("[0-9]+:[0-9]+");
+        if (std::regex_match(now.text, clock)) now.text = "a time";
+        if (widget.Host()->name == "labelPID") now.text = "an ID";  // differs in each run
+        if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
-            while (end < reading.text.size() && std::isdigit(reading.text[end])) ++end;
-            reading.number = std::stof(reading.text.substr(at, end - at));
-            reading.text.replace(at, end - at, "#");
+            while (end < now.text.size() && std::isdigit(now.text[end])) ++end;
+            now.number = std::stof(now.text.substr(at, end - at));
+            now.text.replace(at, end - at, "#");
         }
-        return reading;
+        return now;
     }
     // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
-    static std::string Describe(const std::vector<Reading>& all, bool isKnown) {
+    std::string Describe(const History& history) const {
+        const std::vector<Reading>& all = history.readings;
+        const bool isKnown = history.isKnown;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
         const auto add = [&](const Reading& reading) {
@@ -162,13 +210,21 @@ private:
         else if (!isKnown && !all.front().colour.empty())
             text += " #" + all.front().colour;
         if (!isKnown && all.front().turn) text += Format(" at {0}°", all.front().turn);
+        const bool flies = (history.isMoving || history.seen < m_seen) && history.HasMoved();
+        if (!isKnown) text += flies ? " flies" : history.largest.Text();
+        if (!isKnown && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
+        if (isKnown && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
+        if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
+        if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
         return text;
     }
 
     World& m_world;
     Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
-    NameFunction m_nameOf;
-    std::unordered_map<Ref<Widget>, History> m_histories;
+    double m_begin = 0, m_seen = 0;        // game times of Begin and of the last Look
+    Naming m_naming;
+    Anchoring m_anchoring;
+    std::unordered_map<Ref<Widget>, History> m_read;
     Playing m_playing;  // share of each clip that has been played, -1 for endless clips
-    std::set<std::string> m_events;
+    std::set<std::string> m_played;
 };

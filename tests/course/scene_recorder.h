@@ -1,12 +1,13 @@
 // Records what a player sees and hears of a fight. Call Begin, then Look a few times per second and Listen each frame,
 // and finally TakeEvents, which returns one event per line:
 //
-//     'EXPLOSION_CAR'            a sound
-//     +StunStar@enemy ×2 1.5 s   appeared near the enemy in twice its size, and disappeared after 1.5 seconds
-//     -enemy's vehicle           disappeared
-//     ~enemy's rider (Soot)      changed its look, here by this texture
-//     =Arrow in enemy's rider    is attached
-//     enemy:run                  a state, such as the rider's clip
+//     'EXPLOSION_CAR'@enemy at 0.2 s     a sound, where it is heard and when it begins
+//     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
+//     -enemy's vehicle                   disappeared
+//     ~enemy's rider (Soot) _Blend 0.4   changed its look, here by this texture and this value of its material
+//     =Arrow in enemy's rider            is attached
+//     enemy:run                          a state, such as the rider's clip
+//     enemy's axe:in Hand                the object that carries an item
 #pragma once
 #include <map>
 #include <set>
@@ -41,12 +42,12 @@ public:
     // "own", "mate", "mate2", "enemy", "enemy2" …, in the order of their slots.
     static std::string NameOf(const NetworkPlayer& player) {
         if (player.IsMy()) return "own";
-        int lowerSlots = 0;
+        int before = 0;
         for (const Ref<NetworkPlayer>& who : All())
-            lowerSlots += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
-        return (player.IsEnemy() ? "enemy" : "mate") + (lowerSlots ? std::to_string(lowerSlots + 1) : "");
+            before += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
+        return (player.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
     }
-    explicit SceneRecorder(World& world) : m_world(world) {
+    explicit SceneRecorder(World& of) : m_world(of) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_banks[&*clip] = bank.name;
@@ -54,165 +55,216 @@ public:
     }
 
     void Begin() {
-        m_partNames.clear();
-        m_firstScene = Capture();
-        m_activeAtBegin.clear(), m_lastDrawn.clear();
-        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_activeAtBegin, true);
+        m_parts.clear();
+        m_first = Capture();
+        m_known.clear(), m_last.clear();
+        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_known, true);
         Listen();
-        m_soundsAtBegin.clear();
-        for (const auto& [source, sounds] : m_playingSounds)
-            for (const auto& [name, end] : sounds) m_soundsAtBegin.insert(name);
+        m_playedFirst.clear();
+        for (const auto& [source, sounds] : m_playing)
+            for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
-        m_drives.clear(), m_flights.clear();
-        m_events.clear(), m_timeline.clear();
-        m_stays.clear(), m_seconds.clear(), m_sizes.clear();
+        m_drives.clear(), m_ways.clear(), m_events.clear(), m_stays.clear();
         m_begin = m_world.clock.now;
     }
+    // Returns everything that is seen and heard now.
+    std::string Inventory() {
+        Begin();
+        m_events.clear(), m_playing.clear(), m_known.clear();
+        Listen();
+        const Scene now = Capture();
+        Compare({}, now);
+        std::string all = TakeEvents(WITHOUT_TIMES);
+        for (const auto& [part, place] : now.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
+        return all + m_readings.Inventory();
+    }
     void Look() {
-        m_readings.ReadWidgets();
-        const Scene scene = Capture();
-        Compare(m_firstScene, scene);
-        m_lastDrawn.clear();
-        for (const auto& [object, thing] : scene.things) m_lastDrawn.insert(object);
+        m_readings.Look();
+        const Scene now = Capture();
+        Compare(m_first, now);
+        m_last.clear();
+        for (const auto& [object, thing] : now.things) m_last.insert(object);
         EndStays();
-        for (auto& [object, size] : m_sizes)
-            if (object && scene.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
-        for (auto& [object, flight] : m_flights)
-            if (object && scene.things.contains(object)) flight.to = PlaceOf(*object);
+        for (const auto& [object, stay] : m_stays)
+            if (object && now.things.contains(object)) {
+                float& size = m_events[stay.event].size;
+                size = std::max(size, SizeOf(*object));
+            }
+        for (auto& [object, way] : m_ways)
+            if (object && now.things.contains(object)) way.to = Near(*object);
     }
     void Listen() {  // call it each frame, since some sounds are short
-        m_readings.ReadClips();
+        m_readings.Follow();
         for (const Ref<NetworkPlayer>& who : All())
-            if (who && who->Vehicle) m_drives[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
-        const Sounds oldSounds = std::exchange(m_playingSounds, {});
+            if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
+        const Sounds before = std::exchange(m_playing, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
             for (const AudioSource::Playing& sound : source->PlayingSounds()) {
                 if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
-                const auto oldSound = oldSounds.find(source);
-                const bool isNew = oldSound == oldSounds.end() || !oldSound->second.contains(name);
-                if (isNew) AddEvent("'" + name + "'");
-                const bool isRandom = m_banks.contains(&*sound.clip);  // a sound bank has clips of different lengths
-                m_playingSounds[source][name] = !isNew     ? oldSound->second.at(name)
-                                                : isRandom ? now
-                                                           : now + sound.clip->Length() * 0.6;
+                const auto was = before.find(source);
+                const bool isNew = was == before.end() || !was->second.contains(name);
+                if (isNew) {
+                    const std::string where = source->isPlaced ? Near(source->Host()->Position()) : "";
+                    m_playing[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
+                    AddEvent(m_playing[source][name].event).volume = source->volume;
+                } else {
+                    m_playing[source][name] = was->second.at(name);
+                }
+                const auto event = m_events.find(m_playing[source][name].event);
+                if (event != m_events.end()) event->second.volume = std::max(event->second.volume, source->volume);
             }
-        for (const auto& [source, sounds] : oldSounds)
-            for (const auto& [name, end] : sounds)
-                if (const auto newSound = m_playingSounds.find(source);
-                    now < end && (newSound == m_playingSounds.end() || !newSound->second.contains(name)))
-                    AddEvent("'" + name + "' cut");
+        for (const auto& [source, sounds] : before)
+            for (const auto& [name, sound] : sounds)
+                if (const auto is = m_playing.find(source);
+                    now < sound.end && (is == m_playing.end() || !is->second.contains(name)))
+                    AddEvent(sound.event + " cut");
     }
-    std::string TakeEvents() {
-        for (const auto& [object, flight] : std::exchange(m_flights, {}))
-            if (!flight.from.empty() && !flight.to.empty() && flight.from != flight.to)
-                m_events.insert(flight.name + " " + flight.from + ">" + flight.to);
-        // Objects that are still visible have no duration yet.
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);
-        std::map<std::string, float> sizes;
-        for (const auto& [object, size] : std::exchange(m_sizes, {}))
-            sizes[size.event] = std::max(sizes[size.event], size.largest);
-        std::string text;
-        for (const std::string& event : std::exchange(m_events, {})) {
-            text += NEXT_EVENT + event;
-            if (const auto size = sizes.find(event); size != sizes.end()) text += SizeText(size->second);
-            if (const auto duration = m_seconds.find(event); duration != m_seconds.end())
-                text += Format(" {0:0.0} s", duration->second);
-        }
-        m_seconds.clear();
-        return text;
+    using WithTimes = Flag<struct WithTimesTag>;
+    static constexpr WithTimes WITH_TIMES = true, WITHOUT_TIMES = false;
+    std::string TakeEvents(WithTimes hasTimes = WITH_TIMES) {
+        for (const auto& [object, way] : std::exchange(m_ways, {}))
+            if (!way.from.empty() && !way.to.empty() && way.from != way.to)
+                AddEvent(way.name + " " + way.from + ">" + way.to).begin = -1;
+        m_stays.clear();  // not over yet
+        std::string all;
+        for (const auto& [name, event] : std::exchange(m_events, {}))
+            all += NEXT_EVENT + name + event.Details(hasTimes);
+        return all;
     }
     std::string ScreenChanges() const {
-        std::string text = m_readings.Changes();
+        std::string all = m_readings.Changes();
         for (const auto& [who, drive] : m_drives)
-            if (const std::string movement = drive.Describe(); !movement.empty()) text += NEXT_EVENT + who + movement;
-        return text;
+            if (const std::string how = drive.How(); !how.empty()) all += NEXT_EVENT + who + how;
+        return all;
     }
     // Returns the events by the second in which they happened.
     std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
-        for (const auto& [seconds, event] : m_timeline) groups[std::round(seconds)].insert(event);
-        std::string text;
+        for (const auto& [name, event] : m_events)
+            if (event.begin >= 0) groups[std::round(event.begin)].insert(name + event.Details(WITHOUT_TIMES));
+        std::string all;
         for (const auto& [seconds, group] : groups) {
-            text += Format("{0}{1:n0} s", text.empty() ? "" : "\n", seconds);
-            for (const std::string& event : group) text += NEXT_EVENT + event;
+            all += Format("{0}{1:n0} s", all.empty() ? "" : "\n", seconds);
+            for (const std::string& event : group) all += NEXT_EVENT + event;
         }
-        return text;
+        return all;
     }
     // Returns what still differs from the beginning.
     std::string RemainingChanges() {
         Listen();
-        m_events.clear(), m_lastDrawn.clear();
-        for (const auto& [source, sounds] : m_playingSounds)
-            for (const auto& [name, end] : sounds)
-                if (!m_soundsAtBegin.contains(name)) AddEvent("'" + name + "' goes on");
-        Scene scene = Capture();
-        for (auto& [who, state] : scene.states)  // ignores states such as aiming
+        m_events.clear(), m_last.clear();
+        for (const auto& [source, sounds] : m_playing)
+            for (const auto& [name, sound] : sounds)
+                if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
+        Scene now = Capture();
+        for (auto& [who, state] : now.states)  // aiming and resting don't count
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
-                state = m_firstScene.states[who];
-        Compare(m_firstScene, scene);
-        return TakeEvents();
+                state = m_first.states[who];
+        Compare(m_first, now);
+        for (const auto& [part, place] : now.places)
+            if (const auto was = m_first.places.find(part);
+                was != m_first.places.end() && distance(was->second.Middle(), place.Middle()) > MOVED)
+                AddEvent(part + " is elsewhere");
+        return TakeEvents(WITHOUT_TIMES);
     }
 
 private:
     // References instead of pointers: a new object may have the address of a destroyed one.
     using ObjectSet = std::unordered_set<Ref<Object>>;
-    struct SceneObject {
+    struct Thing {
         Ref<Object> object;
         std::string name;
-        Ref<Object> parent;
+        Ref<Object> above;
         bool isDrawn = false;  // if false, only objects below it are drawn
     };
-    struct Flight {  // start and end of an object's flight
+    struct Way {  // start and end of a flying object's way
         std::string name, from, to;
     };
     struct Stay {  // since when an object has been visible
         std::string event;
         double begin = 0;
+        bool hasRandomEnd = false;
     };
-    struct Size {  // the largest size of an object that has appeared
+    struct Event {
+        double begin = 0;                       // seconds since Begin, -1 if there is no such time
+        double seconds = 0;                     // longest stay that has ended, 0 if there was none
+        float size = 1, volume = 1;             // the largest ones
+        std::string place, textures;            // places are relative to the nearest fighter
+        std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
+
+        std::string Details(WithTimes hasTimes) const {
+            std::string all = place + textures;
+            for (const auto& [name, value] : values) {
+                all += " " + name;
+                for (int i = 0; i < (value == Vector4(value.x) ? 1 : 4); ++i) all += Format(" {0:0.0}", value[i]);
+            }
+            all += SizeText(size);
+            if (volume != 1) all += Format(" volume {0:0.0}", volume);
+            if (hasTimes && begin >= 0) all += Format(" at {0:0.0} s", begin);
+            if (hasTimes && seconds > 0) all += Format(" {0:0.0} s", seconds);
+            return all;
+        }
+    };
+    struct Sound {
         std::string event;
-        float largest = 0;
+        double end = 0;  // time from which on it may be over
     };
+    struct Place {  // sum of the places of a part's renderers
+        Vector3 sum{0};
+        float count = 0;
+        Vector3 Middle() const { return sum / std::max(count, 1.f); }
+    };
+    struct Shading {
+        std::string text;  // all shaders, colours and textures
+        std::map<std::string, Vector4> values;
+        bool operator==(const Shading& other) const { return text == other.text; }
+    };
+    static constexpr float MOVED = 8;
     struct Drive {  // a fighter's movement
-        Vector3 lastPlace{0}, lastStep{0}, fastestStep{0};
+        Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
         int turns = 0;  // reversals of direction
 
-        void MoveTo(const Vector3& place, double now) {
+        void Go(const Vector3& place, double now) {
             if (end > 0 && now > end) {
-                const Vector3 step = (place - lastPlace) / float(now - end);
-                if (length(step) > length(fastestStep)) fastestStep = step;
-                turns += length(step) > 1 && dot(step, lastStep) < 0;
-                lastStep = step;
+                const Vector3 step = (place - last) / float(now - end);
+                if (length(step) > length(fastest)) fastest = step;
+                turns += length(step) > 1 && dot(step, way) < 0;
+                way = step;
             } else {
                 begin = now;
             }
-            lastPlace = place, end = now;
+            last = place, end = now;
         }
-        static std::string DirectionOf(const Vector3& step) {
-            if (std::abs(step.x) > std::abs(step.z)) return step.x > 0 ? "right" : "left";
-            return step.z > 0 ? "ahead" : "back";
+        static std::string Name(const Vector3& way) {
+            if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
+            return way.z > 0 ? "ahead" : "back";
         }
-        std::string Describe() const {  // empty for normal driving
-            constexpr float RACING_SPEED = 150, JUMPING_SPEED = 1500, MAX_TURNS = 4;
-            if (float(turns) > MAX_TURNS * float(end - begin)) return " wavers";
-            const float speed = length(fastestStep);
-            return speed > JUMPING_SPEED ? " jumps" : speed > RACING_SPEED ? " races " + DirectionOf(fastestStep) : "";
+        std::string How() const {  // empty for normal driving
+            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
+            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
+            const float most = length(fastest);
+            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
         }
     };
-    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
+    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
     struct Scene {
-        std::unordered_map<Ref<Object>, SceneObject> things;  // objects that belong to no fighter
-        std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                              // "enemy's vehicle" -> the looks of its renderers
-        std::map<std::string, std::set<std::string>> textures;  // "enemy's vehicle" -> names of its textures
-        std::map<std::string, std::string> states;              // such as the riders' clips and the camera's angle
-        std::unordered_map<Ref<Object>, std::string> ties;      // such as "Arrow in enemy's rider"
+        std::unordered_map<Ref<Object>, Thing> things;                          // objects that belong to no fighter
+        std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
+        std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
+        std::map<std::string, Place> places;                // by fighter's part, relative to its vehicle
+        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
+        std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
+    double EndOf(const AudioSource& source, const AudioClip& clip) const {
+        if (source.isLooping) return std::numeric_limits<double>::max();
+        if (m_banks.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
+        return m_world.clock.now + clip.Length() * 0.6;
+    }
     std::string NameOf(const AudioClip& clip) const {
         const auto bank = m_banks.find(&clip);
         return bank == m_banks.end() ? clip.name : bank->second;
@@ -223,48 +275,54 @@ private:
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All()) {
                 if (!who) continue;
-                const auto isAt = [&](const auto& component) { return component && &*component->Host() == at; };
+                const auto is = [&](const auto& component) { return component && &*component->Host() == at; };
                 if (part.empty()) {
-                    if (std::ranges::any_of(who->m_weaponList, isAt))
+                    if (std::ranges::any_of(who->m_weaponList, is))
                         part = "weapon";
-                    else if (isAt(who->m_equipHelmet))
+                    else if (is(who->m_equipHelmet))
                         part = "helmet";
-                    else if (isAt(who->m_equipArmor))
+                    else if (is(who->m_equipArmor))
                         part = "armour";
-                    else if (isAt(who->Character))
+                    else if (is(who->Character))
                         part = "rider";
-                    else if (isAt(who->Vehicle))
+                    else if (is(who->Vehicle))
                         part = "vehicle";
                 }
-                if (isAt(who)) return NameOf(*who) + "'s " + part;
+                if (is(who)) return NameOf(*who) + "'s " + part;
             }
         return "";
     }
-    // Returns the renderer's shaders, colours and textures as text, without invisible overlays.
-    static std::string LookOf(const Renderer& renderer, std::set<std::string>& textures) {
-        std::string look;
+    // Leaves out values whose overlay is invisible.
+    static Shading LookOf(const Renderer& renderer, std::set<std::string>& textures) {
+        Shading look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
-            const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
-            if (cutoff && cutoff->value.x >= 1) return;
+            const ShaderValues::Entry* cut = values->Find("_Cutoff");
+            if (cut && cut->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
                 if (entry.name == "_Alpha") continue;  // players in front of the camera fade
-                look += entry.name;
-                if (entry.hasValue)
-                    for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
+                look.text += entry.name;
+                if (entry.hasValue) {
+                    look.values[entry.name] = entry.value;
+                    for (int i = 0; i < 4; ++i) look.text += Format(" {0:0.0}", entry.value[i]);
+                }
                 if (!entry.hasTexture || !entry.texture) continue;
-                look += entry.texture->name;
+                look.text += entry.texture->name;
                 textures.insert(entry.texture->name.substr(entry.texture->name.rfind('/') + 1));
             }
         };
-        for (const Ref<Material>& material : renderer.materials)
-            if (material) look += material->shader + " ", add(&material->values);
+        for (const Ref<Material>& material : renderer.materials) {
+            if (!material) continue;
+            look.text += material->shader + " ";
+            textures.insert(material->shader);
+            add(&material->values);
+        }
         add(renderer.FindOverrides(-1));
         return look;
     }
     static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
-        const std::string text = Lower(name);
-        return text.find("dust") != std::string::npos || text.find("shadow") != std::string::npos || text == "spray";
+        const std::string low = Lower(name);
+        return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
 
     // Pooled effects may appear again at another place, so their movement isn't recorded.
@@ -285,7 +343,7 @@ private:
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
             if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
-            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // flying or stuck in a fighter
+            if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
@@ -293,15 +351,18 @@ private:
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
-            const std::string part = m_partNames.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
-            if (part.empty())
+            std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
+            if (part.empty()) {
                 add(*renderer->Host());
-            else
-                scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
+                if (!IsFirstPerson(*renderer->Host())) continue;
+                part = "hands";
+            }
+            scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
         }
+        AddPlaces(scene);
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
-            const std::string from = PlaceOf(line->points.front()), to = PlaceOf(line->points.back());
+            const std::string from = Near(line->points.front()), to = Near(line->points.back());
             if (!from.empty() && !to.empty() && from != to) scene.ties[line->Host()] = line->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
@@ -312,52 +373,97 @@ private:
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
-            const float facing = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
-            scene.states[NameOf(*who) + " looks"] = facing > 0.5f ? "ahead" : facing < -0.5f ? "back" : "aside";
+            const float ahead = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
+            for (const Ref<Weapon>& weapon : who->m_weaponList)
+                if (weapon && weapon->Host()->IsActive() && weapon->Host()->Owner())
+                    scene.states[NameOf(*who) + "'s " + NameOf(*weapon->Host())] =
+                        "in " + weapon->Host()->Owner()->name;
+            scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
         }
-        if (const Ref<NetworkPlayer> player = GameManager::Instance().Player; player && player->Vehicle)
-            if (const char* level = LEVELS[player->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
+        if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
+            if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& camera = CameraManager::Instance();
+        if (const Ref<Weapon> held = GameManager::Instance().m_weapon; held && held->Host()->IsActive())
+            scene.states["hands"] =
+                held->Host()->name + (held->Host()->Owner() ? " in " + held->Host()->Owner()->name : "");
         scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
-        scene.states["follows"] = OwnerName(camera.followObject->Target);
-        scene.states["looks at"] = OwnerName(camera.m_lookAtTarget->target);
+        scene.states["follows"] = Who(camera.followObject->Target);
+        scene.states["looks at"] = Who(camera.m_lookAtTarget->target);
         return scene;
     }
-    static std::string OwnerName(const Ref<Object>& host) {
+    static void AddPlaces(Scene& scene) {
+        if (const auto held = scene.parts.find("hands"); held != scene.parts.end())
+            for (const auto& [object, look] : held->second) {
+                Place& place = scene.places["hands"];
+                place.sum += CameraManager::Instance().CamTrans()->ToLocal(object->Position()), ++place.count;
+            }
+        for (const Ref<NetworkPlayer>& who : All()) {
+            if (!who || !who->Vehicle) continue;
+            const Object& vehicle = *who->Vehicle->Host();
+            for (const char* part : {"'s weapon", "'s helmet", "'s armour", "'s rider", "'s vehicle"}) {
+                const auto drawn = scene.parts.find(NameOf(*who) + part);
+                if (drawn == scene.parts.end()) continue;
+                Place& place = scene.places[drawn->first];
+                for (const auto& [object, look] : drawn->second)
+                    place.sum += object->Position() - vehicle.Position(), ++place.count;
+            }
+        }
+    }
+    static std::string PlaceText(Vector3 at) {  // in tens of units
+        return Format(" ({0:0.0} {1:0.0} {2:0.0})", at.x / 10, at.y / 10, at.z / 10);
+    }
+    static std::string Who(const Ref<Object>& host) {
         for (const Ref<NetworkPlayer>& who : All())
             if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
         return host ? host->name : "nobody";
     }
     // "@enemy" for places near the enemy, "@camera" for objects of the first-person view, else empty.
-    static std::string PlaceOf(const Object& object) {
-        return IsFirstPerson(object) ? "@camera" : PlaceOf(object.Position());
+    static std::string Near(const Object& object) {
+        return IsFirstPerson(object) ? "@camera" : Near(object.Position());
     }
     static bool IsFirstPerson(const Object& object) {
         const Object* at = &object;
         while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
         return at != nullptr;
     }
-    static std::string PlaceOf(Vector3 at) {
-        std::string name;
-        float leastDistance = 70;
-        for (const Ref<NetworkPlayer>& who : All()) {
-            const Vector3 offset = who->_position() - at;
-            const float distance = std::hypot(offset.x, offset.z);
-            if (distance < leastDistance) leastDistance = distance, name = "@" + NameOf(*who);
-        }
-        return name;
+    static std::string Near(Vector3 at) {
+        const Ref<NetworkPlayer> who = Nearest(at);
+        return who ? "@" + NameOf(*who) : "";
     }
-    // Objects in a fighter's badge are named after the fighter. Those of its health bar share the name "enemy's bar".
+    static Ref<NetworkPlayer> Nearest(Vector3 at) {
+        Ref<NetworkPlayer> best;
+        float least = 70;
+        for (const Ref<NetworkPlayer>& who : All()) {
+            const Vector3 way = who->_position() - at;
+            const float far = std::hypot(way.x, way.z);
+            if (far < least) least = far, best = who;
+        }
+        return best;
+    }
+    // The place relative to the nearest fighter; empty in the first-person view, which turns.
+    static std::string OffsetOf(const Object& object) {
+        const Vector3 at = object.Position();
+        const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : Nearest(at);
+        return who ? PlaceText(at - who->_position()) : "";
+    }
+    // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
     static std::string NameOf(const Object& object) {
-        static const std::set<std::string_view> barParts{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
+        static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
-                    return NameOf(*who) + "'s " + (barParts.contains(object.name) ? "bar" : object.name);
+                    return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;  // keeps the number, which tells effects apart
+        if (IsFirstPerson(object)) return name;  // here the number distinguishes oil from paint
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
+    }
+    // The badge above a fighter to which the object belongs, else null.
+    static const Object* BadgeOf(const Object& object) {
+        for (const Object* at = &object; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && who->UiProfile() && at == &*who->UiProfile()->Host()) return at;
+        return nullptr;
     }
     static std::string NameWithBearer(const Object& object) {
         const std::string name = NameOf(object);
@@ -367,29 +473,29 @@ private:
         return name;
     }
     // The fighters' names and icons on a widget, from left to right.
-    static std::string NamesOn(const Object& object) {
-        std::map<float, std::string> namesByX;
+    static std::string Names(const Object& object) {
+        std::map<float, std::string> found;
         for (const Ref<Label>& label : const_cast<Object&>(object).AllBelow<Label>(false))
             for (const Ref<NetworkPlayer>& who : All())
                 if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
-                    namesByX[label->Corners()[0].x] = NameOf(*who);
+                    found[label->Corners()[0].x] = NameOf(*who);
         for (const Ref<Sprite>& sprite : const_cast<Object&>(object).AllBelow<Sprite>(false)) {
             const std::string picture = Read(Ref<Object>(sprite->Host()));
             if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
-                namesByX[sprite->Corners()[0].x] = picture;
+                found[sprite->Corners()[0].x] = picture;
         }
-        std::string text;
-        for (const auto& [x, name] : namesByX) text += (text.empty() ? "(" : ">") + name;
-        return text.empty() ? "" : text + ")";
+        std::string all;
+        for (const auto& [x, name] : found) all += (all.empty() ? "(" : ">") + name;
+        return all.empty() ? "" : all + ")";
     }
 
-    static void Collect(Object& object, ObjectSet& objects, bool onlyActive) {
-        if (onlyActive && !object.IsActiveSelf()) return;
-        objects.insert(&object);
-        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), objects, onlyActive);
+    static void Collect(Object& object, ObjectSet& all, bool isSeen) {
+        if (isSeen && !object.IsActiveSelf()) return;
+        all.insert(&object);
+        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
     }
-    void AddEvent(const std::string& event) {
-        if (m_events.insert(event).second) m_timeline.emplace_back(m_world.clock.now - m_begin, event);
+    Event& AddEvent(const std::string& name) {
+        return m_events.try_emplace(name, Event{.begin = m_world.clock.now - m_begin}).first->second;
     }
     // True if the particles have random lifetimes, so that the duration varies.
     static bool HasRandomDuration(const Object& object) {
@@ -402,73 +508,91 @@ private:
         const Vector3 scale = abs(object.WorldScale());
         return std::max({scale.x, scale.y, scale.z});
     }
-    // Returns the size in steps of a factor of two, or an empty text for the original size.
+    // In steps of a factor of two; empty for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
     }
-    static std::string NewTextures(const Scene& oldScene, const Scene& newScene, const std::string& part) {
-        const auto was = oldScene.textures.find(part), is = newScene.textures.find(part);
+    static Event& AddValues(Event& event, const auto& before, const auto& now) {
+        for (const auto& [object, look] : now) {
+            const auto was = before.find(object);
+            if (was == before.end()) continue;
+            for (const auto& [name, value] : look.values) {
+                const auto first = was->second.values.find(name);
+                const Vector4 from = first == was->second.values.end() ? Vector4(0) : first->second;
+                if (distance(value, from) < 0.2f) continue;
+                Vector4& most = event.values.try_emplace(name, value).first->second;
+                if (distance(value, from) > distance(most, from)) most = value;
+            }
+        }
+        return event;
+    }
+    static std::string NewTextures(const Scene& before, const Scene& now, const std::string& part) {
+        const auto was = before.textures.find(part), is = now.textures.find(part);
         std::string names;
-        if (is != newScene.textures.end())
+        if (is != now.textures.end())
             for (const std::string& name : is->second)
-                if (was == oldScene.textures.end() || !was->second.contains(name))
+                if (was == before.textures.end() || !was->second.contains(name))
                     names += (names.empty() ? " (" : ", ") + name;
         return names.empty() ? "" : names + ")";
     }
     void EndStays() {
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
-            if (m_lastDrawn.contains(object)) return false;
-            double& longest = m_seconds[stay.event];
-            longest = std::max(longest, m_world.clock.now - stay.begin);
+            if (m_last.contains(object)) return false;
+            double& longest = m_events[stay.event].seconds;
+            if (!stay.hasRandomEnd) longest = std::max(longest, m_world.clock.now - stay.begin);
             return true;
         });
     }
-    void Compare(const Scene& oldScene, const Scene& newScene) {
+    void Compare(const Scene& before, const Scene& now) {
         // If an object appears together with those below it, only the object is listed.
-        for (const auto& [object, thing] : newScene.things) {
-            if (oldScene.things.contains(object) || m_lastDrawn.contains(object) || IsNoise(thing.name)) continue;
-            if (m_activeAtBegin.contains(object) && !thing.isDrawn) continue;
+        for (const auto& [object, thing] : now.things) {
+            if (before.things.contains(object) || m_last.contains(object) || IsNoise(thing.name)) continue;
+            if (m_known.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.parent && !m_activeAtBegin.contains(thing.parent);
-            if (isOwnPart && !(isWidget && m_lastDrawn.contains(thing.parent)))
-                continue;  // it appeared together with the object above it
-            const std::string event = "+" + thing.name + (isWidget ? NamesOn(*object) : PlaceOf(*object));
-            AddEvent(event);
-            if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
-            if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
+            const bool isOwnPart = thing.above && !m_known.contains(thing.above);
+            if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
+                continue;  // unless a screen has added it later
+            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
+            Event& added = AddEvent(event);
+            if (!isWidget) added.size = SizeOf(*object);
+            const bool isFirst = added.begin == m_world.clock.now - m_begin;
+            if (const std::string place = OffsetOf(*object);
+                !isWidget && isFirst && !object->Get<Projectile>() && (added.place.empty() || place < added.place))
+                added.place = place;
+            m_stays[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
             if (!isWidget && !IsPooled(thing.name))
-                m_flights.try_emplace(object, Flight{thing.name, PlaceOf(*object), PlaceOf(*object)});
+                m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
         }
-        for (const auto& [object, thing] : oldScene.things) {
-            if (!thing.isDrawn || newScene.things.contains(object)) continue;
-            const SceneObject* root = &thing;
-            for (auto at = oldScene.things.find(object); at != oldScene.things.end();
-                 at = oldScene.things.find(at->second.parent))
-                if (!at->first || !at->first->IsActiveSelf()) root = &at->second;
-            if (!IsNoise(root->name)) AddEvent("-" + root->name);
+        for (const auto& [object, thing] : before.things) {
+            if (!thing.isDrawn || now.things.contains(object)) continue;
+            const Thing* whole = &thing;
+            for (auto at = before.things.find(object); at != before.things.end();
+                 at = before.things.find(at->second.above))
+                if (!at->first || !at->first->IsActiveSelf()) whole = &at->second;
+            if (!IsNoise(whole->name)) AddEvent("-" + whole->name);
         }
         std::set<std::string> parts;
-        for (const auto* scene : {&oldScene, &newScene})
-            for (const auto& [part, looks] : scene->parts) parts.insert(part);
+        for (const auto* scene : {&before, &now})
+            for (const auto& [part, drawn] : scene->parts) parts.insert(part);
         for (const std::string& part : parts) {
-            const auto was = oldScene.parts.find(part), is = newScene.parts.find(part);
-            if (was == oldScene.parts.end())
+            const auto was = before.parts.find(part), is = now.parts.find(part);
+            if (was == before.parts.end())
                 AddEvent("+" + part);
-            else if (is == newScene.parts.end())
+            else if (is == now.parts.end())
                 AddEvent("-" + part);
             else if (was->second != is->second)
-                AddEvent("~" + part + NewTextures(oldScene, newScene, part));
+                AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, now, part);
         }
-        for (const auto& [object, tie] : newScene.ties)
-            if (const auto was = oldScene.ties.find(object); was == oldScene.ties.end() || was->second != tie)
+        for (const auto& [object, tie] : now.ties)
+            if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
                 AddEvent("=" + tie);
-        for (const auto& [who, state] : newScene.states)
-            if (const auto was = oldScene.states.find(who); was == oldScene.states.end() || was->second != state)
+        for (const auto& [who, state] : now.states)
+            if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
-    // Texts for the values of VehicleObject::eLevel, empty for normal driving.
+    // Names of VehicleObject::eLevel; empty for normal driving.
     static constexpr const char* LEVELS[] = {"",          "",
                                              "",          "while aiming",
                                              "not",       "to a place",
@@ -477,19 +601,16 @@ private:
                                              "a tanker",  "by network"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
-    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }};
+    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
     std::map<const AudioClip*, std::string> m_banks;
-    std::unordered_map<Ref<Object>, Flight> m_flights;
+    std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;
-    std::map<std::string, double> m_seconds;  // longest stay of each event
-    std::unordered_map<Ref<Object>, Size> m_sizes;
-    Sounds m_playingSounds;
-    std::set<std::string> m_soundsAtBegin;
-    Scene m_firstScene;
-    std::unordered_map<Ref<Object>, std::string> m_partNames;
-    ObjectSet m_bodies;                      // fighters with their equipment and vehicles
-    ObjectSet m_activeAtBegin, m_lastDrawn;  // objects that were active at Begin; objects drawn at the latest Look
+    Sounds m_playing;
+    std::set<std::string> m_playedFirst;
+    Scene m_first;
+    std::unordered_map<Ref<Object>, std::string> m_parts;
+    ObjectSet m_bodies;         // fighters with their equipment and vehicles
+    ObjectSet m_known, m_last;  // active at the beginning; drawn at the previous Look
     double m_begin = 0;
-    std::vector<std::pair<double, std::string>> m_timeline;
-    std::set<std::string> m_events;
+    std::map<std::string, Event> m_events;
 };

@@ -1,7 +1,12 @@
 // Rewards and sales of the lobby: missions, purchases, offers, and the advantages of higher leagues.
+#include <map>
+#include <set>
+
 #include "core/flag.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
+#include "practice/lobby/trophy_road.h"
+#include "tests/game/items.h"
 #include "tests/practice/one_machine.h"
 
 namespace {
@@ -40,6 +45,9 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     ASSERT_TRUE(secondAnswer.ChestRewardInfo);
     EXPECT_EQ(secondAnswer.ChestRewardInfo->RemainRetryCnt, 1);
+    lobby->Ask<CPData_OpenChestAck>(
+        CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
+    EXPECT_FALSE(Owner().offeredChest.reward.ChestID) << "the last content is accepted at once";
 }
 
 TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
@@ -87,6 +95,20 @@ TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
     }
 }
 
+TEST_F(Rewards, MissionsForAGradeCountOnlyItsItems) {
+    const auto lobby = Enter();
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
+        if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;
+        for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
+            Owner().missions.Missions = {
+                {.ID = row.ID, .Type = EMissionType::UseWeaponGrade, .State = EMissionState::Progress}};
+            CountMission(Owner(), EMissionType::UseWeaponGrade, 1, weapon);
+            EXPECT_EQ(Owner().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
+                << row.ID << " " << weapon;
+        }
+    }
+}
+
 TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     const auto lobby = Enter();
     EXPECT_EQ(Buy(*lobby, 1002, RESTORED).Result, EErrorCode::SUCCESS);
@@ -95,6 +117,22 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     m_now = After(m_now, 60 * 86400.0);
     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(Owner().cash, 1500);
+}
+
+TEST_F(Rewards, ANewArenaBringsItsNormalAndRareWeapons) {
+    const auto lobby = Enter();
+    const int32_t arena = Owner().maxArena + 1;
+    Owner().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+    UnlockArenas(Owner());
+    EXPECT_EQ(Owner().maxArena, arena);
+    EXPECT_EQ(Owner().offerArena, arena);
+    std::map<EEquipGrade, std::set<bool>> isOwned;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+        if (weapon.AppearanceStage == arena && !IsStackable(weapon.ID))
+            isOwned[EEquipGrade(weapon.Grade)].insert(bool(Owner().FindEquip(weapon.ID)));
+    EXPECT_TRUE(isOwned.contains(EEquipGrade::Rare) && isOwned.contains(EEquipGrade::Epic));
+    for (const auto& [grade, owned] : isOwned)
+        EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {

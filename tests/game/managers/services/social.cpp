@@ -103,6 +103,8 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
 
     DeliverLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
+    DeliverLinked({.PlayerPID = AccountManager::Instance().PID()});
+    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 1u);  // logged in again: there is nothing to decide
 }
 
 TEST_F(Social, ACancelledLoginForgetsTheSession) {
@@ -116,6 +118,18 @@ TEST_F(Social, ACancelledLoginForgetsTheSession) {
     world.Run(0.1f);
     EXPECT_EQ(Manager().FacebookName(), "");
     EXPECT_FALSE(Manager().IsLoggedIn());
+}
+
+TEST_F(Social, PlayersKeepTheirNamesWhileTheNetworkFails) {
+    BeLoggedIn();
+    Manager().Init({});
+    world.Run(0.2f);
+    world.services->On("social.Get").otherwise = Outcome::Failed;
+    world.Restart();
+    world.services->user = {"42", "Robin", "Öztürk", ""};
+    Manager().Init({});
+    world.Run(0.2f);
+    EXPECT_EQ(Manager().FacebookName(), "Robin");
 }
 
 TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
