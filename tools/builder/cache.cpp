@@ -5,10 +5,10 @@
 
 namespace Content {
 
-Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> inputs,
+Resources Cache::Get(std::string_view name, std::initializer_list<ByteView> input,
                      const std::function<Resources()>& make) {
     std::string keyText(name);
-    for (const ByteView input : inputs) keyText += "\n" + Hash128::Of(input).Text();
+    for (const ByteView part : input) keyText += "\n" + Hash128::Of(part).Text();
     const std::string key = Hash128::Of(AsBytes(keyText)).Text();
     {
         const std::lock_guard guard(m_lock);

@@ -15,7 +15,7 @@ class Cache {
 public:
     explicit Cache(Path folder) : m_folder(std::move(folder)) {}
     // `name` is the conversion's name and version. Increase the version when its code produces different results.
-    Resources Get(std::string_view name, std::initializer_list<ByteView> inputs, const std::function<Resources()>& make);
+    Resources Get(std::string_view name, std::initializer_list<ByteView> input, const std::function<Resources()>& make);
     void DropUnused() const;  // removes results that no call of Get has used
 
 private:

@@ -15,7 +15,7 @@
 static constexpr int MATCHES = 10;  // matches per evening
 
 struct Tally {
-    int matches = 0, victories = 0, matchesWithKill = 0, closeMatches = 0;  // closeMatches: at most 3 points between the teams
+    int matches = 0, victories = 0, matchesWithKill = 0, closeMatches = 0;  // closeMatches: at most 3 points apart
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
     double Share(int count) const { return matches ? 100.0 * count / matches : 0; }

@@ -70,7 +70,7 @@ static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
 }
 
 static void AddScenery() {
-    std::vector<Ref<Mesh>> parts, kinds;
+    std::vector<Ref<Mesh>> parts, shapes;
     for (int i = 0; i < 13; ++i) parts.push_back(MakeBlock(60 + i));
     for (int i = 0; i < 12; ++i) shapes.push_back(MakeBlock(20 + i));
     Ref<Material> ground = MakeMaterial("Solid"), dust[5];
