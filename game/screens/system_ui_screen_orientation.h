@@ -1,4 +1,4 @@
-// Sets the interface's design size when the device is rotated.
+// Sets the interface's design size when the device is rotated. No layout uses it.
 #pragma once
 #include <vector>
 
@@ -41,10 +41,10 @@ private:
 };
 NAMES(SystemUIScreenOrientation::State, None, Portrait, Landscape)
 
-class IngameUIMnanager : public SystemUIScreenOrientation {  // battles rotate with the device
+class IngameUIMnanager : public SystemUIScreenOrientation {
 protected:
     void OnUpdate() override { StateUpdate(); }
     void OnReset() override {}
 };
 
-class OutgameUIMnanager : public SystemUIScreenOrientation {};  // the lobby doesn't rotate
+class OutgameUIMnanager : public SystemUIScreenOrientation {};

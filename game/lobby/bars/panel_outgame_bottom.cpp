@@ -78,7 +78,7 @@ Ref<UIPopupPanel> PanelOutgameBottom::PanelOf(eOutgameMenu menu) const {
 
 // -- layout
 
-static void Slide(const Ref<Object>& button, const char* clip, int x) {  // moves the button while the clip plays
+static void Slide(const Ref<Object>& button, const char* clip, int x) {  // takes as long as the clip
     if (!button) return;
     const Ref<ClipPlayer> player = button->Get<ClipPlayer>();
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();

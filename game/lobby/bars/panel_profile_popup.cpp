@@ -102,7 +102,6 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwnProfile()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-// After a request to link an account, moves this popup one layer down, so that a popup of the same depth covers it.
 void PanelProfilePopup::InterlockFacebookCallback() {
     if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();

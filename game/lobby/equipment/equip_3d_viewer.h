@@ -21,7 +21,7 @@ public:
 class Equip3DViewer : public MonoBehaviourObject {
 public:
     Ref<ClipPlayer> m_motion;
-    Ref<Tween> m_tweenRotation;  // turns the item's parent
+    Ref<Tween> m_tweenRotation;  // turns the item
     Vector3 m_tweenRotWeaponFrom{328, 5, 350}, m_tweenRotWeaponTo{328, -30, 350};
     Vector3 m_tweenRotOtherFrom{0, -20, 0}, m_tweenRotOtherTo{0, -60, 0};
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)

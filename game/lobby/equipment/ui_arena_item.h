@@ -16,7 +16,7 @@ public:
 
     void Play(Ref<DrawLayer> panel, float centerOffset);  // scroll position that puts the page in the middle
     void Refresh();
-    void Focus(float visibility);  // `share` is 1 for a page in the middle, less for others
+    void Focus(float visibility);  // 1 for a page in the middle, less for others
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 

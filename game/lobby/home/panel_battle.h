@@ -215,7 +215,7 @@ private:
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
-    bool m_isWinChestEffect = false;  // a won chest is about to fly to its slot
+    bool m_isWinChestEffect = false;  // a won chest flies to its slot during this visit
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;

@@ -21,7 +21,7 @@ public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
     Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // the ground and the hills
-    Ref<Object> scenery;                          // the track with the player's figure, and the grandstands
+    Ref<Object> scenery;                          // the player's figure, and the grandstands behind it
     Ref<Object> camera;
     FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, camera)
 

@@ -91,7 +91,7 @@ void PanelMatchFinder::SetCounter() { labelNumber->SetText(Format("{0}/{1}", m_c
 
 void PanelMatchFinder::SetPlayerCount(int32_t count) {
     if (count > m_counter) PlaySound(audioUser);
-    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // with all players found, the search can't be cancelled
+    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // all players had already been found
     m_counter = count;
     SetCounter();
 }

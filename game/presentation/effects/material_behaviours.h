@@ -32,7 +32,7 @@ protected:
     void OnFrame() override;
 };
 
-// Make materials look up their shader again: those of renderers on and below the object, or of its particle system.
+// Make materials look up their shader again: the first of each renderer on and below the object, or the particles'.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

@@ -209,7 +209,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
 
-// Asks the server for a shorter unlocking time after a video. The server may open the chest instead.
+// Asks the server for a shorter unlocking time after a video. Also accepts an opened chest as the answer.
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,

@@ -23,7 +23,7 @@ public:
     void Add(const Ref<UIRewardTotalSlot>& slot) { m_slots.push_back(slot); }
     void Reposition();
     bool IsActive() const { return m_isActive; }
-    int32_t PlayEffectActive();  // makes the slots pop in, once; returns their number
+    int32_t PlayEffectActive();  // makes the slots pop in, once
 
 private:
     Routine PopIn();

@@ -1,4 +1,4 @@
-// Shows a new arena's normal and rare weapons, one after the other. Then the popup can be closed.
+// Shows weapons of a new arena, one after the other. Then the popup can be closed.
 #pragma once
 #include <vector>
 
@@ -40,7 +40,7 @@ public:
     float m_delayValue = 0.1f;  // seconds between two cells
     FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
 
-    // Returns the highest unlocked arena's normal and rare weapons, in the table's order.
+    // Returns the highest unlocked arena's normal and rare weapons, except thrown ones.
     static std::vector<const NORQ::ReferenceTable::CRefWeapon*> NewWeapons();
     void SetCallBack(FollowUp onClose) { m_callBack = std::move(onClose); }
     void OnIn(bool isFirstCall) override;

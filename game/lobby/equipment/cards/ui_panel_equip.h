@@ -57,7 +57,7 @@ public:
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation);
     void Refresh() { ShowAtLevel(m_EquipLevel); }
-    bool IsRuning() const;           // an answer is pending or a level-up is playing
+    bool IsRuning() const;           // an answer is pending or a level-up is shown
     bool IsLevelUpOutState() const;  // a level-up has played and waits for a tap
     void OnLevelUpOut();
 
@@ -89,5 +89,5 @@ private:
     std::optional<CurationData> m_curationData;
     EquipState m_state;  // the item's state when the card was built
     StatRows m_infoList;
-    bool m_isLevelUp = false;  // a level-up is playing
+    bool m_isLevelUp = false;  // a level-up is shown
 };

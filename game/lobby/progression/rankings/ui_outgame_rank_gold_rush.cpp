@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t MIN_LEAD = 100;  // lead in points that is needed to overtake another player
+static constexpr int64_t MIN_LEAD = 100;  // the shown gap is this much larger than the real one
 
 static const std::optional<CRankingRecordInfo>& OwnRecord() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
