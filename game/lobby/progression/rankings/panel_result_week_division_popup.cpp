@@ -83,7 +83,6 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
-// If the division stays the same, the marker doesn't move, and the back key doesn't close the popup.
 void PanelResultWeekDivisionPopup::PlaceMarker() {
     const int count = int(divisionData.size());
     m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START
@@ -99,7 +98,10 @@ void PanelResultWeekDivisionPopup::PlaceMarker() {
     labelTitle->SetTerm(m_prevIndex < m_currIndex   ? "RankResultDivisionUp"
                         : m_currIndex < m_prevIndex ? "RankResultDivisionDown"
                                                     : "RankResultDivisionSame");
-    if (m_prevIndex != m_currIndex) Restart("Change", Change());
+    if (m_prevIndex == m_currIndex)
+        m_type = EffectType::NONE;  // nothing moves, so the back key may close the popup at once
+    else
+        Restart("Change", Change());
 }
 
 Routine PanelResultWeekDivisionPopup::Change() {

@@ -203,12 +203,12 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
     struct Case {
         int32_t before, after;
         const char* title;
-        bool isPromotion, isBackKeyIgnored;
+        bool isPromotion;
     };
     home.Open();
-    for (const Case& test : {Case{3, 4, "Up you go!", true, false}, Case{4, 5, "Up you go!", true, false},
-                             Case{2, 1, "One league down", false, false}, Case{3, 2, "One league down", false, false},
-                             Case{1, 1, "Still in the league!", false, true}, Case{9, 8, "", false, false}}) {
+    for (const Case& test :
+         {Case{3, 4, "Up you go!", true}, Case{4, 5, "Up you go!", true}, Case{2, 1, "One league down", false},
+          Case{3, 2, "One league down", false}, Case{1, 1, "Still in the league!", false}, Case{9, 8, "", false}}) {
         SCOPED_TRACE(testing::Message() << test.before << " to " << test.after);
         RankManager::Instance().PrevStartDivisionID = test.before;
         RankManager::Instance().PrevEndDivisionID = test.after;
@@ -218,7 +218,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
-        if (test.title != std::string() && !test.isBackKeyIgnored) {
+        if (test.title != std::string() && test.before != test.after) {
             Escape();
             EXPECT_TRUE(popup->IsActive()) << "something still moves";
         }
@@ -232,10 +232,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
             EXPECT_LT(std::abs(x), 1.65f) << "in sight";
         }
         Escape();
-        EXPECT_EQ(popup->IsActive(), test.isBackKeyIgnored);
-        if (test.isBackKeyIgnored) {
-            EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
-        }
+        EXPECT_FALSE(popup->IsActive());
         home.Run(0.5f);
         EXPECT_EQ(ends, 1);
     }
