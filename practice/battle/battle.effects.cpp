@@ -269,7 +269,7 @@ void Battle::OnBombHit(int32_t id) {
     bomb.hits = std::min(bomb.hits + 1, MAX_BOMB_HITS);
 }
 
-// The server calculates the explosion's damage itself, once for each fighter nearby.
+// The server calculates the explosion's damage itself, once for each enemy nearby.
 void Battle::ExplodeBomb(int32_t id) {
     const auto found = m_bombs.find(id);
     if (found == m_bombs.end()) return;
