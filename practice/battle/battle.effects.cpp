@@ -241,7 +241,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
                       CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
     HitCount& count = victim.hitCounts[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
-    count.end = After(count.end, seconds);  // when the hits expire; clients calculate the same time
+    count.end = After(count.end, seconds);  // each hit extends the time
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shock) return;
