@@ -93,7 +93,7 @@ struct Account {
     std::vector<BoughtProduct> bought;
     std::vector<std::string> receipts;  // the store's order IDs, so that no purchase is granted twice
     DailyOffer dailyOffer;
-    int32_t offerArena = 0;  // arena of the unlock offer; 0: no offer
+    int32_t offerArena = 0;  // arena of the latest unlock offer; 0: none yet
     DateTime offerEnd;
     VideoRewards videos;
 

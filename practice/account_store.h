@@ -23,7 +23,7 @@ public:
     std::vector<int64_t> FindByFacebookID(const std::string& facebookID) const;
     std::vector<int64_t> FindWithStakes() const;              // players who have paid for an unfinished match
     bool HasReceipt(const std::string& orderID) const;        // true if an account has this order ID
-    int64_t LastPID() const { return LastPID(*m_database); }  // the highest PID so far; 0 without accounts
+    int64_t LastPID() const { return LastPID(*m_database); }  // new accounts get higher PIDs; 0 without accounts
     // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
     void CopyToOlder(int64_t pid) const;
 

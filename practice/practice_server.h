@@ -20,7 +20,7 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // what clients need to connect, for Settings::Override or a settings file
-    void RecordBattles(const Path& file);  // saves the latest battle's messages to one player, see recording.h
+    void RecordBattles(const Path& file);  // saves the latest battle if only one player plays, see recording.h
 
     // -- failures and options, mostly for tests
     Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"

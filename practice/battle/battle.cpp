@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-static constexpr float MAX_X = 200;  // limit for reported positions: farther out, no player could hit the vehicle
+static constexpr float MAX_X = 200;  // limit for reported positions
 static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges

@@ -241,7 +241,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
                       CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
     HitCount& count = victim.hitCounts[weapon.ID];
     if (count.end < m_now) count = {0, m_now};
-    count.end = After(count.end, seconds);  // when the hits expire; clients calculate the same time
+    count.end = After(count.end, seconds);  // each hit extends the time
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shock) return;
@@ -269,7 +269,7 @@ void Battle::OnBombHit(int32_t id) {
     bomb.hits = std::min(bomb.hits + 1, MAX_BOMB_HITS);
 }
 
-// The server calculates the explosion's damage itself, once for each fighter nearby.
+// The server calculates the explosion's damage itself, once for each enemy nearby.
 void Battle::ExplodeBomb(int32_t id) {
     const auto found = m_bombs.find(id);
     if (found == m_bombs.end()) return;

@@ -31,7 +31,7 @@ public:
     void OnSceneShown();  // call it when a client shows the battle's scene
     void OnReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
-    bool IsAbandoned() const;    // no player is connected, and the fight is over or still loading
+    bool IsAbandoned() const;    // no player has a session, and the fight is over or still loading
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
@@ -60,7 +60,7 @@ public:
     float BoxX(int32_t boxID) const;  // its z is 0, the middle of the arena
 
     Fighter* Find(int64_t pid);
-    // Sends to all connected players, except one.
+    // Sends to all players with a session, except one.
     void Broadcast(IProtocolData message, const Fighter* excluded = nullptr);
     void Broadcast(EProtocolID id);
 
@@ -96,7 +96,7 @@ private:
     // damage
     struct Impact {
         int32_t weaponID = 0, attack = 0;
-        int32_t equipID = 0, part = 0;  // the victim's item and body part
+        int32_t equipID = 0, part = 0;  // the victim's item, and its part that was hit
         CPosition at;
         bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
     };

@@ -7,7 +7,7 @@ namespace Practice {
 class Accounts;
 
 void FillNewAccount(Account& account);
-// Applies all changes that have become due. `accounts` contains the friends' accounts.
+// Renews chances, missions, seasons, gifts and videos that are due. `accounts` contains the friends' accounts.
 void Refresh(Account& account, DateTime now, const Accounts* accounts = nullptr);
 
 }  // namespace Practice

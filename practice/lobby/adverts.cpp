@@ -34,7 +34,7 @@ CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
         player.granted.openedChest = Give(player.account, step->ProductType, step->ItemID, step->Amount);
         code = EErrorCode::SUCCESS;
     }
-    player.areVideosDue = true;  // the client blocks its screen until VideoAdsInfo arrives
+    player.areVideosDue = true;
     return {
         .Result = code, .RewardCnt = uint8_t(videos.count), .ArenaID = videos.arena, .NextResetTime = videos.nextReset};
 }

@@ -46,7 +46,6 @@ std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
 static constexpr int32_t FULL_SHARE = 10000;
 static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
-// Returns the share of kills in kills and deaths, in 1/10000.
 static int32_t Contribution(const CArenaRecordInfo& totals) {
     return FULL_SHARE * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
 }

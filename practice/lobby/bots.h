@@ -13,8 +13,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // wi
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t EnemyGroup(const Account& player, int32_t arena);
-// The group that decides the behaviour of the player's teammates. It is the group of enemies that the player would have
-// with the best share of kills. If the player has few kills, it is the stronger group for a series of victories.
+// The group that decides the behaviour of the player's teammates: the enemies of a player with the best share of kills
+// and no series of defeats. If the player has few kills, it is the stronger group for a series of victories.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty

@@ -102,7 +102,6 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         else if (!FindFriend(account, pid))
             account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
     }
-    // Sends the list of gifts again: clients that have just linked an account may wait for it.
     player.Forget<CPData_NotifyGiftInfo>();
 }
 

@@ -58,7 +58,7 @@ void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& reques
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 
 // -- search for a match
-void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers at the end of the search
+void SearchMatch(Player& player, const CPData_MatchReq& request);  // answers later, unless it refuses
 void CancelMatch(Player& player);
 
 }  // namespace Practice

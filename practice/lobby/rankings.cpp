@@ -38,7 +38,7 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 // -- ranking lists
 
-static constexpr size_t LEAGUE_SEATS = 25;  // players in a league; other rankings have no limit
+static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this size; other rankings contain all bots
 
 // A bot's score when the share `share` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double share, int32_t division) {

@@ -49,7 +49,7 @@ public:
     bool Until(const std::function<bool()>& done, float seconds);
 
     // -- setting up the scene
-    void Refresh();                              // ends the touch, respawns the player and heals everyone
+    void Refresh();                              // ends the touch, waits for a respawn, heals everyone
     void Take(int32_t weapon);                   // equips the player as if the match had begun with it
     void Face(float distance, float aside = 0);  // puts the enemy in front of the player
     void Hit(int32_t weapon);                    // the enemy hits the player

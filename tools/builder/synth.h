@@ -9,7 +9,7 @@ namespace Content {
 
 // .synth: sox effect chains, one per line, mixed together. Other lines: "loop=0.2" makes a loop with a crossfade of
 // that many seconds; "gain=-9" sets the peak (default -3 dB); "drive=9" applies soft clipping to the highest 9 dB,
-// which makes a hit denser; "hall=0.4" sets the share of the stadium's echo (default 0.2).
+// which makes a hit denser; "hall=0.4" sets the share of the stadium's echo (default 0.2; loops have none).
 Sound PlaySynth(const Path& file, std::string_view text);
 
 // .song: the first line is "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, and `crowd` for
