@@ -60,10 +60,12 @@ const std::vector<Kind>& Kinds() {
 }  // namespace
 
 std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
+    static int s_latest = 0;  // a newer recording replaces the file
     const DateTime begin = DateTime::Steady();
     auto out = std::make_shared<std::ofstream>(file);
     *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
-    return [=, key = std::move(sharedKey)](const CMessage& message) {
+    return [=, number = ++s_latest, key = std::move(sharedKey)](const CMessage& message) {
+        if (number != s_latest) return;
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // a message of the connection itself
         *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;

@@ -240,8 +240,8 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
 void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
                       CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
     HitCount& count = victim.hitCounts[weapon.ID];
-    if (count.end < m_now) count = {0, m_now};
-    count.end = After(count.end, seconds);  // each hit extends the time
+    if (count.end < m_now) count = {};
+    count.end = After(m_now, seconds);
     Broadcast(event);
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shock) return;

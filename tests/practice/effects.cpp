@@ -130,7 +130,7 @@ TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
 TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
     Begin(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
-    Run(13);
+    Run(5);
     enemy->protectedUntil = {};
     if (!enemy->IsAlive()) return;
     Loss([&] { HitEnemy(MJOLLNIR); });
