@@ -1,4 +1,4 @@
-// Writes and reads bundle files. Reading validates sizes and offsets, since most bundles are downloaded.
+// Writes and reads bundle files. Reading validates sizes and offsets, since some bundles are downloaded.
 //
 // Format: "BUNDLE01", the manifest's length (32 bits, little-endian), the manifest as JSON, then the resources, each
 // starting at a multiple of 8 bytes. No date and no version: equal content gives equal bytes.

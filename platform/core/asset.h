@@ -19,7 +19,7 @@ public:
     Bytes bytes;
 };
 
-// AddReader sets the function that reads resources of one kind. The kind is the file extension, such as "template".
+// AddReader sets the function that reads resources of one kind, such as "template" or "texture".
 using Reader = std::function<std::unique_ptr<Asset>(ByteView content)>;
 void AddReader(std::string_view kind, const Type& type, Reader reader);
 

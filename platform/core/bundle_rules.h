@@ -1,4 +1,4 @@
-// Bundles are downloaded, so their templates may only create components marked with FOR_BUNDLES, and classes derived
+// Bundles may be downloaded, so their templates may only create components marked with FOR_BUNDLES, and classes derived
 // from these.
 #pragma once
 #include <string_view>

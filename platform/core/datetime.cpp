@@ -20,7 +20,7 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime last, steady;  // `last`: latest result of `utc`; `steady` follows it but never goes back
+    DateTime last, steady;  // `last`: `utc` at the last call of Steady; `steady` follows it but never goes back
 };
 TestClock& Clock() {
     static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main

@@ -66,7 +66,7 @@ public:
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
     Component* (*make)() = nullptr;  // null for abstract components and other types
-    unsigned hooks = 0;              // bit n: the world calls the component in pass n of each frame
+    unsigned hooks = 0;              // bit n: the world calls the component in pass n
 
     void (*fill)(Type&) = nullptr;
     bool isBegun = false, isReady = false;

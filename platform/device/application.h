@@ -6,7 +6,7 @@
 class World;
 
 namespace Application {
-bool HasDisplay();  // true if the environment names a display
+bool HasDisplay();  // true if the environment names a display or a video driver
 // Opens the window and makes its OpenGL context current. Without a display, it draws off screen instead. Returns false
 // if that fails, after logging the reason and, with a display, showing it. The other functions need no window.
 [[nodiscard]] bool OpenWindow(const std::string& title, int width, int height);

@@ -4,7 +4,7 @@
 
 struct DeviceFacts {
     std::string id, kind = "Desktop", applicationVersion, platformVersion;
-    int reachability = 0;  // 0 offline, 1 mobile network, 2 other network
+    int reachability = 0;  // 0 offline, 2 online; never 1, a mobile network
     static DeviceFacts Get();
     static int Reachability();  // fast enough for every frame
 };

@@ -24,7 +24,7 @@ public:
     static void DeleteAll();
 };
 
-// Secrets that identify the player. A phone build implements this with the system's secure storage.
+// Secrets that identify the player.
 class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);

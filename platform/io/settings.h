@@ -19,7 +19,7 @@ public:
         Fill(section, VariableOf(record), REQUIRED);
         return record;
     }
-    // Like Get, but missing values keep the struct's defaults. Used for services that a build may switch off.
+    // Like Get, but missing values keep the struct's defaults.
     template <class T>
     static T Find(std::string_view section) {
         T record{};

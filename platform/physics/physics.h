@@ -47,7 +47,7 @@ public:
     bool isTrigger = false;
     Ref<Body> AttachedBody() const;
     Bounds WorldBounds() const;              // exact, also on hidden objects
-    Vector3 ClosestPoint(Vector3 to) const;  // `to` itself if it is inside the collider
+    Vector3 ClosestPoint(Vector3 to) const;  // `to` itself if it is inside a convex collider
     FIELDS(isTrigger)
 
     struct Measures {

@@ -104,7 +104,7 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearby.found;
 }
 
-// Calls `hit` for colliders in the path, except those in `inside`. `hit` returns a fraction of the path: colliders that
+// Calls `hit` for colliders in the path, except `startParts`. `hit` returns a fraction of the path: colliders that
 // are farther away may be skipped from then on.
 template <class F>
 void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask,

@@ -1,4 +1,4 @@
-// Drawing statistics for tests, benchmarks and developers.
+// Drawing statistics for tests and benchmarks.
 #pragma once
 
 struct RenderCounts {

@@ -17,7 +17,7 @@ struct State {
     bool hasDesktop = false;
 };
 State& All() {
-    static State& state = *new State;  // never destroyed, because screens unsubscribe while the program ends
+    static State& state = *new State;
     return state;
 }
 

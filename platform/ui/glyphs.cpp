@@ -79,7 +79,7 @@ struct SheetState {
     }
 };
 SheetState& State() {
-    static auto* s_state = new SheetState;  // never destroyed, because widgets may still draw while the program ends
+    static auto* s_state = new SheetState;
     return *s_state;
 }
 

@@ -105,7 +105,7 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
     return best;
 }
 
-// Makes centred lines about equally long, so that no word is alone in the last line.
+// Makes centred lines about equally long.
 static void Balance(const ParsedText& parsed, const Label& label, float size, BrokenText& broken) {
     constexpr float STEPS = 16;
     const auto countHyphens = [](const BrokenText& text) {

@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around all widgets on and below `of`, in the units of `space`. Of scroll views, only the window counts.
+// The box around all widgets on and below `of`, in the units of `space`. Of scroll views below, only the window counts.
 Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo = false);

@@ -2,7 +2,7 @@
 #pragma once
 #include "ui/widget.h"
 
-class Anchors : public Component {  // belongs on the object of a widget or a clipping layer
+class Anchors : public Component {  // places a widget, the region of a clipping layer, or a plain object
 public:
     struct Side {
         Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; null: not anchored

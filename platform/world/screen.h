@@ -1,5 +1,4 @@
-// The screen's size and orientation, as reported by the device. Without a window the last values stay, at first
-// 1136 × 640.
+// The screen's size and orientation. Without a window the last values stay, at first 1136 × 640.
 #pragma once
 #include "core/type_fwd.h"
 
