@@ -49,6 +49,7 @@ struct CRefFireworkPieceData : IReferenceTable {
     FIELDS(ID, PieceID, Prob)
 };
 
+// Xvalue: percent.
 struct CRefUnlockOffer : IReferenceTable {
     int32_t ArenaID = 0, ProductID = 0;
     std::string OfferImageID;
