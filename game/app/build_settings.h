@@ -2,5 +2,5 @@
 #pragma once
 
 // Throws DataError with the name of the first value that is missing or ill-formed, such as "net.checkKey". Without this
-// check, such a fault would look like a server that doesn't answer, or like damaged tables.
+// check, most faults would look like a server that doesn't answer, or like damaged tables.
 void CheckBuildSettings();

@@ -34,7 +34,7 @@ void ExceptionHandler::SendException(const std::string& condition, std::string s
         if (letter == '(' || letter == ')') letter = ' ';
     if (!RememberReport(stackTrace)) return;
     const auto mentions = [&](std::string_view words) { return condition.find(words) != std::string::npos; };
-    // Errors of the player's device. Their reports contain no time, so that equal ones can be counted together.
+    // Errors of the player's device. Their reports contain no time.
     const bool isDeviceError = mentions("Disk full") || mentions("UnauthorizedAccessException");
     Send(ReportHeader(condition) + (isDeviceError ? " : " : "__" + DateTime::UtcNow().ToText() + "__ : ") + stackTrace);
 }

@@ -1,4 +1,4 @@
-// For developers: selects the group of servers. A change deletes the data saved for the previous group.
+// For developers: passes the chosen group of servers to a callback. A change deletes the data saved for the old one.
 #pragma once
 #include <functional>
 

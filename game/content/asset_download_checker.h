@@ -1,4 +1,4 @@
-// Total progress of several bundle downloads, for a loading screen.
+// Total progress of several bundle downloads.
 #pragma once
 #include <map>
 #include <string>

@@ -29,8 +29,8 @@ class AssetIOUtil {
 public:
     using PostLoadList = std::vector<PostLoadingAssetInfo>;
 
-    // Return false if there is no usable script data. Assets that are not attached are added to the list, or skipped if
-    // the list is null.
+    // Return false if there is no usable script data. Textures, sounds, clips and fonts that are not attached are added
+    // to the list, or skipped if it is null.
     static bool CheckScriptData(PostLoadList* result_listDataToLoad, const Ref<Object>& root);
     static bool CheckScriptData(PostLoadList* result_listDataToLoad, const std::vector<Ref<Object>>& roots);
     static bool ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref<AssetBundleEtcData>& data_script);

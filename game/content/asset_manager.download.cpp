@@ -163,7 +163,7 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 // -- transfers. One runs at a time. A second one starts for an awaited bundle if the first is a background download or
 // receives no data. Bundles that are on this device are opened independently.
 
-// Takes the oldest download that isn't paused after a failure and doesn't wait for its base bundle.
+// Takes the first download that isn't paused after a failure and doesn't wait for its base bundle.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& one) {

@@ -103,7 +103,7 @@ public:
     static constexpr Attached ATTACHED = true, FETCHED = false;
     void LoadAssetList(Attached is_attached, const Bytes& data);  // damaged data throws DataError and changes nothing
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
-    Event<> OnListOutdated;  // downloads repeatedly differed from the list, so there may be a newer one
+    Event<> OnListOutdated;  // bundles were repeatedly missing or different on the server: there may be a newer list
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed
     std::string GetAssetHash(std::string_view bundle_name) const;  // "" if not listed
     const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
@@ -117,7 +117,7 @@ public:
     void PreloadAssetData();  // requests the bundles listed in the resource "preloadasset"
     void DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID);  // queued after awaited bundles
     void ArenaDownLoadAssetData(const std::vector<std::string>& list);  // queued before background downloads
-    bool IsCompleted() const;                                           // nothing is being downloaded or read
+    bool IsCompleted() const;                                           // nothing is left to download or read
     const std::vector<DownloadData>& GetListBundlesToDownload() const { return m_listBundlesToDownload; }
     const std::vector<DownloadData>& GetListBundlesToDownloadFirst() const { return m_listBundlesToDownloadFirst; }
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
@@ -184,7 +184,7 @@ private:
     std::vector<std::string> m_listSkipAssets;  // bundles that are never loaded from the program's folder
     std::string m_assetBaseUrl;
 
-    std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;  // the oldest first
+    std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;
     Slot m_activatedDownloadData, m_activatedAwaited, m_activatedOpening;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;

@@ -8,7 +8,7 @@
 #include "game/content/asset_types.h"
 #include "world/routine.h"
 
-class BaseAssetLoaderIngames : public Tracked {  // loads a battle's missing assets
+class BaseAssetLoaderIngames : public Tracked {  // loads missing assets for a battle; unused
 public:
     enum class IngameAssetType { Scene, GameObject, Texture };
     struct Request {

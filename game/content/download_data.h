@@ -13,7 +13,7 @@ struct DownloadData {
     SaveFlag saveFlag = SaveFlag::None;
     Event<const std::string&, float> callbackProgress;
     int32_t referenceCount = 1;
-    bool load_immediately = false;  // a request waits for it, so it precedes background downloads
+    bool load_immediately = false;  // precedes background downloads
     bool parse_script = false;
     int32_t failures = 0, outdatedFailures = 0;                  // outdated: the server's bundle is missing or differs
     double firstFailure = 0, pausedUntil = 0, lastProgress = 0;  // times in real seconds

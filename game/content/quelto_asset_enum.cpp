@@ -3,7 +3,7 @@
 constinit const AssetDefines::AssetObjectEnum AssetDefines::AssetObjectEnum::None{-1};
 constinit const AssetDefines::ServerEnum AssetDefines::ServerEnum::None{-1};
 
-// Laid out by hand, because clang-format doesn't terminate here.
+// Laid out by hand, because clang-format indents each line further.
 // clang-format off
 #define KINDS(M)                                                                                                  \
     M(BG, 0) M(Vehicle, 1) M(Helmet, 2) M(Armor, 3) M(Shield, 4) M(Weapon, 5)                                     \

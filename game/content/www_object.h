@@ -30,7 +30,7 @@ private:
 
 class WWWObject {
 public:
-    std::shared_ptr<WWW> www;  // null before the transfer and after the callback, unless cached in memory
+    std::shared_ptr<WWW> www;  // null before the transfer, after a time-out, and after the callback unless cached
     std::string wwwPath;       // the caller's address, unchanged
     std::string privateKey;
     CallbackLoadComplete onCallback;

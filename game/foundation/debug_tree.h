@@ -24,8 +24,8 @@ public:
     FIELDS(Root, containsString, DebugColor, DebugRadius, DebugLineWidth)
 
     std::shared_ptr<CTree> DebugTreeInfo;
-    // Returns a new node for `parent`. If its name lacks the word, returns null and adds matching objects below it to
-    // `parent_tree`.
+    // Returns a new node for `parent` if it is the root or its name contains the word. Otherwise returns null and adds
+    // matching objects below it to `parent_tree`.
     std::shared_ptr<CTree> CreateTree(const Ref<Object>& parent, const std::shared_ptr<CTree>& parent_tree);
 
 protected:

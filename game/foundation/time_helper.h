@@ -15,7 +15,7 @@ public:
     static void SlowTime(float scale);
     static void NormalTime();
     static void Pause();
-    static void Resume();  // ends a pause, but not slow motion
+    static void Resume();  // ends a pause, and then continues at normal speed
     static void Reset() { RestoreTimeScale(true); }
     static void RestoreTimeScale(bool isForce);  // sets it to 1; without `isForce`, only if it is at least 0.9
     static float ConvertDaysToSeconds(int days);

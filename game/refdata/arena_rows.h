@@ -49,6 +49,7 @@ struct CRefFireworkPieceData : IReferenceTable {
     FIELDS(ID, PieceID, Prob)
 };
 
+// Xvalue: percent.
 struct CRefUnlockOffer : IReferenceTable {
     int32_t ArenaID = 0, ProductID = 0;
     std::string OfferImageID;
@@ -66,7 +67,7 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// StatusType: the player's EStreak. Contribution: the share of kills in the player's kills and deaths, in 1/10000.
+// StatusType: the player's EStreak. Contribution: 10000 * kills / (kills + deaths), less while that sum is below 8.
 // AIGroupID: GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,

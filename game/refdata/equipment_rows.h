@@ -4,7 +4,8 @@
 
 namespace NORQ::ReferenceTable {
 
-// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece. xDampSmoothTime, yDampSmoothTime: 1/10000 s.
+// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece. ZoomFactor: the field of view in degrees.
+// xDampSmoothTime, yDampSmoothTime: 1/10000 s.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
     std::string WeaponName;

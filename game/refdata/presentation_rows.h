@@ -35,7 +35,7 @@ struct CRefLoginPopUp : IReferenceTable {
            StartDate, EndDate, LowestBundleVersion, OS, ViewOrder)
 };
 
-// PushConditionValue: hours.
+// PushConditionValue, RefreshInterval: hours.
 struct CRefPushInfo : IReferenceTable {
     int32_t PushID = 0, PushConditionType = 0, PushConditionValue = 0, RefreshInterval = 0, LimitPushCnt = 0,
             IsLocalPush = 0;

@@ -32,7 +32,7 @@ inline constexpr float INVINCIBILITY_TIME = 10, REFRESH_TIME = 5;  // seconds, l
 inline constexpr float WEAKEN_ADD_DAMAGE = 1.2f;
 inline constexpr float ARROW_FORCE = 55000, BULLET_FORCE = 120000;
 inline constexpr float FOV_ZOOM = 20;
-inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // limits of the yaw
+inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // degrees
 inline constexpr float CAMERA_ROTATION_BOTTOM_X = 10, CAMERA_ROTATION_TOP_X = -20;  // limits of the pitch
 inline constexpr Vector3 PULL_FATALITY_POS{0, 8, 270}, PULL_POS{0, 8, 110};
 inline constexpr float PULL_DISTANCE = 100;   // from a harpoon's owner to the victim, who would fill the view if closer

@@ -1,4 +1,4 @@
-// Draws numbers from a range and repeats none until all were drawn.
+// Draws random numbers from a range, in rounds that contain no number twice.
 #pragma once
 #include <cstdint>
 #include <span>

@@ -1,4 +1,4 @@
-// Rows and columns for developer windows that are drawn again each frame. `rate` contains the columns' relative widths.
+// Rows and columns for developer windows; unused. `rate` contains the columns' relative widths.
 #pragma once
 #include <span>
 

@@ -12,7 +12,7 @@ namespace CommonDefine {
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t uses, bool isOnFoot);
 // True if the weapon keeps shooting for as long as the touch lasts.
 bool IsHeldDown(int32_t weaponID);
-// The share of the full attack after charging for `seconds`.
+// The share of a photon cannon's full attack after charging for `seconds`.
 float ChargeShare(float seconds);
 
 class WeaponCycle {  // for one weapon of one player

@@ -284,7 +284,6 @@ void QueltoNetwork::SubscribeRankingAnswers() {
              });
 }
 
-// Forwards these answers unchanged: the subscribers handle the error codes.
 void QueltoNetwork::SubscribeSettingAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     Forward(manager.NotifyPrivacyPolicyInfoEvent, OnNotifyPrivacyPolicyInfo);

@@ -1,4 +1,4 @@
-// Loads names, pictures and friends from the social network. Saves the player's names and the days of posts to friends.
+// Loads names, pictures and friends from the social network, and saves the player's names.
 #include "game/managers/services/facebook_manager.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 // The shop's offers and purchases.
 //
 // A store purchase has these steps: the server gives a token, the store takes the money, the server checks the receipt
-// and grants the goods, the purchase is consumed in the store. After an interruption, the next login finds it in the
-// store's inventory and continues from there.
+// and grants the goods, the purchase is consumed in the store. After an interruption, InAppInit finds it in the store's
+// inventory and continues from there.
 #pragma once
 #include <optional>
 #include <string>
@@ -74,7 +74,7 @@ public:
     void AddPackageImage(const std::string& assetID, const Ref<Texture>& texture);
 
     // -- login and logout
-    void InAppInit();        // at each login: resumes interrupted purchases
+    void InAppInit();        // called by the title after the login: resumes interrupted purchases
     void LoadLobbyServer();  // stops waiting for answers of the previous server
     void Clear();            // call it at log-out
     void ForgetOffer();      // call it when the account changes
