@@ -60,8 +60,8 @@ private:
     static constexpr float HOLD_SECONDS = 5;        // longest hold of a trigger
     static constexpr float CHARGE_SECONDS = 2;      // charging time of the photon cannon
 
-    float Chance() { return std::uniform_real_distribution<float>()(m_random); }
-    float Error() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
+    float RandomShare() { return std::uniform_real_distribution<float>()(m_random); }
+    float AimError() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
 
     void HoldFor(const Ref<Object>& button, float seconds) {
         m_match.touch.Hold(button);
@@ -71,20 +71,20 @@ private:
     bool Defend(GameManager& game) {
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
-        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && Chance() < m_skill.shield) {
+        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && RandomShare() < m_skill.shield) {
             m_match.Run(m_skill.reaction);
             HoldFor(buttons.m_shieldObject->Host(), 1.5f);
             return true;
         }
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
-            if (help.button->IsActive() && Chance() < m_skill.help) {
+            if (help.button->IsActive() && RandomShare() < m_skill.help) {
                 HoldFor(help.button, 3.4f);
                 return true;
             }
-        const Ref<Button>& dodge = Chance() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        const Ref<Button>& dodge = RandomShare() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (m_match.world->clock.now < m_nextDodge || !canTap(dodge)) return false;
         if (m_nextDodge > 0) m_match.touch.Tap(dodge->Host());
-        m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + Chance());
+        m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + RandomShare());
         return true;
     }
     bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
@@ -103,8 +103,8 @@ private:
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
             if (!enemy->IsDeath && !enemy->IsInvincibility()) targets.push_back(enemy);
         if (targets.empty()) return {};
-        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && Chance() < 0.5f)) {
-            m_enemy = targets[size_t(Chance() * 0.999f * float(targets.size()))];
+        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && RandomShare() < 0.5f)) {
+            m_enemy = targets[size_t(RandomShare() * 0.999f * float(targets.size()))];
             m_match.Run(m_skill.change);
         }
         return m_enemy;
@@ -115,35 +115,37 @@ private:
         if (type == CommonDefine::eWeaponType::PHOTONCANNON) return CHARGE_SECONDS;
         const bool isMelee = weapon.Row()->WeaponType == int(EWeaponType::Melee);
         if (isMelee || CommonDefine::IsHeldDown(weapon.ID())) return HOLD_SECONDS;
-        return m_skill.aiming * (0.8f + 0.4f * Chance());
+        return m_skill.aiming * (0.8f + 0.4f * RandomShare());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
         constexpr float STEP = 0.1f;
-        const float aside = Error(), above = Error() * 0.6f, holding = HoldSeconds(*game.m_weapon);
+        const float aside = AimError(), above = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
         const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
-        std::deque<Vector3> seen;  // recent positions of the enemy
+        std::deque<Vector3> positions;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
-        for (float time = 0; time < holding && !enemy.IsDeath && !game.Player->IsDeath; time += STEP) {
-            if (time > 1 && holding == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) && isReloading())
+        for (float time = 0; time < holdSeconds && !enemy.IsDeath && !game.Player->IsDeath; time += STEP) {
+            if (time > 1 && holdSeconds == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) &&
+                isReloading())
                 break;
-            seen.push_back(enemy._position());
-            if (seen.size() > delay) seen.pop_front();
-            const Vector3 speed = (seen.back() - seen.front()) / (STEP * float(std::max<size_t>(seen.size(), 2) - 1));
-            LookBeside(seen.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
+            positions.push_back(enemy._position());
+            if (positions.size() > delay) positions.pop_front();
+            const Vector3 speed =
+                (positions.back() - positions.front()) / (STEP * float(std::max<size_t>(positions.size(), 2) - 1));
+            LookBeside(positions.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
             m_match.Run(STEP);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
         m_match.touch.Release();
-        m_match.Run(m_skill.pause * (0.5f + Chance()) + 0.05f);
+        m_match.Run(m_skill.pause * (0.5f + RandomShare()) + 0.05f);
     }
     static void LookBeside(Vector3 place, float aside, float above) {  // `aside` and `above` in degrees
         constexpr float CHEST = 18, DEGREE = 0.01745f;
         CameraManager& view = CameraManager::Instance();
-        const Vector3 way = Utility::Y(place - view.CamTrans()->Position(), 0);
-        const Vector3 across = Vector3(-way.z, 0, way.x) * (aside * DEGREE);
+        const Vector3 offset = Utility::Y(place - view.CamTrans()->Position(), 0);
+        const Vector3 sideways = Vector3(-offset.z, 0, offset.x) * (aside * DEGREE);
         view.StopInputCoroutine();  // otherwise the last touch would turn the view back
-        view.LookAtPos(place + across + Vector3(0, CHEST + length(way) * above * DEGREE, 0));
+        view.LookAtPos(place + sideways + Vector3(0, CHEST + length(offset) * above * DEGREE, 0));
     }
 
     UndrawnMatch& m_match;

@@ -16,7 +16,7 @@ constexpr int32_t SECONDS = 120;                           // length of a match
 struct Tally {
     float kills = 0, minutes = 0;  // kills: damage divided by the enemies' full health
     int shots = 0, hits = 0;
-    float Pace() const { return minutes > 0 ? kills / minutes : 0; }
+    float KillsPerMinute() const { return minutes > 0 ? kills / minutes : 0; }
 };
 
 bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
@@ -80,12 +80,12 @@ int main(int count, char** words) {
         Tally tally;
         for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 2); ++match)
             if (!Play(weapon, unsigned(match + 1), tally)) return std::puts("A match did not begin"), 1;
-        worstPace = std::min(worstPace, tally.Pace());
-        bestPace = std::max(bestPace, tally.Pace());
+        worstPace = std::min(worstPace, tally.KillsPerMinute());
+        bestPace = std::max(bestPace, tally.KillsPerMinute());
         if (isVerbose) {
             std::printf("%-22s grade %d, from arena %d: %.2f kills a minute, %d hits with %d shots\n",
-                        weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, tally.Pace(), tally.hits,
-                        tally.shots);
+                        weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, tally.KillsPerMinute(),
+                        tally.hits, tally.shots);
             std::fflush(stdout);
         }
     }

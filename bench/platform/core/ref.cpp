@@ -20,15 +20,16 @@ template <class T>
 
 int main() {
     std::vector<std::unique_ptr<Row>> rows;
-    std::vector<Row*> plain;
+    std::vector<Row*> pointers;
     std::vector<Ref<Row>> refs;
     for (int i = 0; i < 10000; ++i) {
         rows.push_back(std::make_unique<Row>());
-        plain.push_back(rows.back().get());
+        pointers.push_back(rows.back().get());
         refs.emplace_back(rows.back().get());
     }
     long sum = 0;
-    const double raw = Bench::Best(500, [&] { sum += Sum(plain); }), ref = Bench::Best(500, [&] { sum += Sum(refs); });
-    Bench::Report("reading through a Ref / through a pointer", ref / raw, 2);
+    const double pointerSeconds = Bench::Best(500, [&] { sum += Sum(pointers); }),
+                 refSeconds = Bench::Best(500, [&] { sum += Sum(refs); });
+    Bench::Report("reading through a Ref / through a pointer", refSeconds / pointerSeconds, 2);
     return sum ? Bench::s_status : 1;
 }

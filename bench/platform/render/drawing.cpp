@@ -132,10 +132,10 @@ int main() {
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
-    double bareSeconds = BestThreadSeconds([&] { Submit(frame, renderTarget); });
+    double submitSeconds = BestThreadSeconds([&] { Submit(frame, renderTarget); });
 
     Bench::Report("draw calls of a battle scene", calls, 150);
-    Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / bareSeconds, 3);
+    Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / submitSeconds, 3);
     Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
     return Bench::s_status;
 }

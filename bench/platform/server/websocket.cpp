@@ -19,16 +19,16 @@ constexpr std::size_t MESSAGE_BYTES = 40;
 struct EchoPeer : SocketEvents {
     std::unique_ptr<WebSocket> socket;
     std::mutex mutex;
-    std::condition_variable changed;
+    std::condition_variable stateChange;
     int messagesLeft = -1;  // messages still to receive; negative: no limit
     void OnMessage(SocketId, Bytes message) override {
         if (messagesLeft != 0 && --messagesLeft != 0) return socket->Send(std::move(message));
         const std::lock_guard lock(mutex);
-        changed.notify_all();
+        stateChange.notify_all();
     }
     void OnOpened(SocketId) override {
         const std::lock_guard lock(mutex);
-        changed.notify_all();
+        stateChange.notify_all();
     }
     void OnClosed(SocketId) override {}
 };
@@ -45,10 +45,10 @@ static double OurSeconds() {
     client->socket = std::make_unique<WebSocket>(Address{"ws", "127.0.0.1", "/", server.Port()}, client);
     std::unique_lock lock(client->mutex);
     client->socket->Open();
-    client->changed.wait(lock, [&] { return client->socket->IsOpen(); });
+    client->stateChange.wait(lock, [&] { return client->socket->IsOpen(); });
     const double seconds = Bench::Seconds([&] {
         client->socket->Send(Bytes(MESSAGE_BYTES));
-        client->changed.wait(lock, [&] { return client->messagesLeft == 0; });
+        client->stateChange.wait(lock, [&] { return client->messagesLeft == 0; });
     });
     client->socket->Dispose();
     peer->socket->Dispose();

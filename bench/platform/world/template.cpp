@@ -19,16 +19,16 @@ public:
 };
 COMPONENT(Piece, Component)
 #define TEN(n) n##0, n##1, n##2, n##3, n##4, n##5, n##6, n##7, n##8, n##9
-#define SEVENTY TEN(a), TEN(b), TEN(c), TEN(d), TEN(e), TEN(f), TEN(g)
+#define SEVENTY_NAMES TEN(a), TEN(b), TEN(c), TEN(d), TEN(e), TEN(f), TEN(g)
 struct Row {
-    Ref<Piece> SEVENTY;
-    FIELDS(SEVENTY)
+    Ref<Piece> SEVENTY_NAMES;
+    FIELDS(SEVENTY_NAMES)
 };
 class Panel : public Component {
 public:
-    Ref<Piece> SEVENTY;
+    Ref<Piece> SEVENTY_NAMES;
     std::vector<Row> rows;
-    FIELDS(SEVENTY, rows)
+    FIELDS(SEVENTY_NAMES, rows)
 };
 COMPONENT(Panel, Component)
 

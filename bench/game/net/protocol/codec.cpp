@@ -81,11 +81,12 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
     Bench::Report(("writing a " + message + " / with msgpack-c").c_str(), seconds[0] / seconds[1], 1);
     Bench::Report(("reading a " + message + " / with msgpack-c").c_str(), seconds[2] / seconds[3], 1);
     // A copy allocates only for its texts and lists.
-    const double perCopy = Allocations([&] {
+    const double allocationsPerCopy = Allocations([&] {
         const Ours copy = ours;
         s_sum += size_t(reinterpret_cast<const char&>(copy));
     });
-    Bench::Report(("allocations of reading a " + message + " / of copying it").c_str(), Allocations(read) / perCopy, 1);
+    Bench::Report(("allocations of reading a " + message + " / of copying it").c_str(),
+                  Allocations(read) / allocationsPerCopy, 1);
 }
 
 int main() {
