@@ -90,12 +90,12 @@ static std::string Describe(const std::vector<Sprite>& sprites, const std::strin
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& drawn) {
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& readySprites) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
-    for (const ReadySprite& sprite : drawn) sprites.push_back(FromPicture(sprite.name, sprite.picture));
+    for (const ReadySprite& sprite : readySprites) sprites.push_back(FromPicture(sprite.name, sprite.picture));
     int width = MIN_WIDTH, height = Arrange(sprites, width);
     while (height > width && width < MAX_WIDTH) height = Arrange(sprites, width *= 2);
     if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");

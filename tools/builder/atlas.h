@@ -11,6 +11,6 @@ struct ReadySprite {  // a finished PNG
 
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
 // of the svg element sets the borders that are not stretched.
-Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& drawn = {});
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& readySprites = {});
 
 }  // namespace Content

@@ -129,11 +129,12 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
 }
 
 Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context) {
-    std::vector<Resources> made(sources.size());
-    ForEach(sources.size(),
-            [&](std::size_t i) { made[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); }); });
+    std::vector<Resources> results(sources.size());
+    ForEach(sources.size(), [&](std::size_t i) {
+        results[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); });
+    });
     Resources resources;
-    for (Resources& result : made) std::move(result.begin(), result.end(), std::back_inserter(resources));
+    for (Resources& result : results) std::move(result.begin(), result.end(), std::back_inserter(resources));
     return resources;
 }
 

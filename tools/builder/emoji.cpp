@@ -78,7 +78,7 @@ static Pixel MixFour(const Picture& from, int x, int y) {
     return out;
 }
 
-static Bytes HalvePicture(ByteView file) {
+static Bytes ShrinkPicture(ByteView file) {
     constexpr std::size_t COLORS = 64;
     const Picture from = Picture::Decode(file);
     png_image image{};
@@ -117,10 +117,10 @@ static void Write(Bytes& to, std::size_t at, std::size_t value) {
 }
 
 // A record has five bytes of metrics, the length of the picture, and the picture.
-static void AppendHalvedGlyph(Bytes& to, ByteView record) {
+static void AppendShrunkGlyph(Bytes& to, ByteView record) {
     constexpr std::size_t METRICS = 5, BEGIN = METRICS + 4;
     if (record.size() < BEGIN) return;
-    const Bytes picture = HalvePicture(record.subspan(BEGIN));
+    const Bytes picture = ShrinkPicture(record.subspan(BEGIN));
     for (std::size_t i = 0; i < METRICS; ++i) {
         const bool isSize = i < 2;
         to.push_back(std::uint8_t(isSize ? (record[i] + 1) / 2 : std::int8_t(record[i]) / 2));
@@ -131,7 +131,7 @@ static void AppendHalvedGlyph(Bytes& to, ByteView record) {
 }
 
 // `places` has the position of each glyph's record in `pictures`.
-static void HalveGlyphs(Bytes& places, Bytes& pictures) {
+static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
     constexpr std::size_t HEAD = 8, SIZE_RECORD = 48;
     Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
     for (std::size_t size = HEAD, end = HEAD + Read(places, 4, 4) * SIZE_RECORD; size < end; size += SIZE_RECORD) {
@@ -145,7 +145,7 @@ static void HalveGlyphs(Bytes& places, Bytes& pictures) {
             for (std::size_t offset = at + 8; offset < at + 8 + glyphs * 4; offset += 4) {
                 const std::size_t begin = from + Read(places, offset, 4), next = from + Read(places, offset + 4, 4);
                 Write(places, offset, out.size() - to);
-                AppendHalvedGlyph(out, ByteView(pictures).subspan(begin, next - begin));
+                AppendShrunkGlyph(out, ByteView(pictures).subspan(begin, next - begin));
             }
             Write(places, at + 8 + glyphs * 4, out.size() - to);
         }
@@ -162,7 +162,7 @@ Bytes ShrinkEmoji(const Bytes& font) {
         const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
         tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());
     }
-    HalveGlyphs(tables["CBLC"], tables["CBDT"]);
+    ShrinkGlyphs(tables["CBLC"], tables["CBDT"]);
     Bytes out(font.begin(), font.begin() + std::ptrdiff_t(end));
     std::size_t entry = HEAD;
     for (const auto& [name, table] : tables) {

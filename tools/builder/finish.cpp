@@ -11,8 +11,8 @@ namespace Content {
 namespace {
 class Finisher {
 public:
-    Finisher(Resources& bundle, const Resources* around) : m_bundle(bundle), m_path{&bundle} {
-        if (around) m_path.push_back(around);
+    Finisher(Resources& bundle, const Resources* others) : m_bundle(bundle), m_path{&bundle} {
+        if (others) m_path.push_back(others);
     }
 
     void Run() {
@@ -212,11 +212,11 @@ private:
         return rotation;
     }
 
-    void AddRiderFields(const TreeNode& whole, std::vector<TreeField>& to) const {
+    void AddRiderFields(const TreeNode& root, std::vector<TreeField>& to) const {
         std::vector<NodePath> nodes;
-        ListNodes(whole, "", nodes);
-        for (const NodePath& found : nodes) {
-            const TreePart* player = found.node->Part("ClipPlayer");
+        ListNodes(root, "", nodes);
+        for (const NodePath& path : nodes) {
+            const TreePart* player = path.node->Part("ClipPlayer");
             if (!player) continue;
             for (const TreeField& field : player->fields) {
                 if (field.name != "clips") continue;
@@ -243,6 +243,6 @@ private:
 };
 }  // namespace
 
-void Finish(Resources& bundle, const Resources* around) { Finisher(bundle, around).Run(); }
+void Finish(Resources& bundle, const Resources* others) { Finisher(bundle, others).Run(); }
 
 }  // namespace Content

@@ -8,7 +8,7 @@ namespace Content {
 // - A clip with `base=<name>` gets the first frame of the clip `name` for everything that it does not animate itself.
 // - VehicleObject and CharacterObject get the lists of their renderers, colliders, parts and clips, unless the template
 //   sets them.
-// `around`: resources outside the bundle that its templates may include.
-void Finish(Resources& bundle, const Resources* around = nullptr);
+// `others`: resources outside the bundle that its templates may include.
+void Finish(Resources& bundle, const Resources* others = nullptr);
 
 }  // namespace Content

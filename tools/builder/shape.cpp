@@ -122,16 +122,16 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
     if (std::abs(Area(outline)) < 1e-5f) throw ParseError{"the outline has no area"};
     if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
     Loft loft;
-    const float half = width / 2;
+    const float halfWidth = width / 2;
     const std::vector<Vector2> end = bevel > 0 ? Inset(outline, bevel) : outline;
-    const Ring near = RingAt(outline, bevel - half), far = RingAt(outline, half - bevel);
+    const Ring near = RingAt(outline, bevel - halfWidth), far = RingAt(outline, halfWidth - bevel);
     loft.ConnectRings(near, far);
     if (bevel > 0) {
-        loft.ConnectRings(RingAt(end, -half), near);
-        loft.ConnectRings(far, RingAt(end, half));
+        loft.ConnectRings(RingAt(end, -halfWidth), near);
+        loft.ConnectRings(far, RingAt(end, halfWidth));
     }
-    loft.AddCap(Loft::End::Near, RingAt(end, -half), end);
-    if (width > 0) loft.AddCap(Loft::End::Far, RingAt(end, half), end);
+    loft.AddCap(Loft::End::Near, RingAt(end, -halfWidth), end);
+    if (width > 0) loft.AddCap(Loft::End::Far, RingAt(end, halfWidth), end);
     return loft.solid;
 }
 

@@ -101,11 +101,11 @@ void Sound::CloseLoop(float seconds) {
 
 void Sound::Soften() {
     const auto isHeard = [](float one) { return one != 0; };
-    const auto first = std::find_if(samples.begin(), samples.end(), isHeard);
-    const auto last = std::find_if(samples.rbegin(), samples.rend(), isHeard);
+    const auto firstHeard = std::find_if(samples.begin(), samples.end(), isHeard);
+    const auto lastHeard = std::find_if(samples.rbegin(), samples.rend(), isHeard);
     const int ramp = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
-    for (int i = 0; i < ramp && first + i < samples.end(); ++i) first[i] *= float(i) / float(ramp);
-    for (int i = 0; i < ramp && last + i < samples.rend(); ++i) last[i] *= float(i) / float(ramp);
+    for (int i = 0; i < ramp && firstHeard + i < samples.end(); ++i) firstHeard[i] *= float(i) / float(ramp);
+    for (int i = 0; i < ramp && lastHeard + i < samples.rend(); ++i) lastHeard[i] *= float(i) / float(ramp);
 }
 
 void Sound::Trim() {

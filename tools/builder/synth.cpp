@@ -21,15 +21,15 @@ static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
 static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
-    std::string twin;
+    std::string twinPitches;
     for (const std::string& pitch : Split(effects[3], "-")) {  // start and end of a sweep
         std::optional<float> hertz = Parse<float>(pitch);
         const std::size_t note = pitch.size() == 2 ? s_notes.find(pitch[0]) : s_notes.npos;
         if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(pitch[1] - '4'));
         if (!hertz) return {};
-        twin += (twin.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
+        twinPitches += (twinPitches.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
     }
-    effects[3] = twin;
+    effects[3] = twinPitches;
     effects.insert(effects.end(), {"vol", "0.35"});
     return effects;
 }

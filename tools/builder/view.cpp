@@ -192,8 +192,8 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
             for (int k = std::max(0, x - reach); k <= std::min(width - 1, x + reach); ++k) {
-                float& least = distances[std::size_t(y * width + x)];
-                least = std::min(least, columnDistances[std::size_t(y * width + k)] + float((x - k) * (x - k)));
+                float& distance = distances[std::size_t(y * width + x)];
+                distance = std::min(distance, columnDistances[std::size_t(y * width + k)] + float((x - k) * (x - k)));
             }
     return distances;
 }

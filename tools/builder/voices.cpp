@@ -20,17 +20,19 @@ static const std::map<std::string, Speaker>& Speakers() {
                      " ");
     };
     // The stadium announcer: excited, and compressed like a shout. An echo would make the words hard to understand.
-    const std::vector<std::string> dense =
+    const std::vector<std::string> shoutEffects =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
     // Riders speak during hits: one is small and hasty, the other big.
-    const std::vector<std::string> hasty = Split("speed 1.1 gain -l 3", " "), deep = Split("speed 0.88 gain -l 3", " ");
-    const std::vector<std::string> rider = talk("rms", "1.15", "112", "30"), other = talk("slt", "0.98", "165", "40");
+    const std::vector<std::string> hastyEffects = Split("speed 1.1 gain -l 3", " "),
+                                   deepEffects = Split("speed 0.88 gain -l 3", " ");
+    const std::vector<std::string> riderVoice = talk("rms", "1.15", "112", "30"),
+                                   otherVoice = talk("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> speakers = {
-        {"speaker", {talk("awb", "1.08", "155", "45"), dense}},
-        {"rider", {rider, hasty}},
-        {"other", {other, deep}},
-        {"super", {rider, hasty}},  // mixed with a voice an octave lower, see Record
-        {"othersuper", {other, deep}},
+        {"speaker", {talk("awb", "1.08", "155", "45"), shoutEffects}},
+        {"rider", {riderVoice, hastyEffects}},
+        {"other", {otherVoice, deepEffects}},
+        {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see Record
+        {"othersuper", {otherVoice, deepEffects}},
     };
     return speakers;
 }

@@ -95,26 +95,26 @@ private:
     }
 
     std::string Piece(const std::string& name, const Type& declared, void* data, const std::string& owner, int depth,
-                      int inside) {
+                      int referenceDepth) {
         const Type& type = declared.Ready();
-        if (!HasReferences(type) || inside > MAX_DEPTH) return {};
+        if (!HasReferences(type) || referenceDepth > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
         if (type.kind == EKind::List) {
             std::string pieces;
             for (int i = 0; i < ListLength(owner, name, type, data); ++i)
-                pieces += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, inside);
+                pieces += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, referenceDepth);
             return pieces;
         }
-        const std::string head = indent + "- " + name, place = inside == 0 ? NextPosition() : "";
-        if (type.kind == EKind::Record) return head + place + "\n" + Inner(type, depth, inside);
+        const std::string head = indent + "- " + name, place = referenceDepth == 0 ? NextPosition() : "";
+        if (type.kind == EKind::Record) return head + place + "\n" + Inner(type, depth, referenceDepth);
         return type.isObject ? head + ObjectPiece(name, indent, place)
-                             : head + PartPiece(type.item->Ready(), name, place, depth, inside);
+                             : head + PartPiece(type.item->Ready(), name, place, depth, referenceDepth);
     }
 
-    std::string Inner(const Type& type, int depth, int inside) {
+    std::string Inner(const Type& type, int depth, int referenceDepth) {
         std::string pieces;
         for (const Field& field : type.fields)
-            pieces += Piece(field.name, *field.type, nullptr, type.name, depth + 1, inside + 1);
+            pieces += Piece(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
         return pieces;
     }
 
@@ -130,7 +130,8 @@ private:
         return place + "\n";
     }
 
-    std::string PartPiece(const Type& part, const std::string& name, const std::string& place, int depth, int inside) {
+    std::string PartPiece(const Type& part, const std::string& name, const std::string& place, int depth,
+                          int referenceDepth) {
         const std::string indent(std::size_t(depth) * 2 + 2, ' '), line = place + "\n" + indent;
         if (part.name == "Label")
             return " <Kit/Text>" + line + "Label text=\"" + Caption(name) + "\" size=20 width=176 height=56\n";
@@ -151,7 +152,7 @@ private:
         if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
             return place + "\n";
         const Type& concrete = part.make ? part : *FirstConcrete(part);
-        return line + concrete.name + "\n" + Inner(concrete, depth, inside);
+        return line + concrete.name + "\n" + Inner(concrete, depth, referenceDepth);
     }
 
     static const Type* FirstConcrete(const Type& part) {
