@@ -25,7 +25,7 @@ struct AllWeapons {
         std::ranges::sort(held);
         std::ranges::sort(thrown);
     }
-    std::vector<int32_t> Together() const {
+    std::vector<int32_t> HeldAndThrown() const {
         std::vector<int32_t> all = held;
         all.insert(all.end(), thrown.begin(), thrown.end());
         return all;

@@ -52,9 +52,9 @@ void LobbyWorld::Begin() {
     Physics::Attach(*world);
     Render::Attach(*world);
     Audio::Attach(*world);
-    auto held = std::make_unique<HeldLine>(now);
-    line = held.get();
-    CNetworkManager::Instance().UseClient(std::move(held));
+    auto heldLine = std::make_unique<HeldLine>(now);
+    line = heldLine.get();
+    CNetworkManager::Instance().UseClient(std::move(heldLine));
     ClientVersion::Initialize();
     QueltoNetwork::Instance().Init();
 }
@@ -71,7 +71,7 @@ void LobbyWorld::Run(float seconds) {
 // -- the server's side
 
 int LobbyWorld::Take(EProtocolID id) {
-    return int(std::erase_if(line->sent, [=](const CMessage& message) { return message.ProtocolID() == id; }));
+    return int(std::erase_if(line->sentMessages, [=](const CMessage& message) { return message.ProtocolID() == id; }));
 }
 
 void LobbyWorld::Connect(EServerType server) { CNetworkManager::Instance().Connect(server, "ws://127.0.0.1:1"); }

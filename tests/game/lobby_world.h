@@ -24,7 +24,7 @@
 class HeldLine : public INetClient {
 public:
     explicit HeldLine(const DateTime& clock) : now(clock) {}
-    std::deque<CMessage> sent;
+    std::deque<CMessage> sentMessages;
     const DateTime& now;
     EState state = EState::None;
     Bytes key = Bytes(32, 7);  // ServedLine replaces it with its peer's key
@@ -49,8 +49,8 @@ public:
     void ForcedReConnect() override {}
     void Close(AtOnce) override { state = EState::Closed; }
     void SendPing() override {}
-    void SendProtocol(IProtocolData record) override { sent.emplace_back(record, key); }
-    void SendProtocol(EProtocolID id) override { sent.emplace_back(id); }
+    void SendProtocol(IProtocolData record) override { sentMessages.emplace_back(record, key); }
+    void SendProtocol(EProtocolID id) override { sentMessages.emplace_back(id); }
 
 private:
     std::string m_noSession;
@@ -78,7 +78,7 @@ public:
     template <class Record>
     std::vector<Record> Take() {  // returns and removes the sent requests of this type
         std::vector<Record> found;
-        std::erase_if(line->sent, [&](const CMessage& message) {
+        std::erase_if(line->sentMessages, [&](const CMessage& message) {
             if (message.ProtocolID() != Record::DeclaredID) return false;
             found.push_back(message.ToProtocolData<Record>(line->key).value_or(Record{}));
             return true;

@@ -27,7 +27,7 @@ struct Servers {
 
 class ServedLine : public HeldLine {
 public:
-    ServedLine(const DateTime& clock, Servers& all) : HeldLine(clock), m_servers(all) {}
+    ServedLine(const DateTime& clock, Servers& servers) : HeldLine(clock), m_servers(servers) {}
     ~ServedLine() override { Close(AT_ONCE); }
 
     void Connect(const Address& uri) override {
@@ -39,15 +39,15 @@ public:
         m_servers.Update();
         if (m_isCut || isSilent) return;
         if (std::exchange(m_isNew, false)) JoinServerHandler();
-        while (!m_arrived.empty() && !m_isCut && !isSilent) {
-            const CMessage message = m_arrived.front();
-            m_arrived.pop_front();  // first, since handling the message may connect to another server
+        while (!m_receivedMessages.empty() && !m_isCut && !isSilent) {
+            const CMessage message = m_receivedMessages.front();
+            m_receivedMessages.pop_front();  // first, since handling the message may connect to another server
             RecvMessageHandler(message);
         }
     }
     void Close(AtOnce isImmediately) override {
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
-        m_arrived.clear();
+        m_receivedMessages.clear();
         m_isCut = isSilent = false;
         HeldLine::Close(isImmediately);
     }
@@ -70,23 +70,23 @@ public:
         m_isCut = false;
         if (isForgotten) {
             if (m_peer) m_peer->Close();
-            m_arrived.clear();
-            m_waiting.clear();
+            m_receivedMessages.clear();
+            m_delayedRequests.clear();
             return Join();
         }
         OnlineServerHandler();
-        for (const CMessage& message : std::exchange(m_waiting, {})) Send(message);
+        for (const CMessage& message : std::exchange(m_delayedRequests, {})) Send(message);
     }
 
 private:
     void Join() {
-        m_peer = &m_server->Join([this](const CMessage& message) { m_arrived.push_back(message); });
+        m_peer = &m_server->Join([this](const CMessage& message) { m_receivedMessages.push_back(message); });
         key = m_peer->CryptoSharedKey();
         m_isNew = true;
     }
     void Send(const CMessage& message) {
         if (m_isCut)
-            m_waiting.push_back(message);
+            m_delayedRequests.push_back(message);
         else if (m_peer)
             m_server->Receive(*m_peer, message);
         if (OnSent) OnSent(message.ProtocolID());
@@ -94,6 +94,6 @@ private:
     Servers& m_servers;
     CPeerServer* m_server = nullptr;
     CPeer* m_peer = nullptr;
-    std::deque<CMessage> m_arrived, m_waiting;
+    std::deque<CMessage> m_receivedMessages, m_delayedRequests;
     bool m_isNew = false, m_isCut = false;
 };

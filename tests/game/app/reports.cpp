@@ -84,10 +84,10 @@ struct Reminders : testing::Test {
     std::vector<std::string> Pause() {
         world.services->calls.clear();
         world.world->OnPause(true);
-        std::vector<std::string> planned;
+        std::vector<std::string> reminders;
         for (const std::string& call : world.services->calls)
-            if (call.starts_with(SCHEDULED)) planned.push_back(call.substr(SCHEDULED.size()));
-        return planned;
+            if (call.starts_with(SCHEDULED)) reminders.push_back(call.substr(SCHEDULED.size()));
+        return reminders;
     }
     bool RemindsOfChestIn(double hours) {
         MissionManager::Instance().SettingFreeChest(
@@ -144,13 +144,13 @@ TEST_F(Reminders, ShowTranslatedTexts) {
     ASSERT_FALSE(Pause().empty());
     world.now = world.now + Span::OfSeconds(49 * 3600);
     world.Run(0.2f);
-    std::string shown;
+    std::string shownNotifications;
     for (const std::string& call : world.services->calls)
-        if (call.starts_with("notifications.Shown")) shown += call + "\n";
+        if (call.starts_with("notifications.Shown")) shownNotifications += call + "\n";
     const auto isShown = [&](const CRefPushInfo& row) {
-        return shown.find(Texts::Translate(row.PushTextKey)) != shown.npos;
+        return shownNotifications.find(Texts::Translate(row.PushTextKey)) != shownNotifications.npos;
     };
-    EXPECT_TRUE(std::ranges::any_of(DataManager::DicRefPushInfo(), isShown)) << shown;
+    EXPECT_TRUE(std::ranges::any_of(DataManager::DicRefPushInfo(), isShown)) << shownNotifications;
 }
 
 TEST_F(Reminders, ObeyTheNotificationOptions) {

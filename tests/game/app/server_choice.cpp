@@ -17,8 +17,8 @@ TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     ASSERT_TRUE(panel);
     Preferences::Set("saved", 1);
     JsonFile("shop").Save([] { return Value::Record{{"ArenaID", 1}}; });
-    std::vector<EServerGroupType> chosen;
-    panel->Init([&](EServerGroupType group) { chosen.push_back(group); });
+    std::vector<EServerGroupType> chosenGroups;
+    panel->Init([&](EServerGroupType group) { chosenGroups.push_back(group); });
 
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
     Pass(1);
@@ -36,7 +36,7 @@ TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     EXPECT_FALSE(panel->BtnDev.objCheck->IsActive());
     touch->PressKey(Key::Escape);
     Pass(1);
-    EXPECT_EQ(chosen, (std::vector{EServerGroupType::Dev, EServerGroupType::QA}));
+    EXPECT_EQ(chosenGroups, (std::vector{EServerGroupType::Dev, EServerGroupType::QA}));
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));
     bool isOfferSaved = false;
     JsonFile("shop").Load([&](const Value&) { isOfferSaved = true; });

@@ -195,15 +195,15 @@ TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
     for (auto& [name, text] : tables)
         if (name == "RefCommonconfig") text.replace(text.find("300", text.find("ClientNetTimeout")), 3, "301");
     const Bytes package = PackTables(tables);
-    const WebServer newer(
+    const WebServer newerServer(
         {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
         [&](const HttpRequest&) {
             return HttpResponse{{}, 200, package};
         },
         {});
-    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", newer.Port());
+    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", newerServer.Port());
     server->checkOverrides["ResourceVersion"] = "2000000001";
-    const FullDisk full(package.size() - 1);
+    const FullDisk fullDisk(package.size() - 1);
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     EXPECT_EQ(DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout"), 301);
@@ -234,11 +234,11 @@ TEST_F(Title, KeepsASeparateAccountForEachServer) {
         return AccountManager::Instance().PID();
     };
     const PracticeServer other(device.folder / "other", DataFolders::Get().content);
-    const int64_t own = start(*server), guest = start(other);
-    EXPECT_NE(own, guest);
-    for (const int64_t player : {own, guest}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
-    EXPECT_EQ(start(*server), own);
-    EXPECT_EQ(start(other), guest);
+    const int64_t ownPID = start(*server), guestPID = start(other);
+    EXPECT_NE(ownPID, guestPID);
+    for (const int64_t player : {ownPID, guestPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
+    EXPECT_EQ(start(*server), ownPID);
+    EXPECT_EQ(start(other), guestPID);
 }
 
 TEST_F(Title, DownloadsNothingAtTheSecondStart) {
@@ -252,17 +252,17 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
     };
     ASSERT_TRUE(start());
     EXPECT_GT(ClientVersion::ResVersion(), 0);
-    const int texts = LocalVersionChecker::GetLocalVersion();
-    ASSERT_GT(texts, 1);
+    const int textVersion = LocalVersionChecker::GetLocalVersion();
+    ASSERT_GT(textVersion, 1);
     const std::string nowhere = "https://127.0.0.1:1",
                       list = std::to_string(VersionManager::Instance().GetAssetFileVersion());
     server->checkOverrides["BaseAssetURL"] = nowhere;
     server->checkOverrides["RefsFileName"] = nowhere + "/" + ClientVersion::ResFileName() + ".refs";
     server->checkOverrides["AvFileName"] = nowhere + "/" + list + ".av";
-    server->checkOverrides["LocalFileName"] = nowhere + "/" + std::to_string(texts) + ".zip";
+    server->checkOverrides["LocalFileName"] = nowhere + "/" + std::to_string(textVersion) + ".zip";
     Restart();
     ASSERT_TRUE(start());
-    EXPECT_EQ(LocalVersionChecker::GetLocalVersion(), texts);
+    EXPECT_EQ(LocalVersionChecker::GetLocalVersion(), textVersion);
 }
 
 // -- consents

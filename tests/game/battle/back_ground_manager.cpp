@@ -66,9 +66,9 @@ TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
     ring.m_bgObjects[0].m_speed = 10;
     const auto turn = [&] {
-        const Vector3 before = ground->Right();
+        const Vector3 oldDirection = ground->Right();
         world.Run(1);
-        return Angle(before, ground->Right());
+        return Angle(oldDirection, ground->Right());
     };
     world.Step();
     EXPECT_NEAR(turn(), 10, 0.3f);

@@ -41,11 +41,11 @@ BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
     BeginPlay();
 }
 
-BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& own, const std::vector<Gear>& others) {
+BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const std::vector<Gear>& enemyTeam) {
     Begin(ME, ETeam::A, arena);
     m_lastPID = ME - 1;
-    for (const Gear& gear : own) Join(++m_lastPID, ETeam::A, gear);
-    for (const Gear& gear : others) Join(++m_lastPID, ETeam::B, gear);
+    for (const Gear& gear : ownTeam) Join(++m_lastPID, ETeam::A, gear);
+    for (const Gear& gear : enemyTeam) Join(++m_lastPID, ETeam::B, gear);
     Build();
     BeginPlay();
 }
@@ -81,9 +81,9 @@ void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
 
 // Adds a player to the server's list. The player has the starting items, except where `gear` replaces them.
 void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
-    std::vector<CBattleEquipInfo> worn = QueltoNetwork::CreateDummyEquipInfos({});
+    std::vector<CBattleEquipInfo> standardItems = QueltoNetwork::CreateDummyEquipInfos({});
     std::vector<CEquipInfo> equips;
-    for (const CBattleEquipInfo& info : worn)
+    for (const CBattleEquipInfo& info : standardItems)
         equips.push_back({.ID = info.ID, .Type = info.Type, .Slot = info.Slot, .Level = 1, .Count = 20});
     const CRefWeapon* weapon = DataManager::GetRefWeapon(gear.weapon);
     const EWeaponType kind = weapon ? EWeaponType(weapon->WeaponType) : EWeaponType::Main;
@@ -143,7 +143,7 @@ void BattleWorld::BeginPlay() {
     Battle().GameStart();
     phases.Phase = CommonDefine::ePhase::GAME;
     Run(1);
-    line->sent.clear();
+    line->sentMessages.clear();
 }
 
 NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
@@ -209,8 +209,8 @@ Vector3 BattleWorld::ShootAt(Vector3 point, float holdSeconds) {
 }
 
 bool BattleWorld::TakeUp(eCombatType slot) {
-    const Ref<Weapon> held = Battle().m_weapon;
-    if ((!held || held->CombatType() != slot) && !Battle().ChangeCombat(slot)) return false;
+    const Ref<Weapon> heldWeapon = Battle().m_weapon;
+    if ((!heldWeapon || heldWeapon->CombatType() != slot) && !Battle().ChangeCombat(slot)) return false;
     for (int i = 0; i < 300; ++i) {
         Run(FRAME);
         if (Battle().m_weapon && Battle().m_weapon->state() == Weapon::State::IDLE) return true;

@@ -35,14 +35,14 @@ TEST_F(SupplyBoxes, FlyInSmoothly) {
     Appear(51);
     arena.Run(0.1f);
     const Vector3 from = Box(0)._position();
-    Vector3 last = from;
-    float longest = 0;
+    Vector3 lastPosition = from;
+    float longestStep = 0;
     for (int frame = 0; frame < 240; ++frame) {
         arena.Step();
-        longest = std::max(longest, distance(last, Box(0)._position()));
-        last = Box(0)._position();
+        longestStep = std::max(longestStep, distance(lastPosition, Box(0)._position()));
+        lastPosition = Box(0)._position();
     }
-    EXPECT_LT(longest, distance(from, last) / 10);
+    EXPECT_LT(longestStep, distance(from, lastPosition) / 10);
 }
 
 TEST_F(SupplyBoxes, AreReusedOnceDestroyedOrFlownAway) {

@@ -16,7 +16,7 @@ using Level = VehicleObject::eLevel;
 
 class VehicleDrivesOn : public testing::Test {
 protected:
-    struct Hold {
+    struct Interruption {
         std::string name;
         std::function<void()> begin, end;
     };
@@ -35,7 +35,7 @@ protected:
     using IsOwn = Flag<struct IsOwnTag>;
     static constexpr IsOwn OWN = true;  // the player's effect on the enemy; false: the enemy's effect on the player
     // An effect with functions that deliver the server's messages for its beginning and its end.
-    Hold Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
+    Interruption Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
         const auto send = [=, this](EEffectAction action) {
             return [=, this] {
                 const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;
@@ -44,7 +44,7 @@ protected:
         };
         return {name, send(EEffectAction::Invoke), send(EEffectAction::Release)};
     }
-    std::vector<Hold> All() {
+    std::vector<Interruption> All() {
         const auto nothing = [] {};
         return {
             {"aim", [this] { battle.Hold(0.1f); }, [this] { battle.Release(); }},
@@ -73,12 +73,12 @@ protected:
              [this] { battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth); }}};
     }
     VehicleObject& Vehicle() { return *battle.me->Vehicle; }
-    void ExpectDriving(const std::string& after) {
+    void ExpectDriving(const std::string& cause) {
         for (int i = 0; i < 50 && Vehicle().MoveLevel != Level::Move; ++i) battle.Run(0.1f);
-        EXPECT_EQ(Vehicle().MoveLevel, Level::Move) << "after " << after;
+        EXPECT_EQ(Vehicle().MoveLevel, Level::Move) << "after " << cause;
         const Vector3 from = Vehicle().CurrPos();
         battle.Run(0.5f);
-        EXPECT_GT(distance(from, Vehicle().CurrPos()), 0) << "after " << after;
+        EXPECT_GT(distance(from, Vehicle().CurrPos()), 0) << "after " << cause;
     }
 
     BattleWorld battle;
@@ -88,15 +88,16 @@ private:
 };
 
 TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
-    const std::vector<Hold> all = All();
-    std::set<std::string> held;
-    for (const Hold& first : all)
-        for (const Hold& second : all) {
+    const std::vector<Interruption> all = All();
+    std::set<std::string> stoppingNames;
+    for (const Interruption& first : all)
+        for (const Interruption& second : all) {
             if (&first == &second) continue;
             const std::string names = first.name + " and " + second.name;
             first.begin();
             battle.Run(0.2f);
-            if (Vehicle().MoveLevel != Level::Move) held.insert(first.name);  // "aim" does nothing during a reload
+            if (Vehicle().MoveLevel != Level::Move)
+                stoppingNames.insert(first.name);  // "aim" does nothing during a reload
             second.begin();
             battle.Run(0.2f);
             first.end();
@@ -105,12 +106,12 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             ExpectDriving(names);
             ASSERT_FALSE(HasFailure());
         }
-    for (const Hold& hold : all) EXPECT_TRUE(held.contains(hold.name)) << hold.name;
+    for (const Interruption& hold : all) EXPECT_TRUE(stoppingNames.contains(hold.name)) << hold.name;
 }
 
 TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
-    const Hold stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
-               thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
+    const Interruption stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
+                       thunder = Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR);
     stun.begin();
     thunder.begin();
     stun.end();
@@ -126,15 +127,15 @@ TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
 }
 
 TEST_F(VehicleDrivesOn, BackToItsLaneAsFastAsAHarpoonPulledItAway) {
-    const Hold pull = Effect("pull", EEffectType::InPull, HARPOON);
-    const float before = Vehicle().CurrPos().z;
+    const Interruption pull = Effect("pull", EEffectType::InPull, HARPOON);
+    const float oldZ = Vehicle().CurrPos().z;
     pull.begin();
     battle.Run(2);
-    EXPECT_GT(Vehicle().CurrPos().z, before + 100);
+    EXPECT_GT(Vehicle().CurrPos().z, oldZ + 100);
     EXPECT_EQ(battle.me->State(), eState::PULL);
     pull.end();
     battle.Run(2.1f);
-    EXPECT_LT(Vehicle().CurrPos().z, before + 60);
+    EXPECT_LT(Vehicle().CurrPos().z, oldZ + 60);
 }
 
 TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
@@ -155,18 +156,18 @@ TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });
         battle.Run(1.5f);
-        const auto sent = battle.Take<CPData_NotifySyncPos>();
-        ASSERT_FALSE(sent.empty());
-        EXPECT_FLOAT_EQ(sent.back().Pos.X, Vehicle().CurrPos().x);
+        const auto positions = battle.Take<CPData_NotifySyncPos>();
+        ASSERT_FALSE(positions.empty());
+        EXPECT_FLOAT_EQ(positions.back().Pos.X, Vehicle().CurrPos().x);
     }
 }
 
 // Teammates must start to the left and right of the local player, where they don't cover the view.
 TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
-    const float own = battle.me->_position().x;
+    const float ownX = battle.me->_position().x;
     for (const Ref<NetworkPlayer>& mate : battle.Battle().TeamList)
-        EXPECT_TRUE(mate == battle.me || std::abs(mate->_position().x - own) > 40);
+        EXPECT_TRUE(mate == battle.me || std::abs(mate->_position().x - ownX) > 40);
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
 TEST(Fight, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     Look(*battle.world, "fight");
-    const int32_t before = battle.enemy->CharHP.HP;
+    const int32_t oldHealth = battle.enemy->CharHP.HP;
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     battle.Run(0.2f);
     Look(*battle.world, "shot");
@@ -39,9 +39,9 @@ TEST(Fight, HitIsReportedAndOnlyTheServerReducesHealth) {
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
-    EXPECT_EQ(battle.enemy->CharHP.HP, before);
-    battle.DeliverHP(*battle.enemy, before - 100);
-    EXPECT_EQ(battle.enemy->CharHP.HP, before - 100);
+    EXPECT_EQ(battle.enemy->CharHP.HP, oldHealth);
+    battle.DeliverHP(*battle.enemy, oldHealth - 100);
+    EXPECT_EQ(battle.enemy->CharHP.HP, oldHealth - 100);
 }
 
 }  // namespace

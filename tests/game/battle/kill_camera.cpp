@@ -36,8 +36,8 @@ protected:
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
     static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
-    static Ref<Object> LookedAt() { return CameraManager::Instance().m_lookAtTarget->target; }
-    static Ref<Object> Followed() { return CameraManager::Instance().followObject->Target; }
+    static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
+    static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
     // Returns a participant's opacity at this distance from the killer, who is 125 units in front of the camera.
     float AlphaAt(NetworkPlayer& player, Vector3 fromKiller) {
         player.Vehicle->PlayFixed();
@@ -56,13 +56,13 @@ TEST_F(KillCam, ShowsThePlayerThenTheKiller) {
     EXPECT_FALSE(IsKillerNamed());
     battle.Run(3);
     EXPECT_TRUE(IsKillerNamed());
-    EXPECT_TRUE(LookedAt() == Ref<Object>(battle.enemy->Host()));
-    EXPECT_TRUE(Followed() == Ref<Object>(battle.enemy->Host()));
+    EXPECT_TRUE(LookTarget() == Ref<Object>(battle.enemy->Host()));
+    EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.enemy->Host()));
 }
 
 TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
     const UIKillCamInfo& card = *PanelIngameNotify::Instance().killCamInfo;
-    const auto marked = [&] {
+    const auto markedSlots = [&] {
         std::vector<size_t> slots;
         for (size_t i = 0; i < card.ListSlots.size(); ++i)
             if (card.ListSlots[i].mark->IsActive()) slots.push_back(i);
@@ -75,7 +75,7 @@ TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
         if (slot == 2) battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
         battle.Run(4);
         EXPECT_TRUE(IsKillerNamed());
-        EXPECT_EQ(marked(), std::vector{slot});
+        EXPECT_EQ(markedSlots(), std::vector{slot});
         EXPECT_EQ(card.labelWeapon->text, Texts::Translate(DataManager::GetRefWeapon(weapon)->WeaponName));
         Look(*battle.world, Format("killed-{0}", int(slot)));
         battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
@@ -137,15 +137,15 @@ TEST_F(KillCam, HidesWrecksThatCoverThePlayersView) {
     const auto isSeen = [&] {
         return std::ranges::any_of(vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
     };
-    for (const float away : {60.f, 200.f}) {
+    for (const float offset : {60.f, 200.f}) {
         vehicle->PlayFixed();
-        vehicle->SetPos({eye.x, 0, eye.z + away});
+        vehicle->SetPos({eye.x, 0, eye.z + offset});
         battle.Run(0.5f);
         EXPECT_TRUE(isSeen());
         battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
         battle.Run(0.3f);
-        Look(*battle.world, Format("wreck-{0}", away));
-        EXPECT_EQ(isSeen(), away > 100) << away;
+        Look(*battle.world, Format("wreck-{0}", offset));
+        EXPECT_EQ(isSeen(), offset > 100) << offset;
         battle.DeliverHP(*battle.enemy, 800, EBattlePlayerState::Rebirth);
         battle.Run(1);
     }
@@ -160,8 +160,8 @@ TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
     battle.Run(0.5f);
     Look(*battle.world, "sudden-death-while-dead");
     EXPECT_TRUE(notices.m_suddenDeathFinish->Host()->IsActive());
-    const float apart = heightOf(*notices.m_suddenDeathFinish->Host()) - heightOf(*notices.killCamInfo->Host());
-    EXPECT_GT(apart / notices.Host()->WorldScale().y, 150);
+    const float gap = heightOf(*notices.m_suddenDeathFinish->Host()) - heightOf(*notices.killCamInfo->Host());
+    EXPECT_GT(gap / notices.Host()->WorldScale().y, 150);
 }
 
 TEST_F(KillCam, EndsWithARespawnAtAnyMoment) {
@@ -174,8 +174,8 @@ TEST_F(KillCam, EndsWithARespawnAtAnyMoment) {
         EXPECT_FALSE(battle.Battle().Is3rdPersonView);
         EXPECT_TRUE(IsArmShown());
         EXPECT_FALSE(IsKillerNamed());
-        EXPECT_FALSE(LookedAt());
-        EXPECT_TRUE(Followed() == Ref<Object>(battle.me->Host()));
+        EXPECT_FALSE(LookTarget());
+        EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.me->Host()));
         battle.Take<CPData_NotifyFireInfo>();
         battle.ShootAt(battle.enemy->_position());
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
@@ -201,7 +201,7 @@ TEST_F(KillCam, WreckMakesNoDrivingSounds) {
 
 // Bolts that hit the local player stick in the box around the camera.
 TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
-    const auto stuck = [&] {
+    const auto stuckProjectiles = [&] {
         std::vector<Ref<Projectile>> all;
         for (const Ref<Projectile>& projectile : battle.world->All<Projectile>())
             if (projectile->Host()->Parent() == CameraManager::Instance().followObject->Host())
@@ -213,12 +213,12 @@ TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
     const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
     battle.DeliverFire(*battle.enemy, 1000000, Normalized(camera->Position() - from));
     battle.Run(1);
-    ASSERT_EQ(stuck().size(), 1u);
-    for (const Ref<Renderer>& renderer : stuck().front()->Host()->AllBelow<Renderer>())
+    ASSERT_EQ(stuckProjectiles().size(), 1u);
+    for (const Ref<Renderer>& renderer : stuckProjectiles().front()->Host()->AllBelow<Renderer>())
         EXPECT_FALSE(renderer->IsEnabled());
     Die();
     battle.Run(1);
-    EXPECT_TRUE(stuck().empty());
+    EXPECT_TRUE(stuckProjectiles().empty());
 }
 
 }  // namespace

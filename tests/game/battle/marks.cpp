@@ -78,21 +78,22 @@ struct MarkedWorld : BattleWorld {
     }
     // Lists what is visible and audible on the victim, in front of the camera and on the display.
     std::string Look() const {
-        std::multiset<std::string> seen;
+        std::multiset<std::string> visibleParts;
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
                                          PrefabManager::Instance().m_tfParent}) {
             for (const Ref<Renderer>& renderer : place->AllBelow<Renderer>(ONLY_SHOWN))
                 if (renderer->IsEnabled() && !IsDust(*renderer->Host()) && !renderer->Host()->Get<ParticleSystem>())
-                    seen.insert("renderer " + renderer->Host()->name + PaintOf(*renderer));
+                    visibleParts.insert("renderer " + renderer->Host()->name + PaintOf(*renderer));
             for (const Ref<ParticleSystem>& system : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
-                if (system->IsPlaying() && !IsDust(*system->Host())) seen.insert("particles " + system->Host()->name);
+                if (system->IsPlaying() && !IsDust(*system->Host()))
+                    visibleParts.insert("particles " + system->Host()->name);
             for (const Ref<Widget>& widget : place->AllBelow<Widget>(ONLY_SHOWN))
-                if (widget->DrawnAlpha() > 0) seen.insert("widget " + widget->Host()->name);
+                if (widget->DrawnAlpha() > 0) visibleParts.insert("widget " + widget->Host()->name);
         }
         for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
-            if (source->isLooping && source->IsPlaying()) seen.insert("loop " + source->Host()->name);
+            if (source->isLooping && source->IsPlaying()) visibleParts.insert("loop " + source->Host()->name);
         std::string all;
-        for (const std::string& entry : seen) all += entry + "\n";
+        for (const std::string& entry : visibleParts) all += entry + "\n";
         return all;
     }
     Ref<NetworkPlayer> victim, other;
@@ -141,17 +142,17 @@ TEST(StatusEffects, AreVisibleAndDisappearCompletely) {
                 SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
                 MarkedWorld world(isMine);
-                const std::string before = world.Look();
+                const std::string oldLook = world.Look();
                 mark.put(world, true);
                 world.Run(0.5f);
                 if (!mark.isHidden || !isMine) {
-                    EXPECT_NE(world.Look(), before) << "nothing is visible";
+                    EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
                 }
                 if (isDeadly)
                     world.Die();
                 else
                     mark.put(world, false), world.Run(15);
-                EXPECT_EQ(world.Look(), before);
+                EXPECT_EQ(world.Look(), oldLook);
             }
 }
 
@@ -268,13 +269,13 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
 TEST(PlayerBadges, AreCorrectForTeammatesWhoLoadLate) {
     MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
-    const Ref<UIIngameProfile> own = PanelIngameProfile::Instance().userProfile;
-    const int64_t mine = std::exchange(own->ID, 0), theirs = std::exchange(mate.ID, 0);
+    const Ref<UIIngameProfile> ownBadge = PanelIngameProfile::Instance().userProfile;
+    const int64_t ownID = std::exchange(ownBadge->ID, 0), mateID = std::exchange(mate.ID, 0);
     EXPECT_TRUE(mate.UiProfile());
-    own->ID = mine, mate.ID = theirs;
-    EXPECT_TRUE(mate.UiProfile() != own);
+    ownBadge->ID = ownID, mate.ID = mateID;
+    EXPECT_TRUE(mate.UiProfile() != ownBadge);
     world.DeliverHP(mate, 0, EBattlePlayerState::Dead);
-    EXPECT_FALSE(own->IsDeath());
+    EXPECT_FALSE(ownBadge->IsDeath());
 }
 
 }  // namespace

@@ -15,7 +15,7 @@
 
 namespace {
 
-size_t Loops(const BattleWorld& battle) {
+size_t CountLoops(const BattleWorld& battle) {
     return size_t(std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [](const Ref<AudioSource>& one) {
         return one->isLooping && one->IsPlaying();
     }));
@@ -31,7 +31,7 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         battle.Run(1);
         battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // restarts the vehicle's sounds
         battle.Run(3);
-        EXPECT_EQ(Loops(battle), 2u);  // the engine, and the ground below the wheels
+        EXPECT_EQ(CountLoops(battle), 2u);  // the engine, and the ground below the wheels
         if (isOnFoot) battle.DeliverHP(*battle.me, 100, EBattlePlayerState::Escape);
         battle.Run(1);
         EXPECT_EQ(shaking->IsPlay(), isOnFoot);
@@ -43,7 +43,7 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
         EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player's back is to the camera";
-        EXPECT_EQ(Loops(battle), 0u);
+        EXPECT_EQ(CountLoops(battle), 0u);
     }
 }
 
@@ -52,15 +52,15 @@ TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
     const LandManager& land = LandManager::Instance();
-    float least = 1e9f, most = -1e9f;
+    float minX = 1e9f, maxX = -1e9f;
     for (int i = 0; i < land.GetFinPositionCount(LandManager::EPos::Enemy); ++i) {
         const float x = land.GetFinPosition(LandManager::EPos::Enemy, i).x;
-        least = std::min(least, x), most = std::max(most, x);
+        minX = std::min(minX, x), maxX = std::max(maxX, x);
     }
-    EXPECT_LT(least, most);
+    EXPECT_LT(minX, maxX);
     const Ref<Object> target = CameraManager::Instance().m_lookAtTarget->target;
     ASSERT_TRUE(target);
-    EXPECT_NEAR(target->Position().x, (least + most) / 2, (most - least) * 0.2f);
+    EXPECT_NEAR(target->Position().x, (minX + maxX) / 2, (maxX - minX) * 0.2f);
 }
 
 TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {

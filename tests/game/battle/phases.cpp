@@ -26,13 +26,13 @@ protected:
     // Puts the local player second in the server's list, or leaves the player out.
     using Listed = Flag<struct ListedTag>;
     static constexpr Listed NOT_LISTED = false;
-    void Begin(ETeam own, Listed isListed = true) {
-        const ETeam other = own == ETeam::A ? ETeam::B : ETeam::A;
-        std::vector<CJoinedBattlePlayerInfo> players = {Player(31, own, 1)};
-        if (isListed) players.push_back(Player(7, own, 99));  // a seat that no team has
-        players.push_back(Player(32, other, 2));
-        players.push_back(Player(32, other, 3));  // listed twice
-        Begin(own, players);
+    void Begin(ETeam ownTeam, Listed isListed = true) {
+        const ETeam otherTeam = ownTeam == ETeam::A ? ETeam::B : ETeam::A;
+        std::vector<CJoinedBattlePlayerInfo> players = {Player(31, ownTeam, 1)};
+        if (isListed) players.push_back(Player(7, ownTeam, 99));  // a seat that no team has
+        players.push_back(Player(32, otherTeam, 2));
+        players.push_back(Player(32, otherTeam, 3));  // listed twice
+        Begin(ownTeam, players);
     }
     void Begin(ETeam own, const std::vector<CJoinedBattlePlayerInfo>& players) {
         home.ShipBundles();
@@ -107,33 +107,34 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
 
 // The loading screen lists all players, the local player first, and shows who is ready.
 TEST_F(Match, ListsAllSixPlayersWhileLoading) {
-    const auto named = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
+    const auto playerNamed = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
         CJoinedBattlePlayerInfo player = Player(pid, team, seat);
         player.FacebookFirstName = name;
         return player;
     };
-    Begin(ETeam::B, {named(900001, ETeam::A, 1, "Ruth"), named(31, ETeam::B, 1, ""), named(900002, ETeam::B, 2, "Dora"),
-                     named(900003, ETeam::A, 2, ""), named(7, ETeam::B, 3, "Nugget"), named(32, ETeam::A, 3, "")});
-    const auto bot = [](int32_t id) { return DataManager::GetRefAIProfile(id)->Name; };
+    Begin(ETeam::B, {playerNamed(900001, ETeam::A, 1, "Ruth"), playerNamed(31, ETeam::B, 1, ""),
+                     playerNamed(900002, ETeam::B, 2, "Dora"), playerNamed(900003, ETeam::A, 2, ""),
+                     playerNamed(7, ETeam::B, 3, "Nugget"), playerNamed(32, ETeam::A, 3, "")});
+    const auto botName = [](int32_t id) { return DataManager::GetRefAIProfile(id)->Name; };
     const Ref<PanelIngameIntro> list = PrefabManager::Get<PanelIngameIntro>();
-    const auto read = [](const std::vector<Ref<Object>>& rows) {
+    const auto namesIn = [](const std::vector<Ref<Object>>& rows) {
         std::vector<std::string> names;
         for (const Ref<Object>& row : rows)
             names.push_back(row->IsActive() ? row->Find("LabelName")->Get<Label>()->text : "nobody");
         return names;
     };
     ASSERT_TRUE(Until([&] { return list->RedTeams[2]->IsActive(); }));
-    EXPECT_EQ(read(list->BlueTeams), (std::vector<std::string>{"Nugget", bot(31), "Dora"}));
-    EXPECT_EQ(read(list->RedTeams), (std::vector<std::string>{"Ruth", "900003", bot(32)}));
+    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>{"Nugget", botName(31), "Dora"}));
+    EXPECT_EQ(namesIn(list->RedTeams), (std::vector<std::string>{"Ruth", "900003", botName(32)}));
 
     home.Deliver(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = 900003});
-    std::string ready;
+    std::string readyMarks;
     for (const auto* side : {&list->BlueTeams, &list->RedTeams})
-        for (const Ref<Object>& row : *side) ready += row->Find("Guage")->Get<Slider>()->value >= 1 ? "x" : "-";
-    EXPECT_EQ(ready, "x---x-");
+        for (const Ref<Object>& row : *side) readyMarks += row->Find("Guage")->Get<Slider>()->value >= 1 ? "x" : "-";
+    EXPECT_EQ(readyMarks, "x---x-");
 
     ASSERT_TRUE(UntilPlay());
-    EXPECT_EQ(read(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "it doesn't hide the fight";
+    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "it doesn't hide the fight";
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }

@@ -29,15 +29,15 @@ TEST(Respawn, FillsTheMagazine) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     const Weapon& revolver = *battle.Battle().m_weapon;
-    const int full = revolver.UsingMagazine();
+    const int fullMagazine = revolver.UsingMagazine();
     battle.ShootAt(battle.enemy->_position());
     battle.Run(0.2f);
-    EXPECT_EQ(revolver.UsingMagazine(), full - 1);
+    EXPECT_EQ(revolver.UsingMagazine(), fullMagazine - 1);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(4);
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
-    EXPECT_EQ(revolver.UsingMagazine(), full);
+    EXPECT_EQ(revolver.UsingMagazine(), fullMagazine);
 }
 
 TEST(Respawn, PutsATeammatesNameBackOverTheHead) {

@@ -17,22 +17,22 @@ protected:
     Rush() : battle({.weapon = AXE}) {
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         battle.Face(300);
-        before = Way();
+        oldGap = Gap();
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(0.8f);
         EXPECT_EQ(battle.me->State(), eState::RUSH);
         EXPECT_TRUE(battle.me->RushTarget == battle.enemy);
-        EXPECT_LT(Way(), before - 10);
+        EXPECT_LT(Gap(), oldGap - 10);
     }
-    float Way() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
+    float Gap() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
     void ExpectBackInLane() {
         battle.Run(6);
         EXPECT_EQ(battle.me->State(), eState::IDLE);
         EXPECT_EQ(battle.me->Vehicle->MoveLevel, Level::Move);
-        EXPECT_GT(Way(), before - 60);
+        EXPECT_GT(Gap(), oldGap - 60);
     }
     BattleWorld battle;
-    float before = 0;
+    float oldGap = 0;
 };
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheTouchEnds) {
@@ -52,9 +52,9 @@ TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {
 TEST_F(Rush, EndsWithThePlayersDeath) {
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(0.1f);
-    const float stopped = Way();
+    const float stopGap = Gap();
     battle.Run(0.5f);
-    EXPECT_NEAR(Way(), stopped, 1);
+    EXPECT_NEAR(Gap(), stopGap, 1);
     EXPECT_FALSE(battle.me->RushTarget);
     battle.Release();
     battle.Run(5);
@@ -70,10 +70,10 @@ TEST_F(Rush, EndsWhenTheVehicleIsDestroyed) {
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_FALSE(battle.me->IsMelee());
     EXPECT_EQ(CameraManager::Instance().LastScreenEffect(), CommonDefine::eScreenEffect::NONE);
-    const float stopped = Way();
+    const float stopGap = Gap();
     battle.Run(0.5f);  // the touch continues
     EXPECT_EQ(battle.me->State(), eState::IDLE);
-    EXPECT_NEAR(Way(), stopped, 1);
+    EXPECT_NEAR(Gap(), stopGap, 1);
 }
 
 TEST_F(Rush, EndsWhenTheTargetDies) {
@@ -89,17 +89,17 @@ TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);
-    const auto way = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
+    const auto gap = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);
     battle.Release();
     battle.Run(0.1f);
-    const float halted = way();
-    EXPECT_GT(halted, 100);
+    const float stopGap = gap();
+    EXPECT_GT(stopGap, 100);
     battle.Hold(0.2f);
-    EXPECT_NEAR(way(), halted, 60);
+    EXPECT_NEAR(gap(), stopGap, 60);
     battle.Hold(6);
-    EXPECT_LT(way(), 60);
+    EXPECT_LT(gap(), 60);
 }
 
 }  // namespace

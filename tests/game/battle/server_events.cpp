@@ -76,7 +76,7 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     badges.CreateTeam(), badges.EndIntro(), badges.Fight();
     const Ref<Object> root = PrefabManager::Instance().m_tfParent;
-    const auto seen = [&] {
+    const auto visibleMarks = [&] {
         std::string all;
         for (const char* name : {"m_objectHeadshot", "m_animHitHead", "m_animHitChar"})
             all += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
@@ -99,7 +99,7 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
                                     .WeaponID = CROSSBOW,
                                     .HitEquipID = QueltoNetworkExtension::Get(battle.me->EquipInfos, slot)->ID});
         battle.Run(0.2f);
-        EXPECT_EQ(seen(), marks) << NameOf(slot);
+        EXPECT_EQ(visibleMarks(), marks) << NameOf(slot);
     }
 }
 

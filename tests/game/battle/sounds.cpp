@@ -21,10 +21,10 @@ struct SoundWorld : BattleWorld {
     }
     using Deadly = Flag<struct DeadlyTag>;
     static constexpr Deadly DEADLY = true;
-    void Hurt(const Ref<NetworkPlayer>& by, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
+    void Hurt(const Ref<NetworkPlayer>& attacker, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
               Deadly isDeadly = false) {
         const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
-        Deliver(CPData_NotifyDamageInfo{.AttackerPID = by->ID,
+        Deliver(CPData_NotifyDamageInfo{.AttackerPID = attacker->ID,
                                         .VictimPID = victim->ID,
                                         .VictimState = state,
                                         .WeaponID = CROSSBOW,
@@ -34,7 +34,7 @@ struct SoundWorld : BattleWorld {
     }
     // Returns the banks of sounds played in the next seconds, except loops.
     std::string Hear(float seconds) {
-        std::set<std::string> heard;
+        std::set<std::string> soundNames;
         for (float passed = 0; passed < seconds; passed += 0.1f) {
             std::set<const AudioClip*> playing;
             for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
@@ -43,12 +43,12 @@ struct SoundWorld : BattleWorld {
                 for (size_t i = 0; i < bank.sounds.size(); ++i) {
                     if (!bank.sounds[i] || !playing.contains(&*bank.sounds[i])) continue;
                     const bool isRandom = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
-                    heard.insert(bank.name + (isRandom ? "" : std::to_string(i)));
+                    soundNames.insert(bank.name + (isRandom ? "" : std::to_string(i)));
                 }
             Run(0.1f);
         }
         std::string all;
-        for (const std::string& name : heard) all += (all.empty() ? "" : " ") + name;
+        for (const std::string& name : soundNames) all += (all.empty() ? "" : " ") + name;
         return all;
     }
     Ref<NetworkPlayer> mate;

@@ -23,10 +23,10 @@ constexpr int32_t NEWER_THAN_THE_TABLES = 5999999;
 struct MissingModel {
     explicit MissingModel(int32_t vehicle)
         : name(ChangeRow(DataManager::GetRefVehicle(vehicle)).VehicleAssetID),
-          before(std::exchange(name, "nowhere^nowhere")) {}
-    ~MissingModel() { name = before; }
+          oldName(std::exchange(name, "nowhere^nowhere")) {}
+    ~MissingModel() { name = oldName; }
     std::string& name;
-    const std::string before;
+    const std::string oldName;
 };
 
 TEST(TeamCreation, ReplacesAMissingVehicleModel) {
@@ -77,17 +77,17 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     EXPECT_FALSE(game.FindPlayer(LATE)) << "the player would be visible in the intro";
     PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     battle.Run(1);
-    const Ref<NetworkPlayer> late = game.FindPlayer(LATE);
-    ASSERT_TRUE(late);
-    EXPECT_TRUE(late->Host()->IsActive() && late->Character->Host()->IsActive());
-    EXPECT_TRUE(late->m_weaponShield);
+    const Ref<NetworkPlayer> latePlayer = game.FindPlayer(LATE);
+    ASSERT_TRUE(latePlayer);
+    EXPECT_TRUE(latePlayer->Host()->IsActive() && latePlayer->Character->Host()->IsActive());
+    EXPECT_TRUE(latePlayer->m_weaponShield);
     EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(LATE));
-    battle.DeliverHP(*late, 100);
-    EXPECT_EQ(late->CharHP.HP, 100);
-    const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(late->Vehicle->AreaID);
-    const float before = lane->currPointX;
+    battle.DeliverHP(*latePlayer, 100);
+    EXPECT_EQ(latePlayer->CharHP.HP, 100);
+    const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(latePlayer->Vehicle->AreaID);
+    const float oldX = lane->currPointX;
     battle.Run(0.5f);
-    EXPECT_NE(lane->currPointX, before);
+    EXPECT_NE(lane->currPointX, oldX);
 }
 
 TEST(TeamCreation, DisablesTheCollidersOfTeammates) {

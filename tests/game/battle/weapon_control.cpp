@@ -17,12 +17,12 @@ using State = Weapon::State;
 TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.line->sent.clear();
+    battle.line->sentMessages.clear();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
     const int32_t bomb = battle.Battle().m_weapon->ID();
-    const auto sent = battle.Take<CPData_NotifyChangeWeaponInfo>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].WeaponID, bomb);
+    const auto messages = battle.Take<CPData_NotifyChangeWeaponInfo>();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0].WeaponID, bomb);
     battle.ShootAt(battle.enemy->_position());
     const auto shots = battle.Take<CPData_NotifyFireInfo>();
     ASSERT_EQ(shots.size(), 1u);
@@ -51,15 +51,15 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
         battle.Face(200);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
-        const eState before = battle.me->State();
+        const eState oldState = battle.me->State();
         const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         const bool isAiming = cross->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
         for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})
             EXPECT_FALSE(battle.Battle().ChangeCombat(slot));  // the first is already held, the second is empty
-        EXPECT_EQ(battle.me->State(), before);
+        EXPECT_EQ(battle.me->State(), oldState);
         EXPECT_EQ(cross->Host()->IsActive(), isAiming);
-        battle.line->sent.clear();
+        battle.line->sentMessages.clear();
         battle.Release();
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     }
@@ -123,9 +123,9 @@ struct Shielded : BattleWorld {
         EXPECT_TRUE(me->IsShield);
     }
     eCombatType Held() { return Battle().hands.m_weaponSystem->CurrWeaponIndex(); }
-    void ExpectDown(eCombatType held) {
+    void ExpectShieldDown(eCombatType heldSlot) {
         EXPECT_FALSE(me->IsShield);
-        EXPECT_EQ(Held(), held);
+        EXPECT_EQ(Held(), heldSlot);
         EXPECT_FALSE(Take<CPData_NotifyActivateShield>().back().IsActivate);
     }
 };
@@ -134,7 +134,7 @@ TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     Shielded battle;
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
     battle.Run(1);
-    battle.ExpectDown(eCombatType::WEAPON_3);
+    battle.ExpectShieldDown(eCombatType::WEAPON_3);
 }
 
 TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
@@ -142,7 +142,7 @@ TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);
     ASSERT_TRUE(battle.me->IsStun());
-    battle.ExpectDown(eCombatType::WEAPON_1);
+    battle.ExpectShieldDown(eCombatType::WEAPON_1);
 }
 
 TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
@@ -170,7 +170,7 @@ TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
     const Ref<Button>& button = battle.Battle().PanelIngameUI()->buttons.m_shieldObject;
     send(0);
     battle.Run(2);
-    battle.ExpectDown(eCombatType::WEAPON_1);
+    battle.ExpectShieldDown(eCombatType::WEAPON_1);
     battle.Run(8);
     EXPECT_FALSE(button->Host()->IsActive());
     send(200);

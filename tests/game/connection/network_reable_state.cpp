@@ -5,12 +5,12 @@
 TEST(NetworkReableState, ReportsEachChangeOnce) {
     World world;
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
-    int now = 2;
+    int connection = 2;
     std::string reported;
-    watcher->read = [&] { return now; };
+    watcher->read = [&] { return connection; };
     watcher->actionChagnedState = {nullptr, [&](auto state) { reported += std::to_string(int(state)); }};
-    for (const int next : {2, 2, 0, 0, 7, 1}) {
-        now = next;
+    for (const int nextConnection : {2, 2, 0, 0, 7, 1}) {
+        connection = nextConnection;
         world.Step(0.02f);
     }
     EXPECT_EQ(reported, "201");

@@ -19,10 +19,10 @@ TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
     const Ref<Object> host = Object::Create("picture");
     const Ref<::Picture> widget = host->Add<::Picture>();
     const Ref<AssetLoaderImage> loader = host->Add<AssetLoaderImage>();
-    const Ref<Texture> before = Own(std::make_unique<Texture>(2, 2));
-    widget->SetTexture(before);
+    const Ref<Texture> oldTexture = Own(std::make_unique<Texture>(2, 2));
+    widget->SetTexture(oldTexture);
     loader->Clear(CLEAR_WIDGET);
-    EXPECT_EQ(widget->texture, before);
+    EXPECT_EQ(widget->texture, oldTexture);
 
     loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, AssetManager::FIRST, !AT_ONCE,
                                   USE_PICTURE_SIZE);
@@ -166,31 +166,31 @@ TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
                         "\n  - hand\n");
     };
     Offer("cards", {Picture("skin"), model("good", script), model("broken", "\"[\"")});
-    std::vector<Ref<Object>> got;
+    std::vector<Ref<Object>> loadedModels;
     const auto ask = [&](const std::string& name, bool isParsed) {
-        Assets().LoadGameObject(name, SaveFlag::Global,
-                                {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { got.push_back(loaded); }},
-                                isParsed);
+        Assets().LoadGameObject(
+            name, SaveFlag::Global,
+            {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { loadedModels.push_back(loaded); }}, isParsed);
         EXPECT_TRUE(UntilQuiet());
-        return got.empty() ? Ref<Object>() : got.back();
+        return loadedModels.empty() ? Ref<Object>() : loadedModels.back();
     };
     const auto hasCard = [](const Ref<Object>& layout) {
         const Ref<Object> copy = layout->Copy();
         const Ref<Card> card = copy->Below<Card>();
         return card && card->Host()->name == "hand" && card->back && card->back->name == "skin";
     };
-    const Ref<Object> plain = ask("cards^good", AssetManager::WITHOUT_SCRIPTS),
-                      whole = ask("cards^good", AssetManager::WITH_SCRIPTS);
-    ASSERT_TRUE(plain && whole);
-    EXPECT_FALSE(plain->Below<Card>());
-    EXPECT_TRUE(hasCard(whole));
-    EXPECT_EQ(ask("cards^good", AssetManager::WITH_SCRIPTS), whole);
-    const Ref<Object> broken = ask("cards^broken", AssetManager::WITH_SCRIPTS);
-    EXPECT_EQ(broken->name, "broken");
-    EXPECT_EQ(ask("cards^broken", AssetManager::WITH_SCRIPTS), broken);
-    EXPECT_EQ(got.size(), 5u);
+    const Ref<Object> plainCard = ask("cards^good", AssetManager::WITHOUT_SCRIPTS),
+                      scriptedCard = ask("cards^good", AssetManager::WITH_SCRIPTS);
+    ASSERT_TRUE(plainCard && scriptedCard);
+    EXPECT_FALSE(plainCard->Below<Card>());
+    EXPECT_TRUE(hasCard(scriptedCard));
+    EXPECT_EQ(ask("cards^good", AssetManager::WITH_SCRIPTS), scriptedCard);
+    const Ref<Object> brokenCard = ask("cards^broken", AssetManager::WITH_SCRIPTS);
+    EXPECT_EQ(brokenCard->name, "broken");
+    EXPECT_EQ(ask("cards^broken", AssetManager::WITH_SCRIPTS), brokenCard);
+    EXPECT_EQ(loadedModels.size(), 5u);
     Assets().ClearGlobalAssets();
-    EXPECT_FALSE(whole);
+    EXPECT_FALSE(scriptedCard);
 }
 
 }  // namespace

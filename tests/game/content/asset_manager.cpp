@@ -36,13 +36,13 @@ using AssetDelivery = AssetWorld;
 
 TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
-    Assets().GetImage("IconWeapon^Sword", Note(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
+    Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(received, "placeholder IconWeapon^Sword!;");
-    Assets().GetImage("IconWeapon^Bow", Note(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
+    Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(std::exchange(received, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
     EXPECT_EQ(Requested(), "/1/iconweapon.bundle ");
-    Assets().GetImage("IconWeapon^Sword", Note(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
+    Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(received, "IconWeapon^Sword;");
 }
 
@@ -54,29 +54,29 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
     auto& all = Assets();
-    const auto yes = [this](const char* what, bool isThere) { received += what + std::string(isThere ? ";" : "!;"); };
+    const auto note = [this](const char* what, bool isThere) { received += what + std::string(isThere ? ";" : "!;"); };
     all.GetGameObject("things^model",
                       {nullptr,
                        [&](bool isDefault, const std::string&, Ref<Object> model) {
-                           yes(isDefault ? "helm" : "model", model && model->name == (isDefault ? "Helm01" : "model"));
+                           note(isDefault ? "helm" : "model", model && model->name == (isDefault ? "Helm01" : "model"));
                        }},
                       SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
-    all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { yes("clip", bool(clip)); }});
+    all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { note("clip", bool(clip)); }});
     all.LoadScriptInfo("things^words", SaveFlag::Global,
-                       {nullptr, [&](const std::string& text) { yes("text", text == "hello"); }}, ASYNC,
+                       {nullptr, [&](const std::string& text) { note("text", text == "hello"); }}, ASYNC,
                        AssetManager::IN_TURN, {});
     all.LoadMaterial(
         "things^skin", SaveFlag::Global,
-        {nullptr, [&](bool, const std::string&, Ref<Material> material) { yes("material", bool(material)); }}, ASYNC,
+        {nullptr, [&](bool, const std::string&, Ref<Material> material) { note("material", bool(material)); }}, ASYNC,
         AssetManager::IN_TURN, {});
-    all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> atlas) { yes("atlas", bool(atlas)); }});
+    all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> atlas) { note("atlas", bool(atlas)); }});
     all.LoadScene(
         "place", SaveFlag::Global,
-        {nullptr, [&](const std::string& name) { yes("scene", name == "place" && World::Current().Find("here")); }},
+        {nullptr, [&](const std::string& name) { note("scene", name == "place" && World::Current().Find("here")); }},
         ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
     const auto onSound = [&](Ref<AudioClip> sound) { received += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
     all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
-    all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { yes("no sound", !sound); }});
+    all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
     ASSERT_TRUE(UntilQuiet());
     // "things^t" is a picture, so the request for a sound of this name isn't answered.
     EXPECT_EQ(std::exchange(received, ""), "helm;model;clip;text;material;atlas;scene;horn;");
@@ -88,8 +88,8 @@ TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     Offer("dead", {Picture("a")});
     Offer("alive", {Picture("b")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
-    Assets().LoadImage("dead^a", SaveFlag::Global, Note(), AssetManager::FIRST);
-    Assets().LoadImage("alive^b", SaveFlag::Global, Note());
+    Assets().LoadImage("dead^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
+    Assets().LoadImage("alive^b", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return received == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
     EXPECT_TRUE(Assets().IsPreCached("alive"));
@@ -103,7 +103,7 @@ TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Publish("/1/changed.bundle", AsBytes("a newer one"));
     int notices = 0;
     Assets().OnListOutdated.Set({nullptr, [&] { ++notices; }});
-    Assets().LoadImage("changed^a", SaveFlag::Global, Note());
+    Assets().LoadImage("changed^a", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return notices == 1; }));
     for (int i = 0; i < 400; ++i) Step(0.1f);
     EXPECT_EQ(Requested(), "/1/changed.bundle /1/changed.bundle ");
@@ -124,13 +124,13 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     Assets().DownLoadBackgroundAssetData({"far", "later"});
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
-    Assets().LoadImage("near^b", SaveFlag::Global, Note(), AssetManager::FIRST);
+    Assets().LoadImage("near^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
     // The stalled bundle and the one queued behind it also arrive once they are awaited.
-    Assets().LoadImage("far^a", SaveFlag::Global, Note(), AssetManager::FIRST);
-    Assets().LoadImage("later^c", SaveFlag::Global, Note(), AssetManager::FIRST);
+    Assets().LoadImage("far^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
+    Assets().LoadImage("later^c", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
 }
 
@@ -141,7 +141,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     ASSERT_TRUE(UntilQuiet());
     Offer("weapon", {Picture("a"), Picture("b")}, 2);
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
-    const FullDisk full(10);
+    const FullDisk fullDisk(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the loaded copy doesn't count: it closes with the lobby
@@ -149,7 +149,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
     Assets().ClearGlobalAssets();  // as when a battle starts
-    Assets().LoadImage("weapon^b", SaveFlag::Ingame, Note());
+    Assets().LoadImage("weapon^b", SaveFlag::Ingame, Recorder());
     EXPECT_EQ(received, "weapon^b;");
     Assets().ClearIngameAssets();
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
@@ -175,10 +175,10 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     ASSERT_TRUE(UntilQuiet());
     const SilentServer silent;
     Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
-    Assets().LoadImage("far^b", SaveFlag::Global, Note(), AssetManager::FIRST);
+    Assets().LoadImage("far^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Step();
     Step();
-    Assets().LoadImage("here^a", SaveFlag::Global, Note());
+    Assets().LoadImage("here^a", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
@@ -192,8 +192,8 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Assets().DownLoadBackgroundAssetData({"one", "two"});
     ASSERT_TRUE(UntilQuiet());
     Offer("two", {Picture("b"), Picture("c")}, 2);
-    Assets().LoadImage("one^a", SaveFlag::Global, Note());
-    Assets().LoadImage("two^c", SaveFlag::Global, Note());
+    Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
+    Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "a;c;");
     EXPECT_EQ(Requested(), "/2/two.bundle ");
@@ -204,24 +204,25 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
 TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     Offer("a", {Picture("1"), Picture("2"), Picture("3")});
     Offer("b", {Picture("1")});
-    const delegateImageLoading other = Note();
+    const delegateImageLoading other = Recorder();
     const auto cancel = [this](const char* name, bool onPlaceholder) {  // cancels a request inside its own callback
-        auto own = std::make_shared<delegateImageLoading>();
-        *own = {nullptr, [=, this, self = std::weak_ptr(own)](bool isDefault, const std::string&, Ref<Texture>) {
-                    received += isDefault ? "placeholder;" : "own;";
-                    if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
-                }};
-        return own;
+        auto callback = std::make_shared<delegateImageLoading>();
+        *callback = {nullptr,
+                     [=, this, self = std::weak_ptr(callback)](bool isDefault, const std::string&, Ref<Texture>) {
+                         received += isDefault ? "placeholder;" : "own;";
+                         if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
+                     }};
+        return callback;
     };
-    const auto early = cancel("a^1", AssetManager::PLACEHOLDER), late = cancel("a^2", AssetManager::ASSET);
-    Assets().GetImage("a^1", *early, SaveFlag::Global, QueltoAssetEnum::IconCoin);
+    const auto earlyCancel = cancel("a^1", AssetManager::PLACEHOLDER), lateCancel = cancel("a^2", AssetManager::ASSET);
+    Assets().GetImage("a^1", *earlyCancel, SaveFlag::Global, QueltoAssetEnum::IconCoin);
     EXPECT_EQ(std::exchange(received, ""), "placeholder;");
-    Assets().LoadImage("a^2", SaveFlag::Global, *late);
+    Assets().LoadImage("a^2", SaveFlag::Global, *lateCancel);
     Assets().LoadImage("b^1", SaveFlag::Global, other);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(std::exchange(received, ""), "own;1;");  // the next request is still served
 
-    const delegateImageLoading third = Note();
+    const delegateImageLoading third = Recorder();
     Assets().ClearGlobalAssets();
     Assets().LoadImage("a^3", SaveFlag::Global, third);
     Step();  // starts the transfer
@@ -240,16 +241,16 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
     const auto clear = [this](bool, const std::string&, Ref<Texture>) {
         received += "clear;";
         Assets().Clear();
-        Assets().LoadImage("b^1", SaveFlag::Global, Note());
+        Assets().LoadImage("b^1", SaveFlag::Global, Recorder());
     };
     for (const bool isAsync : {true, false}) {
         Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
-        Assets().LoadImage("a^2", SaveFlag::Global, Note(), AssetManager::IN_TURN, isAsync);
+        Assets().LoadImage("a^2", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, isAsync);
         ASSERT_TRUE(UntilQuiet());
         EXPECT_EQ(std::exchange(received, ""), "clear;1;");
     }
     Assets().Clear();
-    Assets().LoadImage("a^1", SaveFlag::Global, Note(), AssetManager::IN_TURN, ASYNC,
+    Assets().LoadImage("a^1", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, ASYNC,
                        {nullptr, [](const std::string&, float rate) {
                             if (rate == 1) Assets().Clear();
                         }});
@@ -275,7 +276,7 @@ TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
 
 TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
-    const delegateImageLoading notes[] = {Note(), Note(), Note()};
+    const delegateImageLoading notes[] = {Recorder(), Recorder(), Recorder()};
     Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
     Assets().LoadImage("b^1", SaveFlag::Global, notes[0]);
     Assets().LoadImage("c^1", SaveFlag::Global, notes[0], AssetManager::FIRST);
@@ -296,7 +297,7 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
 
 TEST_F(AssetDelivery, CancelsEqualRequestsTogether) {
     Offer("a", {Picture("1")});
-    const delegateImageLoading note = Note();
+    const delegateImageLoading note = Recorder();
     for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
     Assets().CancelReserve("a^1", note);
     EXPECT_TRUE(Assets().IsCompleted());
@@ -313,7 +314,7 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     Assets().ArenaDownLoadAssetData({"a", "b"});
-    Assets().LoadImage("b^1", SaveFlag::Ingame, Note());
+    Assets().LoadImage("b^1", SaveFlag::Ingame, Recorder());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "1;");
     EXPECT_TRUE(Assets().IsPreCached("a"));
@@ -327,14 +328,14 @@ TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
     Assets().LoadImage("a^1", SaveFlag::Global, {});
     Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
     ASSERT_TRUE(UntilQuiet());
-    const Ref<Texture> lobby = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
-    const Ref<Texture> both = Assets().GetLoadedData<Texture>("b^1", SaveFlag::None);
-    ASSERT_TRUE(lobby && both);
+    const Ref<Texture> lobbyTexture = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
+    const Ref<Texture> sharedTexture = Assets().GetLoadedData<Texture>("b^1", SaveFlag::None);
+    ASSERT_TRUE(lobbyTexture && sharedTexture);
     Assets().ClearGlobalAssets();
-    EXPECT_FALSE(lobby);
-    EXPECT_TRUE(both);
+    EXPECT_FALSE(lobbyTexture);
+    EXPECT_TRUE(sharedTexture);
     Assets().ClearIngameAssets();
-    EXPECT_FALSE(both);
+    EXPECT_FALSE(sharedTexture);
 }
 
 TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
@@ -373,17 +374,17 @@ TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
-    Assets().LoadImage("pack@tree", SaveFlag::Global, Note());
+    Assets().LoadImage("pack@tree", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
     Offer("pack", {Picture("skin"), Picture("bark")}, 2);
-    Ref<Texture> shown;
+    Ref<Texture> loadedTexture;
     Assets().LoadImage("pack^bark", SaveFlag::Global,
-                       {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { shown = texture; }});
+                       {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { loadedTexture = texture; }});
     ASSERT_TRUE(UntilQuiet());
-    ASSERT_TRUE(shown);
-    Assets().LoadImage("pack@bush", SaveFlag::Global, Note());
+    ASSERT_TRUE(loadedTexture);
+    Assets().LoadImage("pack@bush", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_TRUE(shown);
+    EXPECT_TRUE(loadedTexture);
 }
 
 // -- lists of bundles
@@ -411,7 +412,7 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
-    Assets().LoadImage("x^1", SaveFlag::Global, Note());
+    Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "1;");
     EXPECT_EQ(Requested(), "/1/x.bundle ");

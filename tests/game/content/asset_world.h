@@ -36,7 +36,7 @@ protected:
         Assets().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
     }
     // Returns a callback that records what arrives: "placeholder Sword;" or "Sword;", with "!" for null.
-    delegateImageLoading Note() {
+    delegateImageLoading Recorder() {
         return {nullptr, [this](bool isDefault, const std::string& name, Ref<Texture> image) {
                     received += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
                 }};

@@ -17,11 +17,11 @@ class Translations : public WebWorld {
 protected:
     Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
     std::string Check(const std::string& address) {  // returns the text of the term "Ok" afterwards
-        int ended = 0;
-        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-        EXPECT_TRUE(Until([&] { return ended > 0; }));
+        int ends = 0;
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ends; }});
+        EXPECT_TRUE(Until([&] { return ends > 0; }));
         Step();
-        EXPECT_EQ(ended, 1);
+        EXPECT_EQ(ends, 1);
         EXPECT_FALSE(LocalVersionChecker::Instance_noneCreate());
         return Texts::Translate("Ok");
     }
@@ -95,10 +95,10 @@ TEST(EncryptedPackages, AreExtractedOnlyIntoTheirFolder) {
         EXPECT_TRUE(Files::Replace(file, package));
         return file;
     };
-    const Path good = pack("b.txt");
-    EXPECT_EQ(Encryption::ProcessDecryption(good, "word").value().at("b"), Bytes{2});
-    EXPECT_FALSE(Encryption::ProcessDecryption(good, "other"));
-    EXPECT_TRUE(Encryption::ProcessDecryptionToFile(good, "word"));
+    const Path goodPackage = pack("b.txt");
+    EXPECT_EQ(Encryption::ProcessDecryption(goodPackage, "word").value().at("b"), Bytes{2});
+    EXPECT_FALSE(Encryption::ProcessDecryption(goodPackage, "other"));
+    EXPECT_TRUE(Encryption::ProcessDecryptionToFile(goodPackage, "word"));
     EXPECT_EQ(Files::Read(device.folder / "inner/a.txt"), Bytes{1});
     EXPECT_FALSE(Encryption::ProcessDecryptionToFile(pack("../b.txt"), "word"));
     EXPECT_FALSE(Files::Exists(device.folder / "b.txt"));

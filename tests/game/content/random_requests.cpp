@@ -16,7 +16,7 @@ protected:
         delegateImageLoading Callback() { return {this, &Request::OnImage}; }
     };
 
-    int Pick(int below) { return std::uniform_int_distribution(0, below - 1)(m_random); }
+    int Pick(int limit) { return std::uniform_int_distribution(0, limit - 1)(m_random); }
 
     void SendRequest() {
         auto& request = *m_requests.emplace_back(std::make_unique<Request>());

@@ -45,20 +45,20 @@ protected:
         ClientVersion::Initialize();
         VersionManager::CheckDownLoadVersion();
         Assets().SetBaseUrl(Address(""));
-        std::string ended;
+        std::string results;
         const auto address = [&](int number, const char* kind) { return Address("/" + std::to_string(number) + kind); };
         LocalVersionChecker::Instance().CheckLocalizationVersion(address(build.texts, ".zip"),
-                                                                 {nullptr, [&] { ended += "texts "; }});
+                                                                 {nullptr, [&] { results += "texts "; }});
         VersionManager::Instance().LoadResourceData(
             build.tables, address(build.tables, ".refs"), address(build.list, ".av"), {},
             {&Assets(), &AssetManager::LoadAssetList},
-            {nullptr, [&](bool isSuccess) { ended += isSuccess ? "tables " : "failed "; }});
-        EXPECT_TRUE(Until([&] { return std::ranges::count(ended, ' ') == 2; }));
+            {nullptr, [&](bool isSuccess) { results += isSuccess ? "tables " : "failed "; }});
+        EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
         std::vector<std::string> requested = Split(Requested(), " ");
         std::sort(requested.begin(), requested.end());
-        std::string all = ended.find("failed") == ended.npos ? "" : "failed";
+        std::string all = results.find("failed") == results.npos ? "" : "failed";
         for (const std::string& file : requested) all += file.empty() ? "" : " " + file;
         return all;
     }
@@ -82,9 +82,10 @@ TEST_F(GameStart, RecoversFromAFailingServer) {
     Refuse(100);
     EXPECT_EQ(Run({10, 20, 30}).substr(0, 6), "failed");
     Refuse(0);
-    const Bytes whole = WriteBundle("desert", {}, {Picture("picture1")});
-    Publish("/1/desert.bundle", ByteView(whole).first(whole.size() / 2));
-    Object::Create("server")->Add<MonoBehaviourObject>()->Start(After(5, [&] { Publish("/1/desert.bundle", whole); }));
+    const Bytes bundleFile = WriteBundle("desert", {}, {Picture("picture1")});
+    Publish("/1/desert.bundle", ByteView(bundleFile).first(bundleFile.size() / 2));
+    Object::Create("server")->Add<MonoBehaviourObject>()->Start(
+        After(5, [&] { Publish("/1/desert.bundle", bundleFile); }));
     Run({10, 20, 30});
     EXPECT_TRUE(Assets().IsPreCached("desert") && Assets().IsPreCached("winter"));
     EXPECT_EQ(Run({10, 20, 30}), "");

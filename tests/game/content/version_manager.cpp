@@ -93,15 +93,15 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
 }
 
 TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
-    const Bytes whole = Tables("1");
+    const Bytes package = Tables("1");
     std::atomic<int> requested = 0;
-    const RawServer cut([&](auto send, const auto&) {
-        send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(whole.size()) + "\r\n\r\n");
-        send(std::string(whole.begin(), whole.end() - (++requested < 2 ? 9 : 0)));
+    const RawServer cuttingServer([&](auto send, const auto&) {
+        send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(package.size()) + "\r\n\r\n");
+        send(std::string(package.begin(), package.end() - (++requested < 2 ? 9 : 0)));
     });
-    EXPECT_EQ(Run(0, cut.Address() + "57.refs", ""), "tables end");
+    EXPECT_EQ(Run(0, cuttingServer.Address() + "57.refs", ""), "tables end");
     EXPECT_EQ(requested, 2);
-    EXPECT_EQ(Files::Read(Cached("57.refs")), whole);
+    EXPECT_EQ(Files::Read(Cached("57.refs")), package);
 }
 
 TEST_F(ResourceFiles, ReplaceDamagedCopiesFromTheServer) {

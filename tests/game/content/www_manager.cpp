@@ -13,7 +13,7 @@ protected:
         for (const char* name : {"/a", "/b", "/c", "/d"}) Publish(name, AsBytes(std::string("body of ") + name));
     }
     // Returns a callback that records "key=body ", or "key! " for a failure.
-    CallbackLoadComplete Note() {
+    CallbackLoadComplete Recorder() {
         return {nullptr, [this](const WWWObject& request) {
                     const bool isGood = WWWManager::IsSuccessWWWObject(&request);
                     received += request.privateKey + (isGood ? "=" + ToText(request.www->bytes()) : "!") + " ";
@@ -21,7 +21,7 @@ protected:
     }
     void Ask(const std::string& name, int priority = 0) {
         WWWManager::Instance().LoadWWWAsync(
-            {.wwwPath = Address("/" + name), .priority = priority, .onCallback = Note()});
+            {.wwwPath = Address("/" + name), .priority = priority, .onCallback = Recorder()});
     }
     std::string received;
 };
@@ -71,7 +71,7 @@ TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
                           .privateKey = name,
                           .isSaveFile = where == Cache::OnDisk,
                           .isMemory = where == Cache::InMemory,
-                          .onCallback = Note()});
+                          .onCallback = Recorder()});
         EXPECT_TRUE(Until([&] { return received.ends_with("=body of /a "); })) << received;
         received.clear();
         return Requested();
@@ -102,7 +102,7 @@ TEST_F(WebRequests, ClearTheirFormAfterPosting) {
     web.WWWRequest().AddPostData("count", 3);
     web.WWWRequest().AddHeaderData("Accept", "text/plain");
     EXPECT_THROW(web.WWWRequest().AddHeaderData("Accept", "other"), std::invalid_argument);
-    web.LoadTitleWWWAsync(Address("/form"), IS_POST, Note(), !MAY_GIVE_UP);
+    web.LoadTitleWWWAsync(Address("/form"), IS_POST, Recorder(), !MAY_GIVE_UP);
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_EQ(received, "form=name=x y&count=3 ");
     EXPECT_TRUE(web.WWWRequest().PostData().empty());
@@ -115,8 +115,8 @@ TEST_F(WebRequests, ReportSlowServersAndGiveUpOnTheTitleScreen) {
         while (!isOver) std::this_thread::yield();
     });
     WWWManager& web = WWWManager::Instance();
-    web.LoadWWWAsync(silent.Address() + "slow", Note());
-    web.LoadTitleWWWAsync(silent.Address() + "title", !IS_POST, Note(), MAY_GIVE_UP);
+    web.LoadWWWAsync(silent.Address() + "slow", Recorder());
+    web.LoadTitleWWWAsync(silent.Address() + "title", !IS_POST, Recorder(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
     EXPECT_FALSE(web.IsTimeOut());  // after exactly ten seconds
@@ -133,7 +133,8 @@ TEST_F(WebRequests, ReportSlowServersAndGiveUpOnTheTitleScreen) {
 
 TEST_F(WebRequests, ReportRisingProgressThatEndsAtOne) {
     std::vector<float> rates;
-    WWWManager::Instance().LoadWWWAsync(Address("/a"), Note(), {nullptr, [&](float rate) { rates.push_back(rate); }});
+    WWWManager::Instance().LoadWWWAsync(Address("/a"), Recorder(),
+                                        {nullptr, [&](float rate) { rates.push_back(rate); }});
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     ASSERT_FALSE(rates.empty());
     EXPECT_EQ(rates.back(), 1);

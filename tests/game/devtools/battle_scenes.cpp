@@ -65,24 +65,24 @@ TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
     DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << Joined(scene.log);
-    std::set<eWeaponType> seen;
-    while (seen.insert(stand->weapon->WeaponType()).second) {
+    std::set<eWeaponType> shownTypes;
+    while (shownTypes.insert(stand->weapon->WeaponType()).second) {
         SCOPED_TRACE(NameOf(stand->weapon->WeaponType()));
         scene.Run(2);
-        if (seen.size() == 1) Look(*scene.world, "test_weapon");
+        if (shownTypes.size() == 1) Look(*scene.world, "test_weapon");
         for (const char* step : {"btnPull", "btnShoot", "btnReload", "btnReady"}) {
             EXPECT_TRUE(scene.Tap(step)) << step;
             scene.Run(1);
         }
         EXPECT_EQ(scene.log, std::vector<std::string>{});
         scene.log.clear();
-        const Ref<Weapon> before = stand->weapon;
+        const Ref<Weapon> oldWeapon = stand->weapon;
         EXPECT_TRUE(scene.Tap("btnNext"));
-        ASSERT_TRUE(scene.Until([&] { return stand->weapon != before; }, 5));
+        ASSERT_TRUE(scene.Until([&] { return stand->weapon != oldWeapon; }, 5));
         scene.Step();
         EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old one was removed";
     }
-    EXPECT_GT(seen.size(), 30u);
+    EXPECT_GT(shownTypes.size(), 30u);
 }
 
 TEST(TestWeaponStand, ShootsOnlyWhenFullyDrawn) {

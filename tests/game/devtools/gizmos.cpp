@@ -6,17 +6,17 @@ namespace {
 class Gizmos : public testing::Test {
 protected:
     void ExpectDrawn(Vector3 center, Vector3 size) {  // expects one drawn object with these bounds
-        std::vector<Bounds> drawn;
+        std::vector<Bounds> drawnBounds;
         Tracked listener;
         scene.world->OnDraw.Add(&listener, [&](float) {
             for (const Ref<MeshRenderer>& renderer : scene.world->All<MeshRenderer>())
-                drawn.push_back(renderer->WorldBounds());
+                drawnBounds.push_back(renderer->WorldBounds());
         });
         scene.Step();
-        ASSERT_EQ(drawn.size(), 1u);
+        ASSERT_EQ(drawnBounds.size(), 1u);
         for (int axis = 0; axis < 3; ++axis) {
-            EXPECT_NEAR(drawn[0].center[axis], center[axis], 0.1f) << axis;
-            EXPECT_NEAR(drawn[0].size[axis], size[axis], 0.1f) << axis;
+            EXPECT_NEAR(drawnBounds[0].center[axis], center[axis], 0.1f) << axis;
+            EXPECT_NEAR(drawnBounds[0].size[axis], size[axis], 0.1f) << axis;
         }
     }
     DeveloperScene scene;

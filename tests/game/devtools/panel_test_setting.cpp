@@ -18,9 +18,9 @@ TEST(TestSettings, ToggleWithEachPressOfAButton) {
     EXPECT_TRUE(isAttacking);  // opening the panel doesn't change the setting
     EXPECT_EQ(Read(row.Text->Host()), "Attack");
     for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
-        const bool before = isAttacking;
+        const bool wasAttacking = isAttacking;
         EXPECT_TRUE(scene.touch.Tap(button));
-        EXPECT_NE(isAttacking, before);
+        EXPECT_NE(isAttacking, wasAttacking);
         EXPECT_EQ(Read(row.Text->Host()), isAttacking ? "Attack" : "No Attack");
     }
     EXPECT_TRUE(scene.touch.Tap(panel->btnOK));

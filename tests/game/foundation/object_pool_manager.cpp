@@ -68,13 +68,13 @@ TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
 
 TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
     Make();
-    Ref<Object> stranger = Object::Create("stranger"), twice = Pools::Get("Spark", user);
-    Pools::Recycle(stranger);
-    Pools::Recycle(twice);
-    Pools::Recycle(twice);
+    Ref<Object> foreignObject = Object::Create("stranger"), pooledObject = Pools::Get("Spark", user);
+    Pools::Recycle(foreignObject);
+    Pools::Recycle(pooledObject);
+    Pools::Recycle(pooledObject);
     world.Step(0.02f);
-    EXPECT_FALSE(stranger);
-    EXPECT_FALSE(twice);
+    EXPECT_FALSE(foreignObject);
+    EXPECT_FALSE(pooledObject);
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pools::Get("Spark", user));
     Pools::DestroyAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 0);

@@ -48,9 +48,9 @@ TEST_F(SettingsFile, IsScrambledWithTheKey) {
     const Bytes content = Files::Read(DataFolders::Get().cache / "options.xts").value();
     const std::string key = Settings::Get<FoundationSettings>("foundation").scrambleKey;
     EXPECT_EQ(key.size(), 9u);
-    std::string plain;
-    for (size_t i = 0; i < content.size(); ++i) plain += char(content[i] ^ key[i % 9]);
-    EXPECT_NE(plain.find("<data"), plain.npos) << plain;
+    std::string plainText;
+    for (size_t i = 0; i < content.size(); ++i) plainText += char(content[i] ^ key[i % 9]);
+    EXPECT_NE(plainText.find("<data"), plainText.npos) << plainText;
 }
 
 TEST_F(SettingsFile, ThrowsWhenDamagedButNotWhenEmpty) {

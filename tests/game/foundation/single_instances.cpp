@@ -27,8 +27,8 @@ TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
     EXPECT_FALSE(TestManager::Instance_noneCreate());
     const Ref<Object> hidden = Object::Create("hidden");
     hidden->SetActive(false);
-    const Ref<TestManager> own = hidden->Add<TestManager>();
-    EXPECT_EQ(&TestManager::Instance(), &*own);
+    const Ref<TestManager> hiddenManager = hidden->Add<TestManager>();
+    EXPECT_EQ(&TestManager::Instance(), &*hiddenManager);
     hidden->Destroy();
     EXPECT_FALSE(TestManager::Instance_noneCreate());
 
@@ -41,9 +41,9 @@ TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
 TEST(MonoSingleton, DestroysASecondInstance) {
     World world;
     const Ref<TestManager> first = Object::Create("first")->Add<TestManager>();
-    const Ref<Object> second = Object::Create("second");
-    second->Add<TestManager>();
-    EXPECT_FALSE(second);
+    const Ref<Object> secondObject = Object::Create("second");
+    secondObject->Add<TestManager>();
+    EXPECT_FALSE(secondObject);
     EXPECT_EQ(&TestManager::Instance(), &*first);
     EXPECT_EQ(first->wakes, 1);
 }

@@ -62,8 +62,8 @@ TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     EXPECT_TRUE(InputHelper::IsPressedBackButton());
 }
 
-static Routine Count(int& steps, int most) {
-    for (; steps < most; ++steps) co_await NextFrame();
+static Routine Count(int& steps, int limit) {
+    for (; steps < limit; ++steps) co_await NextFrame();
 }
 
 TEST(CustomCoroutine, CanBePausedStoppedAndReplaced) {
@@ -73,28 +73,28 @@ TEST(CustomCoroutine, CanBePausedStoppedAndReplaced) {
         for (; frames > 0; --frames) world.Step(0.02f);
     };
     CustomCoroutine coroutine;
-    int first = 0, second = 0;
+    int firstSteps = 0, secondSteps = 0;
     EXPECT_FALSE(coroutine.StartCoroutine(target, {}));
-    coroutine.StartCoroutine(target, Count(first, 100));
+    coroutine.StartCoroutine(target, Count(firstSteps, 100));
     coroutine.IsPaused(true);
     run(5);
-    EXPECT_EQ(first, 0);
+    EXPECT_EQ(firstSteps, 0);
     coroutine.IsPaused(false);
     run(5);
-    EXPECT_GE(first, 3);
-    const int reached = first;
-    coroutine.StartCoroutine(target, Count(second, 3));
+    EXPECT_GE(firstSteps, 3);
+    const int oldFirstSteps = firstSteps;
+    coroutine.StartCoroutine(target, Count(secondSteps, 3));
     run(9);
-    EXPECT_EQ(first, reached);
-    EXPECT_EQ(second, 3);
+    EXPECT_EQ(firstSteps, oldFirstSteps);
+    EXPECT_EQ(secondSteps, 3);
     EXPECT_FALSE(coroutine.IsRunning());
 
-    coroutine.StartCoroutine(target, Count(first, 100));
-    coroutine.StartCoroutine(target, Count(second, 100), true);  // without stopping the previous one
+    coroutine.StartCoroutine(target, Count(firstSteps, 100));
+    coroutine.StartCoroutine(target, Count(secondSteps, 100), true);  // without stopping the previous one
     run(5);
     coroutine.StopCoroutine();
-    const int stopped = second;
+    const int oldSecondSteps = secondSteps;
     run(5);
-    EXPECT_EQ(second, stopped);
-    EXPECT_GT(first, reached + 5);
+    EXPECT_EQ(secondSteps, oldSecondSteps);
+    EXPECT_GT(firstSteps, oldFirstSteps + 5);
 }

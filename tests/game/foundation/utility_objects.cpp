@@ -30,15 +30,15 @@ TEST_F(SceneObjects, AreFoundByName) {
     EXPECT_FALSE(FindParentByName(deep, "Hand"));
     EXPECT_EQ(GetChild(root, "Root"), root);
     EXPECT_FALSE(GetChild({}, "Root"));
-    std::string seen;
-    DeepFind(root, std::function([&](Ref<Object> object) { seen += object->name + ","; }));
-    EXPECT_EQ(seen, "Root,left,Hand,Hand R,");
-    seen.clear();
+    std::string visitedNames;
+    DeepFind(root, std::function([&](Ref<Object> object) { visitedNames += object->name + ","; }));
+    EXPECT_EQ(visitedNames, "Root,left,Hand,Hand R,");
+    visitedNames.clear();
     DeepFind(root, std::function([&](Ref<Object> object) {
-                 seen += object->name + ",";
+                 visitedNames += object->name + ",";
                  return object != left;
              }));
-    EXPECT_EQ(seen, "Root,left,Hand R,");
+    EXPECT_EQ(visitedNames, "Root,left,Hand R,");
 }
 
 TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {

@@ -59,7 +59,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
 
 TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     Disk({0, 0, 5});
-    const size_t before = world.Roots().size();
+    const size_t oldCount = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);
     Bezier3 curve;
     curve.Set({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
@@ -69,7 +69,7 @@ TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     EXPECT_EQ(line->points.size(), 60u);
     EXPECT_EQ(line->points[0], Vector3(0, 1, 0));
     world.Step(0.02f);
-    EXPECT_EQ(world.Roots().size(), before);
+    EXPECT_EQ(world.Roots().size(), oldCount);
     EXPECT_EQ(preview->Width(), 64);
 }
 

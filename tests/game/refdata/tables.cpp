@@ -178,9 +178,10 @@ TEST_F(Tables, ContainTheShop) {
     for (EShopType type : {EShopType::Cash, EShopType::Gold}) {
         const auto packs = DataManager::GetRefShopProduct(type);
         ASSERT_EQ(packs.size(), 6u);
-        const int64_t least = packs[0]->Amount, price = packs[0]->Cost;
+        const int64_t leastAmount = packs[0]->Amount, leastPrice = packs[0]->Cost;
         for (const CRefShopProduct_new* pack : packs)  // BonusRate: gain over the smallest pack for the same money
-            EXPECT_EQ(pack->BonusRate / 100, 100 * pack->Amount * price / (least * pack->Cost) - 100) << pack->ID;
+            EXPECT_EQ(pack->BonusRate / 100, 100 * pack->Amount * leastPrice / (leastAmount * pack->Cost) - 100)
+                << pack->ID;
     }
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
               DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);

@@ -9,8 +9,8 @@
 using namespace Utility;
 
 namespace {
-void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
-    EXPECT_LT(length(a - b), by) << a.x << " " << a.y << " " << a.z;
+void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
+    EXPECT_LT(length(a - b), tolerance) << a.x << " " << a.y << " " << a.z;
 }
 }  // namespace
 

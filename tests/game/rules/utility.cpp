@@ -71,14 +71,14 @@ TEST(Money, IsShownWithSeparatorsUpToALimit) {
 TEST(RandomNumbers, RepeatOnlyInTheNextRound) {
     Random::Seed(5);
     RandomNumber tips(0, 5);
-    int last = -1;
+    int lastNumber = -1;
     for (int round = 0; round < 50; ++round) {
-        std::set<int> drawn;
+        std::set<int> numbers;
         for (int i = 0; i < (round ? 4 : 5); ++i) {  // later rounds exclude the last number of the previous one
             const int number = tips.GetNumber();
-            EXPECT_TRUE(drawn.insert(number).second);
-            EXPECT_NE(number, last);
-            last = number;
+            EXPECT_TRUE(numbers.insert(number).second);
+            EXPECT_NE(number, lastNumber);
+            lastNumber = number;
         }
     }
     EXPECT_EQ(RandomNumber(7, 0).GetNumber(), 7);

@@ -42,21 +42,21 @@ public:
     }
 
     // Returns the visible rows from the top. "?" marks a gap or a wrong position.
-    std::string Seen() {
+    std::string VisibleTexts() {
         std::map<float, std::string, std::greater<>> rows;
         const Rect window = view->Layer()->Window();
         for (const Ref<Label>& label : list->Host()->AllBelow<Label>(ONLY_SHOWN)) {
             const Rect box = WidgetBounds(label->Host(), view->Host());
             if (box.y + box.height > window.y + 1 && box.y < window.y + window.height - 1) rows[box.y] = label->text;
         }
-        std::string seen;
+        std::string visibleTexts;
         float below = window.y + window.height;
         for (const auto& [y, text] : rows) {
-            if (y + 40 < below - 1) seen += "? ";
-            seen += text + " ";
+            if (y + 40 < below - 1) visibleTexts += "? ";
+            visibleTexts += text + " ";
             below = y;
         }
-        return below > window.y + 1 ? seen + "?" : seen;
+        return below > window.y + 1 ? visibleTexts + "?" : visibleTexts;
     }
     Vector2 Middle() const { return {568, 170}; }  // the window's centre on the screen
 
@@ -70,7 +70,7 @@ public:
 TEST(WrapContent, FillsEachOfAThousandRowsOnce) {
     LongList world;
     world.list->ResetContents(1000);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(world.list->Host()->Count(), 11);
     world.touch.Wait(0.2f);
     const Ref<Slider> bar = world.view->verticalBar;
@@ -78,9 +78,9 @@ TEST(WrapContent, FillsEachOfAThousandRowsOnce) {
     EXPECT_NEAR(bar->thumbSize, 300 / 40000.f, 1e-4f);
     while (world.view->Host()->LocalPosition().y < 1000 * 40 - 300 - 25) {
         world.view->MoveBy({0, 25});
-        ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
+        ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
-    EXPECT_EQ(world.Seen(), "991 992 993 994 995 996 997 998 999 ");
+    EXPECT_EQ(world.VisibleTexts(), "991 992 993 994 995 996 997 998 999 ");
     EXPECT_GT(bar->value, 0.999f);
     EXPECT_EQ(world.filled.size(), 1000u);
     for (const auto& [index, times] : world.filled) ASSERT_EQ(times, 1) << index;
@@ -94,77 +94,77 @@ TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
     world.touch.Swipe(world.Middle(), world.Middle() + Vector2(0, 140), 0.1f);
     for (int i = 0; i < 300; ++i) {
         world.Step();
-        ASSERT_EQ(world.Seen().find('?'), std::string::npos) << world.Seen();
+        ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
     EXPECT_GT(world.filled.rbegin()->first, 13) << "it coasts after a swipe";
     world.list->ResetContents(1000);
     world.touch.Touch(world.Middle());
     for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.Middle() - Vector2(0, 6 * i));
-    EXPECT_EQ(world.Seen()[0], '?') << "beyond its end";
+    EXPECT_EQ(world.VisibleTexts()[0], '?') << "beyond its end";
     world.touch.Release();
     world.touch.Wait(2);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
 }
 
 TEST(WrapContent, SupportsJumpsOfAnyLength) {
     LongList world;
     world.list->ResetContents(1000);
     world.view->MoveBy({0, 40 * 700});
-    EXPECT_EQ(world.Seen(), "700 701 702 703 704 705 706 707 ");
+    EXPECT_EQ(world.VisibleTexts(), "700 701 702 703 704 705 706 707 ");
     world.list->ResetContents(1000);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     world.list->MoveToCenter(500, 1000);
-    EXPECT_NE(world.Seen().find(" 500 "), std::string::npos) << world.Seen();
+    EXPECT_NE(world.VisibleTexts().find(" 500 "), std::string::npos) << world.VisibleTexts();
     world.list->ResetContents(1000);
     world.list->MoveToCenter(3, 1000);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ") << "it is already visible";
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ") << "it is already visible";
     world.list->MoveToCenter(999, 1000);
     world.touch.Wait(2);
-    EXPECT_EQ(world.Seen(), "992 993 994 995 996 997 998 999 ");
+    EXPECT_EQ(world.VisibleTexts(), "992 993 994 995 996 997 998 999 ");
     EXPECT_EQ(Read(world.list->SetCenter(1000, 600, RESET_ROWS)), "600");
-    EXPECT_NE(world.Seen().find("600 "), std::string::npos) << world.Seen();
+    EXPECT_NE(world.VisibleTexts().find("600 "), std::string::npos) << world.VisibleTexts();
 }
 
 TEST(WrapContent, KeepsItsPositionWhenTheCountChanges) {
     LongList world;
     world.list->ResetContents(30);
     world.view->MoveBy({0, 800});
-    EXPECT_EQ(world.Seen(), "20 21 22 23 24 25 26 27 ");
+    EXPECT_EQ(world.VisibleTexts(), "20 21 22 23 24 25 26 27 ");
     world.list->RefreshContents(1000);
-    EXPECT_EQ(world.Seen(), "20 21 22 23 24 25 26 27 ");
+    EXPECT_EQ(world.VisibleTexts(), "20 21 22 23 24 25 26 27 ");
     world.list->RefreshContents(24);
-    EXPECT_EQ(world.Seen(), "16 17 18 19 20 21 22 23 ");
+    EXPECT_EQ(world.VisibleTexts(), "16 17 18 19 20 21 22 23 ");
     world.list->RefreshContents(5);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 ?");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 ?");
     world.list->RefreshContents(0);
-    EXPECT_EQ(world.Seen(), "?");
+    EXPECT_EQ(world.VisibleTexts(), "?");
     EXPECT_FALSE(world.view->restricts);
     world.list->RefreshContents(9);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
 
     world.list->SetCenter(1000, 600, RESET_ROWS);
-    const std::string seen = world.Seen();
+    const std::string oldTexts = world.VisibleTexts();
     world.list->RefreshContents(900);
-    EXPECT_EQ(world.Seen(), seen);
+    EXPECT_EQ(world.VisibleTexts(), oldTexts);
     world.list->RefreshContents(500);
-    EXPECT_EQ(world.Seen(), "492 493 494 495 496 497 498 499 ");
+    EXPECT_EQ(world.VisibleTexts(), "492 493 494 495 496 497 498 499 ");
     world.list->RefreshContents(3);
-    EXPECT_EQ(world.Seen(), "0 1 2 ?");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 ?");
     world.list->RefreshContents(1000);
-    EXPECT_EQ(world.Seen(), "0 1 2 3 4 5 6 7 ");
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     world.list->ResetContents(0);
     EXPECT_FALSE(world.list->SetCenter(0, 0, RESET_ROWS));
     EXPECT_FALSE(world.list->GetCenterItem());
 }
 
 TEST(WrapContent, CanScrollEndlessly) {
-    LongList ring("itemSize=40 IsLoop=true");
-    ring.list->ResetContents(5);
-    ring.view->MoveBy({0, -80});
-    EXPECT_EQ(ring.Seen(), "-2 -1 0 1 2 3 4 5 ");
-    ring.view->MoveBy({0, 400});
-    EXPECT_EQ(ring.Seen(), "8 9 10 11 12 13 14 15 ");
+    LongList loopingList("itemSize=40 IsLoop=true");
+    loopingList.list->ResetContents(5);
+    loopingList.view->MoveBy({0, -80});
+    EXPECT_EQ(loopingList.VisibleTexts(), "-2 -1 0 1 2 3 4 5 ");
+    loopingList.view->MoveBy({0, 400});
+    EXPECT_EQ(loopingList.VisibleTexts(), "8 9 10 11 12 13 14 15 ");
 }
 
 TEST(WrapContent, SupportsColumns) {
@@ -261,7 +261,7 @@ public:
         cards = page->Host()->Find("cards")->Get<ScrollView>();
         Step();
     }
-    void Draw(std::vector<Vector2> steps) {
+    void DragBy(std::vector<Vector2> steps) {
         Vector2 at(568, 320);
         touch.Touch(at);
         for (const Vector2& step : steps) touch.MoveTo(at += step);
@@ -273,20 +273,20 @@ public:
 
 TEST(NestedDrag, ScrollsInTheDirectionOfTheFirstMovement) {
     NestedLists world;
-    world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
+    world.DragBy({{-20, 5}, {-30, 0}, {-30, 60}});
     EXPECT_LT(world.ScrollOffsets().x, -50);
     EXPECT_EQ(world.ScrollOffsets().y, 0);
     world.touch.Release();
     world.touch.Wait(3);
     const float x = world.ScrollOffsets().x;
-    world.Draw({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal start doesn't decide the direction
+    world.DragBy({{15, 15}, {15, 15}, {0, 40}, {-60, 40}});  // a diagonal start doesn't decide the direction
     EXPECT_EQ(world.ScrollOffsets().x, x);
     EXPECT_GT(world.ScrollOffsets().y, 20);
     world.touch.Release();
     world.touch.Wait(3);
     const float y = world.ScrollOffsets().y;
     world.page->SetIsScroll(false);
-    world.Draw({{-20, 5}, {-30, 0}, {-30, 60}});
+    world.DragBy({{-20, 5}, {-30, 0}, {-30, 60}});
     EXPECT_EQ(world.ScrollOffsets(), Vector2(x, y)) << "neither moves while the page is blocked";
     world.touch.Release();
 }
@@ -330,23 +330,23 @@ TEST(PinnedRow, ReportsOnWhichSideItLeavesTheList) {
 )");
     Ref<Object> ranking = layout->root->Copy(world.Root());
     Ref<UIObjectFixedTopDownUsingGrid> pin = ranking->Get<UIObjectFixedTopDownUsingGrid>();
-    Ref<Object> own;
+    Ref<Object> ownRow;
     for (int i = 0; i < 1000; ++i) {
         Ref<Object> row = Object::Create(std::to_string(i), pin->grid->Host());
         row->Add<Label>()->SetText("row " + row->name);
-        if (i == 5) own = row;
+        if (i == 5) ownRow = row;
     }
     pin->grid->Reposition();
     std::string positions;
     const UIObjectFixedUsingGrid::EdgeCallback callback(nullptr, [&](bool isAbove, bool isBelow) {
-        const char* now = isAbove ? "above " : isBelow ? "below " : "seen ";
-        if (!positions.ends_with(now)) positions += now;
+        const char* position = isAbove ? "above " : isBelow ? "below " : "seen ";
+        if (!positions.ends_with(position)) positions += position;
     });
     EXPECT_FALSE(pin->IsScrollable(5));
-    pin->Init(5, own, callback);
+    pin->Init(5, ownRow, callback);
     EXPECT_EQ(positions, "seen ");
     EXPECT_FALSE(pin->scrollview->OnDragStarted);
-    pin->Init(1000, own, callback);
+    pin->Init(1000, ownRow, callback);
     world.Step();
     world.touch.Touch({568, 200});
     for (int i = 1; i < 40; ++i) world.touch.MoveTo({568, 200 + 12 * i});

@@ -40,10 +40,10 @@ TEST(Notices, CallBackOncePerButton) {
     for (const auto& test : cases) {
         SCOPED_TRACE(int(test.buttons));
         ask(test.buttons);
-        int shown = 0;
+        int visibleButtons = 0;
         for (const char* name : {"m_btnClose", "m_CenterOkBtn", "m_RightOkBtn", "m_LeftCancel", "m_CenterCancelBtn"})
-            shown += FindByField(world.popup, name)->IsActive();
-        EXPECT_EQ(shown, int(test.answers.size()));
+            visibleButtons += FindByField(world.popup, name)->IsActive();
+        EXPECT_EQ(visibleButtons, int(test.answers.size()));
         for (const auto& [button, answer] : test.answers) {
             ask(test.buttons);
             EXPECT_TRUE(world.touch.Tap(FindByField(world.popup, button))) << button;
@@ -146,16 +146,16 @@ TEST(TouchDefence, BlocksAllOpenScreens) {
 
 TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     NoticeWorld world;
-    Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
-    UIPopupPanelManager::PlayPopup(before, SILENTLY);
+    Ref<Sheet> firstSheet = world.Make("", 11), secondSheet = world.Make("", 11);
+    UIPopupPanelManager::PlayPopup(firstSheet, SILENTLY);
     world.Screens().OpenTouchDefence();
-    UIPopupPanelManager::PlayPopup(after, SILENTLY);
-    after->button->SetLocalPosition({300, 0, 0});
-    EXPECT_TRUE(world.touch.Tap(after->button));
-    EXPECT_FALSE(world.touch.Tap(before->button)) << "the rest stays blocked";
-    after->OutNow();
+    UIPopupPanelManager::PlayPopup(secondSheet, SILENTLY);
+    secondSheet->button->SetLocalPosition({300, 0, 0});
+    EXPECT_TRUE(world.touch.Tap(secondSheet->button));
+    EXPECT_FALSE(world.touch.Tap(firstSheet->button)) << "the rest stays blocked";
+    secondSheet->OutNow();
     world.Step();
-    EXPECT_FALSE(world.touch.Tap(before->button));
+    EXPECT_FALSE(world.touch.Tap(firstSheet->button));
 
     world.Screens().SetNoticeError(1);
     world.touch.Wait(0.5f);
@@ -166,7 +166,7 @@ TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     EXPECT_TRUE(world.Screens().IsTouchDefence());
     world.Screens().CloseTouchDefence();
-    EXPECT_TRUE(world.touch.Tap(before->button));
+    EXPECT_TRUE(world.touch.Tap(firstSheet->button));
 }
 
 TEST(TouchDefence, EndsWhenItsTimeIsUp) {
@@ -208,12 +208,12 @@ TEST(TouchDefence, DarkensTheScreenAfterADelay) {
     world.touch.Wait(1.05f);
     EXPECT_TRUE(isDark());
     EXPECT_NEAR(overlay->Back->tint.a, 180 / 255.f, 1e-4f);
-    std::string seen = Read(overlay->Label->Host());
+    std::string shownTexts = Read(overlay->Label->Host());
     for (int i = 0; i < 4; ++i) {
         world.touch.Wait(0.53f);
-        seen += "|" + Read(overlay->Label->Host());
+        shownTexts += "|" + Read(overlay->Label->Host());
     }
-    EXPECT_EQ(seen, "Loading...|Loading|Loading.|Loading..|Loading...");
+    EXPECT_EQ(shownTexts, "Loading...|Loading|Loading.|Loading..|Loading...");
     screens.SetInputDefenceBlackBack(false, 0, 1);
     EXPECT_FALSE(isDark());
     EXPECT_TRUE(screens.IsTouchDefence());
@@ -245,9 +245,9 @@ TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
     NoticeWorld world;
     world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Answer('l')});
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Answer('g'));
-    for (const char* said : {"No gold", "Connection lost"}) {
+    for (const char* notice : {"No gold", "Connection lost"}) {
         world.touch.Wait(0.5f);
-        EXPECT_EQ(world.TextOf("m_NoticeLabel"), said);
+        EXPECT_EQ(world.TextOf("m_NoticeLabel"), notice);
         EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     }
     world.touch.Wait(0.5f);

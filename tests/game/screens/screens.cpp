@@ -199,12 +199,12 @@ TEST(Popups, StayBelowNewNotices) {
 
 TEST(Popups, CloseWithTheBackKeyButFullScreensDoNot) {
     ScreenWorld world;
-    const Ref<UIPopupPanel> plain = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
+    const Ref<UIPopupPanel> plainPanel = Object::Create("plain", world.Root())->Add<UIPopupPanel>();
     for (const bool isPopup : {true, false}) {
-        world.Screens().PlayPopup(plain, {}, isPopup, SILENTLY);
+        world.Screens().PlayPopup(plainPanel, {}, isPopup, SILENTLY);
         world.touch.PressKey(Key::Escape);
         world.Step(2);
-        EXPECT_EQ(plain->IsActive(), !isPopup);
+        EXPECT_EQ(plainPanel->IsActive(), !isPopup);
     }
 }
 
@@ -292,12 +292,12 @@ TEST(TouchDefence, EndsWhenTheBlockingScreenCloses) {
 
 TEST(TouchDefence, BlocksTheBackKeyLikeTouches) {
     ScreenWorld world;
-    Ref<Sheet> before = world.Make("", 11), after = world.Make("", 11);
-    UIPopupPanelManager::PlayPopup(before, SILENTLY);
+    Ref<Sheet> firstSheet = world.Make("", 11), secondSheet = world.Make("", 11);
+    UIPopupPanelManager::PlayPopup(firstSheet, SILENTLY);
     world.Screens().OpenTouchDefence();
     world.touch.PressKey(Key::Escape);
-    EXPECT_EQ(before->TakeCalls(), "I");
-    UIPopupPanelManager::PlayPopup(after, SILENTLY);
+    EXPECT_EQ(firstSheet->TakeCalls(), "I");
+    UIPopupPanelManager::PlayPopup(secondSheet, SILENTLY);
     world.touch.PressKey(Key::Escape);
-    EXPECT_EQ(after->TakeCalls(), "Ib");
+    EXPECT_EQ(secondSheet->TakeCalls(), "Ib");
 }

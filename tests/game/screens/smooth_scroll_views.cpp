@@ -107,20 +107,20 @@ TEST(OrientationManagers, OnlyTheOneForBattlesFollowsTheDevice) {
         world.Step(1 / 60.f);
         return Vector2(root->width, root->height);
     };
-    const Vector2 wide(1136, 640), upright(640, 1136);
+    const Vector2 landscape(1136, 640), portrait(640, 1136);
     {
         Ref<IngameUIMnanager> manager = Object::Create("battle")->Add<IngameUIMnanager>();
         manager->m_root = root;
-        EXPECT_EQ(turn(DeviceOrientation::Portrait), upright);
-        EXPECT_EQ(turn(DeviceOrientation::LandscapeRight), wide);
+        EXPECT_EQ(turn(DeviceOrientation::Portrait), portrait);
+        EXPECT_EQ(turn(DeviceOrientation::LandscapeRight), landscape);
         Preferences::Set("AUTO_ROTATION", 0);
-        EXPECT_EQ(turn(DeviceOrientation::Portrait), wide);
+        EXPECT_EQ(turn(DeviceOrientation::Portrait), landscape);
         manager->Host()->Destroy();
         world.Step(1 / 60.f);
     }
     Preferences::Set("AUTO_ROTATION", 1);
     Ref<OutgameUIMnanager> manager = Object::Create("lobby")->Add<OutgameUIMnanager>();
     manager->m_root = root;
-    EXPECT_EQ(turn(DeviceOrientation::Portrait), wide);
+    EXPECT_EQ(turn(DeviceOrientation::Portrait), landscape);
     Screen::Set(1136, 640);
 }

@@ -64,8 +64,8 @@ TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
     row.touchTimeMultiply = row.yRotVelocityMultiply = 10000;
     row.xRotVelocityMultiply = 5000;
     row.xDampSmoothTime = row.yDampSmoothTime = 100;
-    const auto turned = [&](int chosen) {
-        Preferences::Set("SENSITIVITY", chosen);
+    const auto turnWith = [&](int sensitivity) {
+        Preferences::Set("SENSITIVITY", sensitivity);
         rig.SetSensitive(&row);
         rig.StopInputCoroutine();
         rig.ResetRotation();
@@ -74,9 +74,9 @@ TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
         Run(0.3f);
         return Turned(View());
     };
-    const Vector3 whole = turned(100), half = turned(50);
-    ExpectNear(whole, {whole.y * -0.5f, whole.y, 0});
-    ExpectNear(half, whole * 0.25f, 0.2f);
+    const Vector3 fullTurn = turnWith(100), halfTurn = turnWith(50);
+    ExpectNear(fullTurn, {fullTurn.y * -0.5f, fullTurn.y, 0});
+    ExpectNear(halfTurn, fullTurn * 0.25f, 0.2f);
 }
 
 TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
@@ -101,11 +101,11 @@ TEST_F(CameraRig, AimingNarrowsTheViewWithinASecond) {
 TEST_F(CameraRig, InterruptedScopeZoomReversesWithoutAJump) {
     rig.ScopeZoomIn(10, 40);
     Run(0.1f);
-    const float half = Fov();
-    EXPECT_NEAR(half, 25, 4);
+    const float zoomedFov = Fov();
+    EXPECT_NEAR(zoomedFov, 25, 4);
     rig.ScopeZoomOut(10, 40);
     world.Step(FRAME);
-    EXPECT_NEAR(Fov(), half + 4, 3);
+    EXPECT_NEAR(Fov(), zoomedFov + 4, 3);
     Run(0.2f);
     EXPECT_FLOAT_EQ(Fov(), 40);
     rig.ScopeZoomIn(40, 40);  // nothing to zoom: both angles are 40°
@@ -116,10 +116,10 @@ TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
     rig.UpRebound();  // replaces the first kick, starting at the current angle
-    const float before = Turned(View()).x;
-    EXPECT_LT(before, -1);
+    const float oldPitch = Turned(View()).x;
+    EXPECT_LT(oldPitch, -1);
     Run(0.7f);
-    EXPECT_NEAR(Turned(View()).x, before - 3, 0.1f);
+    EXPECT_NEAR(Turned(View()).x, oldPitch - 3, 0.1f);
     EXPECT_NEAR(Utility::HalfAngle(View()->Angles().z), 0, 2);
 }
 
@@ -201,14 +201,14 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
 }
 
 TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
-    const Vector3 rest = View()->Position();
+    const Vector3 restPosition = View()->Position();
     const auto maxDistance = [&](float seconds) {
-        float most = 0;
+        float farthest = 0;
         for (float passed = 0; passed < seconds; passed += FRAME) {
             world.Step(FRAME);
-            most = std::max(most, distance(View()->Position(), rest));
+            farthest = std::max(farthest, distance(View()->Position(), restPosition));
         }
-        return most;
+        return farthest;
     };
     rig.Shake();
     EXPECT_GT(maxDistance(0.3f), 0.3f);
@@ -222,25 +222,25 @@ TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
 }
 
 TEST_F(CameraRig, ShowsOneOverlayAtATime) {
-    const auto shown = [&] {
+    const auto shownOverlay = [&] {
         int which = -1;
         for (int i = 0; i < 7; ++i)
             if (rig.screenEffects.at(size_t(i))->IsActiveSelf()) which = which < 0 ? i : 99;
         return which;
     };
-    EXPECT_EQ(shown(), -1);
+    EXPECT_EQ(shownOverlay(), -1);
     rig.ScreenEffects(eScreenEffect::FORWARD);
-    EXPECT_EQ(shown(), 1);
+    EXPECT_EQ(shownOverlay(), 1);
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
     rig.ActiveRadialBlur(true);
     rig.ScreenEffects(eMapMaterialDustEffect::GRASS);
-    EXPECT_EQ(shown(), 5);
+    EXPECT_EQ(shownOverlay(), 5);
     rig.ScreenEffects(eMapMaterialDustEffect::NONE);
-    EXPECT_EQ(shown(), 5);
+    EXPECT_EQ(shownOverlay(), 5);
     EXPECT_EQ(rig.LastScreenEffect(), eScreenEffect::BACKWARD_GRASS);
     EXPECT_TRUE(rig.radiaBlur->IsEnabled());
     rig.ScreenEffects(eScreenEffect::NONE);
-    EXPECT_EQ(shown(), -1);
+    EXPECT_EQ(shownOverlay(), -1);
     EXPECT_FALSE(rig.IsScreenEffect());
     EXPECT_FALSE(rig.radiaBlur->IsEnabled());
 }
@@ -253,9 +253,10 @@ TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
     rig.ScreenOilEffect(2);
     Run(0.9f);
     EXPECT_EQ(View()->Count(), before + 2);
-    int seen = 0;
-    for (const Ref<ParticleSystem>& system : View()->AllBelow<ParticleSystem>(ONLY_SHOWN)) seen += system->IsPlaying();
-    EXPECT_GE(seen, 3);
+    int playingEffects = 0;
+    for (const Ref<ParticleSystem>& system : View()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+        playingEffects += system->IsPlaying();
+    EXPECT_GE(playingEffects, 3);
     Run(0.2f);
     EXPECT_EQ(View()->Count(), before + 1);
     Run(1);
@@ -283,8 +284,8 @@ TEST_F(CameraRig, ConvertsWorldPositionsForWidgets) {
     EXPECT_NEAR(middle.y, 0, 0.01f);
     EXPECT_GT(rig.WorldToScreenPos({50, 22, 300}).x, 0.1f);
     EXPECT_TRUE(rig.IsOutScreen({5, 0, 0}, 0.95f, 0.95f));
-    const Vector3 held = rig.LockInScreen({5, 0.2f, 0}, 0.95f, 0.95f);
-    EXPECT_FALSE(rig.IsOutScreen(held, 0.951f, 0.951f));
-    EXPECT_NEAR(held.y, 0.2f, 0.01f);
+    const Vector3 lockedPoint = rig.LockInScreen({5, 0.2f, 0}, 0.95f, 0.95f);
+    EXPECT_FALSE(rig.IsOutScreen(lockedPoint, 0.951f, 0.951f));
+    EXPECT_NEAR(lockedPoint.y, 0.2f, 0.01f);
 }
 }  // namespace

@@ -24,13 +24,13 @@ TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
     fit->cameraOption = Fit::WIDTH_BASE_UP;
     fit->UpdateCamera();
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
-    const Vector3 moved = object->Position();
-    EXPECT_GT(moved.y, 1);
+    const Vector3 movedPosition = object->Position();
+    EXPECT_GT(movedPosition.y, 1);
     for (const auto& [width, height] : {std::pair(640, 960), {800, 600}, {0, 0}, {1920, 1080}}) {  // a resized window
         Screen::Set(width, height);
         world.Step(0.01f);
     }
-    EXPECT_EQ(object->Position(), moved);
+    EXPECT_EQ(object->Position(), movedPosition);
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
     Screen::Set(640, 960);
     world.Step(0.01f);

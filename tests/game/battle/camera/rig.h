@@ -32,9 +32,9 @@ protected:
             world.Step(FRAME);
         }
     }
-    static void ExpectNear(Vector3 a, Vector3 b, float by = 0.05f) {
-        EXPECT_LT(length(a - b), by) << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", "
-                                     << b.z;
+    static void ExpectNear(Vector3 a, Vector3 b, float tolerance = 0.05f) {
+        EXPECT_LT(length(a - b), tolerance)
+            << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", " << b.z;
     }
 
     TemporaryDataFolder device;

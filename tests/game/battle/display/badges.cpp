@@ -26,10 +26,10 @@ public:
         Run(0.1f);
     }
     std::string Help() {  // sent messages: C charging, A aborted or D done, and the last digit of the teammate's ID
-        std::string sent;
+        std::string messages;
         for (const auto& gauge : Take<CPData_NotifyChargingHelpGauge>())
-            sent += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
-        return sent;
+            messages += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
+        return messages;
     }
     Ref<Object> UseBattleCamera() {
         CameraManager::Instance().Host()->Destroy();  // was created automatically, and is replaced
@@ -77,8 +77,8 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
         BadgeWorld world;
-        const Ref<Object> eye = world.UseBattleCamera();
-        const auto plateOf = [&](const Ref<NetworkPlayer>& player) {
+        const Ref<Object> camera = world.UseBattleCamera();
+        const auto nameFieldOf = [&](const Ref<NetworkPlayer>& player) {
             return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
         };
         const auto& buttons = world.display->buttons;
@@ -94,18 +94,19 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
             const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
                 world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-            world.badges.Get(world.tim->ID)->Target()->SetPosition(eye->Position() + offset);
-            world.badges.Get(world.dora->ID)->Target()->SetPosition(eye->Position() + offset * 1.2f);
+            world.badges.Get(world.tim->ID)->Target()->SetPosition(camera->Position() + offset);
+            world.badges.Get(world.dora->ID)->Target()->SetPosition(camera->Position() + offset * 1.2f);
             world.Step();
-            EXPECT_TRUE(AreApart(plateOf(world.tim), plateOf(world.dora))) << degrees;
+            EXPECT_TRUE(AreApart(nameFieldOf(world.tim), nameFieldOf(world.dora))) << degrees;
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
-                const auto corners = plateOf(mate)->Corners();
+                const auto corners = nameFieldOf(mate)->Corners();
                 EXPECT_TRUE(-right <= corners[0].x && corners[2].x <= right) << mate->Name << " at " << degrees;
                 if (std::abs(degrees - 180) > 10) {
                     EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
                 }
                 for (size_t i = 0; i < fixed.size(); ++i)
-                    EXPECT_TRUE(AreApart(plateOf(mate), fixed[i])) << mate->Name << " at " << degrees << " on " << i;
+                    EXPECT_TRUE(AreApart(nameFieldOf(mate), fixed[i]))
+                        << mate->Name << " at " << degrees << " on " << i;
             }
         }
     }
@@ -118,13 +119,13 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
         const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
         badge->SetTarget(Object::Create("head"));
-        for (const Vector3& way : {Vector3(0, 0, 150), Vector3(-40, 5, 150), Vector3(40, -10, 200)}) {
-            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * way);
+        for (const Vector3& offset : {Vector3(0, 0, 150), Vector3(-40, 5, 150), Vector3(40, -10, 200)}) {
+            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * offset);
             world.Run(0.1f);
             const Vector3 head = CameraManager::Instance().WorldToScreenPos(badge->Target()->Position());
-            EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << player->Name << way.x;
-            EXPECT_GT(badge->_position().y, head.y) << player->Name << way.x;
-            EXPECT_LT(badge->_position().y, head.y + 0.3f) << player->Name << way.x;
+            EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << player->Name << offset.x;
+            EXPECT_GT(badge->_position().y, head.y) << player->Name << offset.x;
+            EXPECT_LT(badge->_position().y, head.y + 0.3f) << player->Name << offset.x;
         }
     }
 }
@@ -200,8 +201,8 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     badge->SetName("Turbo Timothy", {});
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")), "Turbo Timothy");
     badge->SetName("전투의왕자님한국대표팀", {});
-    const std::string shown = Read(FindByField(badge, "m_labelName"));
-    EXPECT_TRUE(shown.starts_with("전투의왕자") && shown.ends_with("…")) << shown;
+    const std::string shownName = Read(FindByField(badge, "m_labelName"));
+    EXPECT_TRUE(shownName.starts_with("전투의왕자") && shownName.ends_with("…")) << shownName;
     badge->SetName(std::string(10000, 'W'), {});  // as a modified client may send it
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
     std::string emojis;
@@ -213,16 +214,16 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
 
 TEST(PlayerBadges, ShowARaisedShieldInsteadOfHealth) {
     BadgeWorld world;
-    const Ref<UIIngameProfile> own = world.badges.userProfile;
-    own->ShowHPBar(true);
-    own->EnableShieldIcon(true);
-    EXPECT_FALSE(own->m_hpIcon->IsActive());
-    EXPECT_FLOAT_EQ(own->m_hpBar->foreground->tint.a, 0);
-    own->SetShieldHP(0, 0, FADING);
-    own->BreakShieldIcon();
+    const Ref<UIIngameProfile> ownBadge = world.badges.userProfile;
+    ownBadge->ShowHPBar(true);
+    ownBadge->EnableShieldIcon(true);
+    EXPECT_FALSE(ownBadge->m_hpIcon->IsActive());
+    EXPECT_FLOAT_EQ(ownBadge->m_hpBar->foreground->tint.a, 0);
+    ownBadge->SetShieldHP(0, 0, FADING);
+    ownBadge->BreakShieldIcon();
     world.Run(1);
-    EXPECT_TRUE(own->m_hpIcon->IsActive());
-    EXPECT_GE(own->m_hpBar->foreground->tint.a, 1);
+    EXPECT_TRUE(ownBadge->m_hpIcon->IsActive());
+    EXPECT_GE(ownBadge->m_hpBar->foreground->tint.a, 1);
 }
 
 TEST(HelpForTeammates, RequiresHoldingTheButton) {

@@ -12,8 +12,8 @@ using CommonDefine::Team;
 
 namespace {
 
-struct Shown : DisplayWorld {
-    Shown() {
+struct WatchedDisplay : DisplayWorld {
+    WatchedDisplay() {
         ruth = Join(2004, "Ruth", Team::ENEMY);
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
@@ -26,20 +26,20 @@ struct Shown : DisplayWorld {
     }
     // Describes what is visible: names, sizes, positions and how full gauges are.
     std::string Look() const {
-        std::string seen = Describe(everything);
+        std::string description = Describe(everything);
         for (const Ref<Widget>& widget : everything->AllBelow<Widget>(ONLY_SHOWN)) {
             const auto corners = widget->Corners();
             if (widget->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0} {2:n0} {3:0.0}\n", widget->Host()->name, corners[2].x - corners[0].x,
-                               corners[0].x, widget->DrawnAlpha());
+                description += Format("{0} {1:n0} {2:n0} {3:0.0}\n", widget->Host()->name, corners[2].x - corners[0].x,
+                                      corners[0].x, widget->DrawnAlpha());
         }
         for (const Ref<Slider>& slider : everything->AllBelow<Slider>(ONLY_SHOWN))
             if (slider->foreground && slider->foreground->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0}\n", slider->Host()->name, slider->value * 100);
+                description += Format("{0} {1:n0}\n", slider->Host()->name, slider->value * 100);
         for (const Ref<Sprite>& sprite : everything->AllBelow<Sprite>(ONLY_SHOWN))
             if (sprite->IsEnabled() && sprite->DrawnAlpha() > 0)
-                seen += Format("{0} {1:n0}\n", sprite->Host()->name, sprite->amount * 100);
-        return seen;
+                description += Format("{0} {1:n0}\n", sprite->Host()->name, sprite->amount * 100);
+        return description;
     }
     size_t Count() const { return everything->AllBelow<Widget>(HIDDEN_TOO).size(); }
     void HideAndShow() {
@@ -55,7 +55,7 @@ struct Shown : DisplayWorld {
     Ref<Object> everything;
 };
 
-using Action = std::function<void(Shown&)>;
+using Action = std::function<void(WatchedDisplay&)>;
 struct DisplayEvent {
     const char* name;
     Action begin, end;  // end is null if the event ends by itself
@@ -122,16 +122,16 @@ const DisplayEvent EVENTS[] = {
 TEST(BattleDisplay, IsRestoredAfterEachNoticeAndEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
-        Shown world;
-        const std::string before = world.Look();
+        WatchedDisplay world;
+        const std::string oldLook = world.Look();
         const size_t widgets = world.Count();
         event.begin(world);
         world.Run(0.2f);
-        EXPECT_NE(world.Look(), before) << "nothing is visible";
+        EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
         world.Run(3);
         if (event.end) event.end(world);
         world.Run(12);
-        EXPECT_EQ(world.Look(), before);
+        EXPECT_EQ(world.Look(), oldLook);
         EXPECT_EQ(world.Count(), widgets) << "its objects are still there";
     }
 }
@@ -139,7 +139,7 @@ TEST(BattleDisplay, IsRestoredAfterEachNoticeAndEffect) {
 TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
-        Shown world;
+        WatchedDisplay world;
         const std::string before = world.Look();
         const size_t widgets = world.Count();
         event.begin(world);
@@ -154,7 +154,7 @@ TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
 
 // Notices and warnings for a living player are hidden when the player dies.
 TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
-    Shown world;
+    WatchedDisplay world;
     world.display->EndLife();
     const std::string before = world.Look();
     Notify().EmergencyEscape();
@@ -169,7 +169,7 @@ TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
 }
 
 TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
-    Shown world;
+    WatchedDisplay world;
     PanelIngame& display = *world.display;
     const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
     const struct {
@@ -199,9 +199,9 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
         display.PlayCrownCountDown(true, 8, isMyTeam);
         return Notify().labelCrownCount->tint;
     };
-    const Color own = crownColour(true), enemy = crownColour(false);
-    EXPECT_GT(own.b, own.r);
-    EXPECT_GT(enemy.r, enemy.b);
+    const Color ownColour = crownColour(true), enemyColour = crownColour(false);
+    EXPECT_GT(ownColour.b, ownColour.r);
+    EXPECT_GT(enemyColour.r, enemyColour.b);
 
     using CommonDefine::eDamageParts;
     std::set<std::string> colours;  // one each for shield, vehicle and rider

@@ -295,10 +295,10 @@ TEST(HealthBar, FlashesAfterAHitAndFadesLater) {
     const Ref<Sprite> front = object->Add<Sprite>();
     const Ref<Slider> bar = object->Add<Slider>();
     bar->SetForeground(front);
-    const Color normal{0, 0, 1, 1}, hit{1, 1, 1, 1};
+    const Color normalColour{0, 0, 1, 1}, hitColour{1, 1, 1, 1};
     HealthBar health;
     health.Init(bar, {}, {});
-    health.SetColor(normal, hit);
+    health.SetColor(normalColour, hitColour);
     health.SetEffect(HealthBar::Shiny | HealthBar::Fade);
     health.PlayShiny(2);
     std::string flashes;

@@ -71,14 +71,14 @@ TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
 TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     NetworkPlayer& victim = *battle.enemy;
-    const int32_t full = victim.CharHP.HP;
+    const int32_t fullHealth = victim.CharHP.HP;
     victim.OnPacketDamage(CrossbowHit(*battle.enemy, eDamageParts::CHAR_HEAD));
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
     EXPECT_EQ(hits[0].HitEquipID, BUCKET);  // the victim's helmet
     EXPECT_EQ(hits[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
-    EXPECT_EQ(victim.CharHP.HP, full);
+    EXPECT_EQ(victim.CharHP.HP, fullHealth);
 
     battle.DeliverHP(victim, 900, EBattlePlayerState::ReadyToStart);
     battle.DeliverHP(victim, 900, EBattlePlayerState::Battle);
@@ -212,7 +212,7 @@ TEST(Participant, WinnersCheer) {
 TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    const Ref<Renderer> held = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
+    const Ref<Renderer> heldModel = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
     const auto alpha = [](const Ref<Renderer>& renderer) {
         const ShaderValues::Entry* entry = renderer->Overrides().Find("_Alpha");
         return entry ? entry->value.x : 1;
@@ -220,9 +220,9 @@ TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
     mate.Alpha = 0.2f;
     mate.UpdateAlpha();
     for (const Ref<Renderer>& renderer :
-         {held, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
+         {heldModel, mate.Character->allRendererList.at(0), mate.Vehicle->allRendererList.at(0)})
         EXPECT_FLOAT_EQ(alpha(renderer), 0.2f) << renderer->Host()->name;
-    EXPECT_TRUE(held->materials.at(0)->Has("_Alpha"));
+    EXPECT_TRUE(heldModel->materials.at(0)->Has("_Alpha"));
     EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
     battle.LookAt(mate, "faded");
     mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = BUGGY});
@@ -231,7 +231,7 @@ TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
     EXPECT_FALSE(bomb->IsEnabled());
     mate.Alpha = 1;
     battle.Run(0.1f);
-    EXPECT_EQ(alpha(held), 1);
+    EXPECT_EQ(alpha(heldModel), 1);
     EXPECT_TRUE(bomb->IsEnabled());
 }
 
@@ -244,7 +244,7 @@ TEST(Participant, ModelsThatLoadLateAreAsVisibleAsTheirPlayer) {
     mate.Alpha = 0.2f;
     battle.Run(0.1f);
     for (const Ref<NetworkPlayer>& player : {battle.me, Ref(&mate)}) {
-        const Ref<Helm> before = player->m_equipHelmet;
+        const Ref<Helm> oldHelmet = player->m_equipHelmet;
         const auto design = CreateManager::Design(player->Host());
         design->Helmet(VIKING).Vest(TYRES);
         const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, player, ASYNC)),
@@ -252,7 +252,7 @@ TEST(Participant, ModelsThatLoadLateAreAsVisibleAsTheirPlayer) {
         ASSERT_TRUE(UntilWithModels(
             battle, [&] { return !helmet.IsRunning() && !armour.IsRunning(); }, 10));
         battle.Run(0.2f);
-        EXPECT_NE(player->m_equipHelmet, before);
+        EXPECT_NE(player->m_equipHelmet, oldHelmet);
     }
     const auto equipmentOf = [](const NetworkPlayer& player) {
         return std::array{player.m_equipHelmet->Host()->Below<Renderer>(),

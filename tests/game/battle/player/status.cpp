@@ -86,10 +86,10 @@ TEST(Shield, CanBeRaisedAgainWhileTheBrokenOneFallsApart) {
 TEST(Aim, IsReportedAtOnceAndThenThreeTimesASecond) {
     BattleWorld battle({}, {}, ETeam::B);
     battle.me->UpdateAiming({0, 0, 1}, FIRST);
-    auto sent = battle.Take<CPData_NotifyAimingInfo>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_TRUE(sent[0].IsFirstAiming);
-    EXPECT_FLOAT_EQ(sent[0].Pos.Z, -1);  // team B sees the arena mirrored
+    auto messages = battle.Take<CPData_NotifyAimingInfo>();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_TRUE(messages[0].IsFirstAiming);
+    EXPECT_FLOAT_EQ(messages[0].Pos.Z, -1);  // team B sees the arena mirrored
     for (int i = 0; i < 60; ++i) {
         battle.Step();
         battle.me->UpdateAiming({0, 0, 1});
@@ -115,12 +115,12 @@ TEST(TemporaryWeapon, IsAddedToTheEquipmentOnce) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const size_t count = player.EquipInfos.size();
-    CBattleEquipInfo lent{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
-    player.UpdateSubWeapon(lent);
-    player.UpdateSubWeapon(lent);
+    CBattleEquipInfo lentWeapon{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
+    player.UpdateSubWeapon(lentWeapon);
+    player.UpdateSubWeapon(lentWeapon);
     EXPECT_EQ(player.EquipInfos.size(), count + 1);
-    lent.ID = 13;
-    player.UpdateSubWeapon(lent);
+    lentWeapon.ID = 13;
+    player.UpdateSubWeapon(lentWeapon);
     EXPECT_EQ(player.EquipInfos.size(), count + 1);
     EXPECT_TRUE(player.FindEquip(13));
 }
@@ -138,8 +138,8 @@ TEST(Debuffs, EndByThemselvesOnlyOnTheLocalPlayer) {
 
 TEST(Combos, EndFiveSecondsAfterTheLastHit) {
     BattleWorld battle;
-    std::vector<float> sent;
-    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { sent.push_back(multiply); });
+    std::vector<float> bonuses;
+    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { bonuses.push_back(multiply); });
     battle.me->StartDamageCombo();
     battle.Run(4);
     battle.me->StartDamageCombo();
@@ -147,7 +147,7 @@ TEST(Combos, EndFiveSecondsAfterTheLastHit) {
     EXPECT_TRUE(battle.me->IsCombo);
     battle.Run(1.1f);
     EXPECT_FALSE(battle.me->IsCombo);
-    EXPECT_EQ(sent, (std::vector<float>{0.1f, 0.2f}));
+    EXPECT_EQ(bonuses, (std::vector<float>{0.1f, 0.2f}));
 }
 
 TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {

@@ -41,7 +41,7 @@ protected:
         }
         Look(world, name);
     }
-    Vector3 Looks() const { return rider->Pivot->Forward(); }
+    Vector3 LookDirection() const { return rider->Pivot->Forward(); }
 
     World world;
     Ref<Object> seat;
@@ -59,20 +59,20 @@ TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
 }
 
 TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
-    int ended = 0, broken = 0;
+    int ends = 0, failures = 0;
     const auto wait = [&] {
-        rider->OnPlayEnd = {nullptr, [&] { ++ended; }};
-        rider->OnPlayEndFailed = {nullptr, [&] { ++broken; }};
+        rider->OnPlayEnd = {nullptr, [&] { ++ends; }};
+        rider->OnPlayEndFailed = {nullptr, [&] { ++failures; }};
     };
     const float seconds = rider->SetAnimation(Animation::Hit, AT_ONCE);
     wait();
     Run(seconds / 2);
     rider->SetAnimation(Animation::Hit, AT_ONCE);
-    EXPECT_EQ(broken, 1);
+    EXPECT_EQ(failures, 1);
     wait();
     Run(seconds + 0.1f);
-    EXPECT_EQ(ended, 1);
-    EXPECT_EQ(broken, 1);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(failures, 1);
 }
 
 TEST_F(Rider, ShowsNoHitAnimationWhileStunned) {
@@ -97,21 +97,21 @@ TEST_F(Rider, MovesOnlyTheUpperBodyOnABike) {
 }
 
 TEST_F(Rider, TurnsTheUpperBodyToItsTarget) {
-    EXPECT_GT(Looks().z, 0.99f);
-    const Vector3 legs = rider->Host()->Find("Bip002 Pelvis")->Forward();
+    EXPECT_GT(LookDirection().z, 0.99f);
+    const Vector3 legDirection = rider->Host()->Find("Bip002 Pelvis")->Forward();
     rider->SetTarget(CharacterObject::POSITION, {50, 30, 0});
     Run(1);
-    EXPECT_GT(Looks().x, 0.99f);
-    EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legs), 0.01f);
+    EXPECT_GT(LookDirection().x, 0.99f);
+    EXPECT_LT(length(rider->Host()->Find("Bip002 Pelvis")->Forward() - legDirection), 0.01f);
     rider->SetTarget(CharacterObject::DIRECTION, {0, 1, 0});  // straight up: must not give an invalid rotation
     Run(0.5f);
-    EXPECT_GT(length(Looks()), 0.99f);
+    EXPECT_GT(length(LookDirection()), 0.99f);
 }
 
 TEST_F(Rider, LooksAheadWithoutATarget) {
     seat->SetAngles({0, 90, 0});
     Run(1);
-    EXPECT_GT(Looks().x, 0.99f);
+    EXPECT_GT(LookDirection().x, 0.99f);
 }
 
 TEST_F(Rider, FadesWithoutChangingSharedMaterials) {
@@ -128,15 +128,15 @@ TEST_F(Rider, FadesWithoutChangingSharedMaterials) {
 
 TEST_F(Rider, HasADifferentLookForEachDebuff) {
     const Ref<Renderer> body = rider->Motion->Host()->Get<Renderer>();
-    Ref<Texture> last;
+    Ref<Texture> lastTexture;
     for (const eDebuff debuff : {eDebuff::POISON, eDebuff::FIRE, eDebuff::OIL, eDebuff::TOMATO, eDebuff::BUFF}) {
         rider->ActiveDebuff(debuff);
         Run(0.1f);
-        const Ref<Texture> now = body->Overrides().GetTexture("_SubTex");
-        EXPECT_TRUE(now && !(now == last)) << int(debuff);
+        const Ref<Texture> texture = body->Overrides().GetTexture("_SubTex");
+        EXPECT_TRUE(texture && !(texture == lastTexture)) << int(debuff);
         EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(debuff);
         LookAtRider("look" + std::to_string(int(debuff)));
-        last = now;
+        lastTexture = texture;
     }
     rider->ActiveDebuff(eDebuff::NONE);
     EXPECT_TRUE(body->Overrides().entries.empty());

@@ -16,10 +16,11 @@ TEST(ArmourPlates, AreAttachedToTheirBones) {
     const Ref<Object> rider = Object::Create("rider"), bone = Object::Create("Bone", rider);
     const Ref<Vest> vest = Object::Create("vest")->Add<Vest>();
     const Ref<Object> plate = Object::Create("plate", vest->Host()), loose = Object::Create("loose", vest->Host());
-    const Ref<Material> own = Own(std::make_unique<Material>()), flash = Own(std::make_unique<Material>());
-    for (const Ref<Object>& object : {plate, loose}) object->Add<MeshRenderer>()->materials = {own};
+    const Ref<Material> ownMaterial = Own(std::make_unique<Material>()),
+                        flashMaterial = Own(std::make_unique<Material>());
+    for (const Ref<Object>& object : {plate, loose}) object->Add<MeshRenderer>()->materials = {ownMaterial};
     vest->m_vestParts = {{plate, "Bone"}, {loose, "Nowhere"}};
-    vest->damageMaterial = flash;
+    vest->damageMaterial = flashMaterial;
     vest->damageEffectCount = 2;
     vest->Equip(rider);
     EXPECT_EQ(plate->Parent(), bone);
@@ -27,13 +28,13 @@ TEST(ArmourPlates, AreAttachedToTheirBones) {
 
     const auto material = [&](const Ref<Object>& object) { return object->Get<MeshRenderer>()->materials.at(0); };
     vest->PlayDamageRender();
-    EXPECT_EQ(material(plate), flash);
-    EXPECT_EQ(material(loose), flash);
+    EXPECT_EQ(material(plate), flashMaterial);
+    EXPECT_EQ(material(loose), flashMaterial);
     vest->Delete();  // during the damage flash
     EXPECT_FALSE(plate->IsActive());
     vest->Refresh();
     EXPECT_TRUE(plate->IsActive());
-    EXPECT_EQ(material(plate), own);
+    EXPECT_EQ(material(plate), ownMaterial);
 }
 
 class JointChain : public testing::Test {
@@ -41,11 +42,11 @@ protected:
     JointChain() {
         const Ref<Object> root = Object::Create("root");
         chain = root->Add<InverseKinematics>();
-        Ref<Object> above = root;
+        Ref<Object> joint = root;
         for (int i = 0; i < 3; ++i) {
-            above = Object::Create("joint", above);
-            above->SetLocalPosition({0, 0, i == 0 ? 0.f : 2.f});
-            chain->jointEntities.push_back({above});
+            joint = Object::Create("joint", joint);
+            joint->SetLocalPosition({0, 0, i == 0 ? 0.f : 2.f});
+            chain->jointEntities.push_back({joint});
         }
         chain->target = Object::Create("target");
         chain->target->SetPosition({10, 0, 0});

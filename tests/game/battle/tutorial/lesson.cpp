@@ -25,9 +25,9 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     std::string dodges;  // directions in which the lesson asks to dodge: R or L
     const bool isHome = lesson.Until(
         [&] {
-            if (const std::string now = lesson.Message();
-                !now.empty() && (messages.empty() || messages.back() != now)) {
-                messages.push_back(now);
+            if (const std::string message = lesson.Message();
+                !message.empty() && (messages.empty() || messages.back() != message)) {
+                messages.push_back(message);
                 lesson.Run(0.3f);
                 Look(*lesson.world, Format("lesson-{0:00}", int(messages.size())));
             }
@@ -140,12 +140,12 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     EXPECT_EQ(lesson.Message(), "") << "it is no longer too soon";
     const Ref<NetworkPlayer> me = GameManager::Instance().Player;
     const auto distance = [&] { return length(lesson.Enemy(1)._position() - me->_position()); };
-    const float before = distance();
+    const float oldDistance = distance();
     lesson.Touch();
     lesson.Run(1);
     EXPECT_EQ(me->State(), CommonDefine::eState::RUSH);
     EXPECT_EQ(me->RushTarget, Ref<NetworkPlayer>(&lesson.Enemy(1)));
-    EXPECT_LT(distance(), before - 40);
+    EXPECT_LT(distance(), oldDistance - 40);
     Look(*lesson.world, "lesson-charge");
     // The wind effect is steady on the way, and flickers right in front of the enemy.
     const auto isWindy = [] {
@@ -158,9 +158,9 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     lesson.touch.Release();
     lesson.Run(0.1f);
     EXPECT_EQ(me->State(), CommonDefine::eState::IDLE);
-    const float here = distance();
+    const float idleDistance = distance();
     lesson.Run(1);
-    EXPECT_NEAR(distance(), here, 5);
+    EXPECT_NEAR(distance(), idleDistance, 5);
 
     // The third hit kills; a fourth has no target.
     lesson.Touch();

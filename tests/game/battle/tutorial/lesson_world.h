@@ -30,7 +30,7 @@ public:
         if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);
         LogIn();
         for (const int step : known) AccountManager::Instance().SetTutorial(step, true);
-        line->sent.clear();
+        line->sentMessages.clear();
         world->LoadScene("tutorial");
         Step();
     }

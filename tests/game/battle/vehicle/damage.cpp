@@ -14,7 +14,7 @@ using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
 namespace {
-float Paint(VehicleObject& vehicle, const char* name) {
+float PaintValue(VehicleObject& vehicle, const char* name) {
     return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat(name);
 }
 bool IsSeen(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
@@ -71,19 +71,19 @@ TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     hit.DmgEffectCount = 3;
     hit.PlayDamage();
     int flashes = 0;
-    float before = 0;
+    float oldValue = 0;
     for (int i = 0; i < 40; ++i) {
-        const float now = Paint(hit, "_Damage");
-        flashes += now > before;
-        before = now;
+        const float newValue = PaintValue(hit, "_Damage");
+        flashes += newValue > oldValue;
+        oldValue = newValue;
         race.Step();
-        EXPECT_EQ(Paint(other, "_Damage"), 0);
+        EXPECT_EQ(PaintValue(other, "_Damage"), 0);
     }
     EXPECT_EQ(flashes, 3);
     hit.PlayDamage();
     hit.Reset();
     race.Run(0.1f);
-    EXPECT_EQ(Paint(hit, "_Damage"), 0);
+    EXPECT_EQ(PaintValue(hit, "_Damage"), 0);
 }
 
 TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
@@ -151,20 +151,20 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_EQ(hit.GetCutOffValue(), 1);
     hit.HitOilEffect();
     race.Run(1);
-    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
+    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
     race.Run(4.3f);
-    EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
+    EXPECT_EQ(PaintValue(hit, "_Cutoff"), 1);
     hit.PlaySuperPower();
     race.Run(7);
-    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
-    EXPECT_EQ(Paint(hit, "_SuperPower"), 1);
+    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
+    EXPECT_EQ(PaintValue(hit, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
     hit.HitTomatoEffect();  // doesn't end the glow of super power
     race.Run(6);
-    EXPECT_LT(Paint(hit, "_Cutoff"), 0.5f);
+    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
     hit.StopSuperPower();
-    EXPECT_EQ(Paint(hit, "_SuperPower"), 0);
-    EXPECT_EQ(Paint(hit, "_Cutoff"), 1);
+    EXPECT_EQ(PaintValue(hit, "_SuperPower"), 0);
+    EXPECT_EQ(PaintValue(hit, "_Cutoff"), 1);
 }
 
 TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {

@@ -12,38 +12,39 @@ using CommonDefine::Team;
 using Level = VehicleObject::eLevel;
 
 namespace {
-void ExpectAt(Vector3 a, Vector3 b, float by = 0.1f) {
-    EXPECT_LT(length(a - b), by) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " " << b.z;
+void ExpectAt(Vector3 a, Vector3 b, float tolerance = 0.1f) {
+    EXPECT_LT(length(a - b), tolerance) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " "
+                                        << b.z;
 }
 }  // namespace
 
 TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     RaceWorld race;
-    std::vector<VehicleObject*> all;
+    std::vector<VehicleObject*> vehicles;
     for (const Team team : {Team::USER, Team::TEAM, Team::TEAM, Team::ENEMY, Team::ENEMY, Team::ENEMY}) {
-        all.push_back(&race.Add(team, BUGGY + int32_t(all.size())));
-        all.back()->PlayMove();
+        vehicles.push_back(&race.Add(team, BUGGY + int32_t(vehicles.size())));
+        vehicles.back()->PlayMove();
     }
     race.land->Play();
     std::vector<Vector3> start;
-    for (VehicleObject* vehicle : all) start.push_back(vehicle->CurrPos());
+    for (VehicleObject* vehicle : vehicles) start.push_back(vehicle->CurrPos());
     bool isDodging = false;
-    for (float left = 120; left > 0; left -= 0.5f) {
-        race.battle->GameTime = left;
+    for (float secondsLeft = 120; secondsLeft > 0; secondsLeft -= 0.5f) {
+        race.battle->GameTime = secondsLeft;
         race.Run(0.5f);
-        for (VehicleObject* vehicle : all) {
+        for (VehicleObject* vehicle : vehicles) {
             isDodging |= vehicle->MoveLevel == Level::Dodge;
             // A vehicle that gives way may leave its lane for a moment.
             const float depth = vehicle->CurrPos().z * (vehicle->IsEnemy() ? 1 : -1);
-            EXPECT_TRUE(depth > 5 && depth < 205) << vehicle->AreaName << " " << depth << " at " << left;
+            EXPECT_TRUE(depth > 5 && depth < 205) << vehicle->AreaName << " " << depth << " at " << secondsLeft;
             EXPECT_LT(std::abs(vehicle->CurrPos().x), 230) << vehicle->AreaName;
             EXPECT_NEAR(vehicle->CurrPos().y, 0, 0.1f);
         }
     }
     EXPECT_TRUE(isDodging);
-    for (size_t i = 0; i < all.size(); ++i) {
-        EXPECT_GT(length(all[i]->CurrPos() - start[i]), 5) << i;
-        EXPECT_LT(std::abs(all[i]->CurrPos().z), 125) << i;  // the teams have come nearer
+    for (size_t i = 0; i < vehicles.size(); ++i) {
+        EXPECT_GT(length(vehicles[i]->CurrPos() - start[i]), 5) << i;
+        EXPECT_LT(std::abs(vehicles[i]->CurrPos().z), 125) << i;  // the teams have come nearer
     }
 }
 
@@ -148,9 +149,9 @@ TEST(Vehicle, DrivesWithinItsSpeedRange) {
     mine.PlayMove();
     float fastest = 0;
     for (int frame = 0; frame < 1800; ++frame) {
-        const Vector3 before = mine.CurrPos();
+        const Vector3 oldPosition = mine.CurrPos();
         race.Step();
-        fastest = std::max(fastest, length(mine.CurrPos() - before) / race.FRAME);
+        fastest = std::max(fastest, length(mine.CurrPos() - oldPosition) / race.FRAME);
     }
     EXPECT_GT(fastest, 22);
     EXPECT_LT(fastest, 44);
@@ -165,13 +166,13 @@ TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     mine.PlayMoveDragging(other.Player, 0.5f, {});
     race.Run(0.6f);
     const auto fastest = [&](float seconds) {
-        float most = 0;
+        float maxSpeed = 0;
         for (float passed = 0; passed < seconds; passed += race.FRAME) {
-            const Vector3 before = mine.CurrPos();
+            const Vector3 oldPosition = mine.CurrPos();
             race.Step();
-            most = std::max(most, length(mine.CurrPos() - before) / race.FRAME);
+            maxSpeed = std::max(maxSpeed, length(mine.CurrPos() - oldPosition) / race.FRAME);
         }
-        return most;
+        return maxSpeed;
     };
     mine.ClearMoveLevel();
     mine.PlayMoveAiming();

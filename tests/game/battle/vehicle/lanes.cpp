@@ -57,17 +57,17 @@ TEST(Lanes, ReturnOnlyPositionsInsideThem) {
     lane.range = {30, 500};
     lane.movingCycle = 0.5f;
     lane.Play();
-    Vector2 least(9999), most(-9999);
+    Vector2 minPosition(9999), maxPosition(-9999);
     for (int i = 0; i < 2000; ++i) {
         race.Step();
         const Vector3 at = lane.GetPosition();
         EXPECT_TRUE(std::abs(at.x) <= 150 && at.z >= 140 && at.z <= 200) << at.x << " " << at.z;
-        least = glm::min(least, Vector2(lane.currPointX, lane.currPointY));
-        most = glm::max(most, Vector2(lane.currPointX, lane.currPointY));
+        minPosition = glm::min(minPosition, Vector2(lane.currPointX, lane.currPointY));
+        maxPosition = glm::max(maxPosition, Vector2(lane.currPointX, lane.currPointY));
     }
     EXPECT_TRUE(lane.IsCycle);
-    EXPECT_EQ(least, Vector2(0));
-    EXPECT_EQ(most, Vector2(1));
+    EXPECT_EQ(minPosition, Vector2(0));
+    EXPECT_EQ(maxPosition, Vector2(1));
 }
 
 TEST(Lanes, WithoutWidthOrDepthGiveFinitePositions) {
@@ -123,13 +123,13 @@ TEST(Land, ReusesItsDustEffects) {
     const auto sand = eMapMaterialDustEffect::SAND;
     EXPECT_EQ(race.land->Materials.size(), 2u);
     EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // this arena has no water
-    std::vector<Ref<Object>> lent;
+    std::vector<Ref<Object>> dustObjects;
     float seconds = 0;
-    for (int i = 0; i < 8; ++i) lent.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
+    for (int i = 0; i < 8; ++i) dustObjects.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
     EXPECT_GT(seconds, 1);
-    ExpectAt(lent[7]->Position(), {7, 0, 0});
+    ExpectAt(dustObjects[7]->Position(), {7, 0, 0});
     race.Run(seconds + 0.1f);
-    EXPECT_FALSE(lent[7]->IsActive());
+    EXPECT_FALSE(dustObjects[7]->IsActive());
     EXPECT_EQ(race.land->Materials[0].HitPools.size(), 8u);
     const auto dino = VehicleParts::VehicleType::Dino;
     EXPECT_EQ(race.land->GetAudio(sand, dino)->name, "Sounds/SE_MAP_DINO_ASPHALT");

@@ -110,7 +110,7 @@ public:
         made.Play(Lane(made).CenterArea());
         return made;
     }
-    VehicleMoveArea& Lane(const VehicleObject& of) { return *land->GetMoveArea(of.AreaID); }
+    VehicleMoveArea& Lane(const VehicleObject& vehicle) { return *land->GetMoveArea(vehicle.AreaID); }
 
     int arenaID;
     int64_t players = 0;

@@ -35,10 +35,10 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     EXPECT_EQ(places(), (std::vector<float>{-150, -50, 50}));
     for (int i = 0; i < 500; ++i) {
         row.Move(1 / 60.f);
-        const std::vector<float> now = places();
-        EXPECT_NEAR(now[1] - now[0], 100, 0.1f);
-        EXPECT_NEAR(now[2] - now[1], 100, 0.1f);
-        EXPECT_GE(now[0], -205);
+        const std::vector<float> newPlaces = places();
+        EXPECT_NEAR(newPlaces[1] - newPlaces[0], 100, 0.1f);
+        EXPECT_NEAR(newPlaces[2] - newPlaces[1], 100, 0.1f);
+        EXPECT_GE(newPlaces[0], -205);
     }
     EXPECT_EQ(host->Child(0)->Position().z, 7);
 }
@@ -55,12 +55,12 @@ TEST_F(MovingScenery, ObjectsAreReused) {
     EXPECT_EQ(host->Count(), 6);
     for (int i = 0; i < 1000; ++i) {
         stream.Move(1 / 60.f);
-        int seen = 0;
+        int activeTiles = 0;
         for (const Object* child : host->Children()) {
-            seen += child->IsActive();
+            activeTiles += child->IsActive();
             EXPECT_TRUE(!child->IsActive() || child->Position().x >= -306);
         }
-        EXPECT_GE(seen, 3);
+        EXPECT_GE(activeTiles, 3);
     }
     EXPECT_EQ(host->Count(), 6);
 }

@@ -56,7 +56,7 @@ void ExpectReady(BattleWorld& battle, eCombatType slot) {
     }
 }
 void ExpectShot(BattleWorld& battle, int32_t weapon) {
-    battle.line->sent.clear();
+    battle.line->sentMessages.clear();
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     const auto shots = battle.Take<CPData_NotifyFireInfo>();
     ASSERT_EQ(shots.size(), 1u);
@@ -118,21 +118,22 @@ TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
         battle.Face(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
-        std::unordered_map<Ref<ParticleSystem>, float> before;
-        const auto all = [] { return CameraManager::Instance().CamTrans()->AllBelow<ParticleSystem>(ONLY_SHOWN); };
-        for (const Ref<ParticleSystem>& system : all()) before[system] = system->IsPlaying() ? system->Time() : 1e9f;
+        std::unordered_map<Ref<ParticleSystem>, float> oldTimes;
+        const auto systems = [] { return CameraManager::Instance().CamTrans()->AllBelow<ParticleSystem>(ONLY_SHOWN); };
+        for (const Ref<ParticleSystem>& system : systems())
+            oldTimes[system] = system->IsPlaying() ? system->Time() : 1e9f;
         battle.Release();
-        std::set<std::string> begun;
+        std::set<std::string> started;
         for (int frame = 0; frame < 12; ++frame) {
             battle.Step();
-            for (const Ref<ParticleSystem>& system : all()) {
-                const auto was = before.find(system);
-                if (system->IsPlaying() && (was == before.end() || system->Time() < was->second))
-                    begun.insert(system->Host()->name);
+            for (const Ref<ParticleSystem>& system : systems()) {
+                const auto oldTime = oldTimes.find(system);
+                if (system->IsPlaying() && (oldTime == oldTimes.end() || system->Time() < oldTime->second))
+                    started.insert(system->Host()->name);
             }
         }
-        if (shot == 1) first = begun;
-        EXPECT_EQ(begun, first) << "shot " << shot;
+        if (shot == 1) first = started;
+        EXPECT_EQ(started, first) << "shot " << shot;
         battle.Run(7);
     }
 }
@@ -155,11 +156,11 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     BattleWorld battle({.weapon = weapon});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(Slot()));
-    const Weapon& held = *battle.Battle().m_weapon;
+    const Weapon& heldWeapon = *battle.Battle().m_weapon;
     battle.Battle().m_weapon->UsingLimitCount(9);
     battle.Run(4);
-    const auto before = VisibleParts(held);
-    EXPECT_FALSE(before.empty());
+    const auto oldParts = VisibleParts(heldWeapon);
+    EXPECT_FALSE(oldParts.empty());
     EXPECT_FALSE(IsHeard(battle));
     battle.Face(150);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
@@ -170,16 +171,16 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
         else
             battle.Release(), battle.Run(0.05f);
         isHeard |= IsHeard(battle);
-        isSeen |= !std::ranges::includes(before, VisibleParts(held));
+        isSeen |= !std::ranges::includes(oldParts, VisibleParts(heldWeapon));
     }
     EXPECT_TRUE(isHeard);
     // Some weapons have no effects of their own. The cannon glows only when fully charged, the bat when it breaks.
     using enum CommonDefine::eWeaponType;
     const bool isExempt = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
-                          held.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
+                          heldWeapon.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
     EXPECT_TRUE(isSeen || isExempt);
     battle.Run(9);
-    EXPECT_EQ(VisibleParts(held), before);
+    EXPECT_EQ(VisibleParts(heldWeapon), oldParts);
 }
 
 // An enemy's weapon must not change the local player's camera, arm, weapon and display.
@@ -217,7 +218,7 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     expectUnchanged("enemy dies");
 }
 
-INSTANTIATE_TEST_SUITE_P(Weapons, EveryWeapon, testing::ValuesIn(AllWeapons().Together()),
+INSTANTIATE_TEST_SUITE_P(Weapons, EveryWeapon, testing::ValuesIn(AllWeapons().HeldAndThrown()),
                          testing::PrintToStringParamName());
 
 }  // namespace

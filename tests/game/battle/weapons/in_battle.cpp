@@ -50,9 +50,9 @@ TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
-        const Ref<Weapon> held = battle.enemy->CurrWeapon();
-        const Ref<FlameThrower> thrower = held.As<FlameThrower>();
-        const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : held.As<MiniGun>()->eff3rdFire;
+        const Ref<Weapon> heldWeapon = battle.enemy->CurrWeapon();
+        const Ref<FlameThrower> thrower = heldWeapon.As<FlameThrower>();
+        const Ref<ParticleSystem> stream = thrower ? thrower->m_shotParticle : heldWeapon.As<MiniGun>()->eff3rdFire;
         const auto sendAim = [&](bool isFirst) {
             battle.Deliver(CPData_NotifyAimingInfo4BS{
                 .PlayerPID = battle.enemy->ID, .WeaponID = int(weapon), .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});

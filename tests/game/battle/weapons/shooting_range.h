@@ -132,14 +132,14 @@ private:
         game->AddPlayer(*player);
         return player;
     }
-    static void AddPart(const Ref<NetworkPlayer>& whole, const std::string& name, std::string_view layer, Vector3 at,
+    static void AddPart(const Ref<NetworkPlayer>& player, const std::string& name, std::string_view layer, Vector3 at,
                         Vector3 size) {
-        const Ref<Object> part = Object::Create(name, whole->Host());
+        const Ref<Object> part = Object::Create(name, player->Host());
         part->SetLayer(FindLayer(layer));
         part->SetLocalPosition(at);
         part->Add<BoxCollider>()->size = size;
-        const Ref<Object> seen = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
-        seen->SetLocalScale(size / 16.f);
+        const Ref<Object> model = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
+        model->SetLocalScale(size / 16.f);
     }
     Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,
                      CommonDefine::eCombatType slot) {
@@ -148,9 +148,9 @@ private:
             if (weapon.WeaponAssetID == bundleName) row = &weapon;
         const Bytes content = *Files::Read(Folder() / "Android" / (bundleName + ".bundle"));
         // With its own hash, the bundle doesn't reuse resources of earlier tests, whose built-in assets are gone.
-        Bytes own = content;
-        own.push_back(0);
-        const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(own)));
+        Bytes changedContent = content;
+        changedContent.push_back(0);
+        const Ref<Bundle> bundle = bundles.emplace_back(Bundle::Open(BundleFile(content), Hash128::Of(changedContent)));
         const Ref<Weapon> weapon = bundle->Load<Template>(name)->root->Copy(hand)->Get<Weapon>();
         weapon->Init(row, DataManager::GetRefWeaponLVup(row->ID, 1), slot, row->UsingLimit);
         if (!weapon->m_strProjectile.empty())

@@ -88,9 +88,9 @@ TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
     const Ref<Weapon> gun = range.Take("minigun");
     range.Hold(0.5f);
     ASSERT_EQ(gun->state(), Weapon::State::SHOOTWAIT);
-    const int before = gun->UsingMagazine();
+    const int oldMagazine = gun->UsingMagazine();
     range.Hold(1);
-    EXPECT_NEAR(before - gun->UsingMagazine(), 10, 1);
+    EXPECT_NEAR(oldMagazine - gun->UsingMagazine(), 10, 1);
     Look(*range.world, "minigun1");
     range.Hold(7);
     EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "although the touch continues";
@@ -99,10 +99,10 @@ TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
 TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     ShootingRange range;
     const Ref<Weapon> cannon = range.Take("photoncannon");
-    const int full = cannon->BaseDamage();
+    const int fullDamage = cannon->BaseDamage();
     for (const auto& [seconds, share] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
         range.Hold(0.4f + seconds), range.Release();
-        EXPECT_NEAR(float(cannon->PhotonBaseDamage()) / float(full), share, 0.06f) << seconds;
+        EXPECT_NEAR(float(cannon->PhotonBaseDamage()) / float(fullDamage), share, 0.06f) << seconds;
         range.Run(4);
     }
 }
@@ -132,14 +132,15 @@ TEST(Shots, OfHeavyGunsKickTheCamera) {
         ShootingRange range;
         const Ref<Weapon> weapon = range.Take(name);
         range.Hold(2);
-        const Vector3 place = range.camera->Position(), ahead = range.camera->Forward();
+        const Vector3 oldPosition = range.camera->Position(), oldDirection = range.camera->Forward();
         range.Release();
-        float most = 0;
+        float maxChange = 0;
         for (int i = 0; i < 60; ++i) {
             range.Step();
-            most = std::max(most, distance(range.camera->Position(), place) + distance(range.camera->Forward(), ahead));
+            maxChange = std::max(maxChange, distance(range.camera->Position(), oldPosition) +
+                                                distance(range.camera->Forward(), oldDirection));
         }
-        EXPECT_EQ(most > 0.04f, isHeavy) << name << " " << most;
+        EXPECT_EQ(maxChange > 0.04f, isHeavy) << name << " " << maxChange;
     }
 }
 
@@ -147,15 +148,15 @@ TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     ShootingRange range;
     range.Take("rifle");
     const auto angle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
-    const float wide = angle();
+    const float normalAngle = angle();
     range.Hold(1);
-    const float narrow = angle();
-    EXPECT_LT(narrow, wide / 2);
+    const float zoomedAngle = angle();
+    EXPECT_LT(zoomedAngle, normalAngle / 2);
     range.Release();
     range.Run(0.45f);
-    EXPECT_FLOAT_EQ(angle(), narrow);
+    EXPECT_FLOAT_EQ(angle(), zoomedAngle);
     range.Run(0.35f);
-    EXPECT_FLOAT_EQ(angle(), wide);
+    EXPECT_FLOAT_EQ(angle(), normalAngle);
 }
 
 TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {

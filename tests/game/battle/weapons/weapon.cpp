@@ -11,13 +11,13 @@ using State = Weapon::State;
 TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("crossbow");
-    const int full = bow->UsingMagazine();
-    for (int shot = 1; shot <= full; ++shot) {
+    const int magazine = bow->UsingMagazine();
+    for (int shot = 1; shot <= magazine; ++shot) {
         range.Hold(0.5f);
         ASSERT_EQ(bow->state(), State::SHOOTWAIT);
         range.Release();
         EXPECT_EQ(bow->state(), State::SHOOT);
-        EXPECT_EQ(bow->UsingMagazine(), full - shot);
+        EXPECT_EQ(bow->UsingMagazine(), magazine - shot);
         range.Run(1.1f);
         EXPECT_EQ(bow->state(), State::SHOOT) << "the delay between two shots is 1.2 s";
         range.Run(0.2f);
@@ -25,7 +25,7 @@ TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
     EXPECT_EQ(bow->state(), State::RELOAD);
     range.Run(1.3f);
     EXPECT_EQ(bow->state(), State::IDLE);
-    EXPECT_EQ(bow->UsingMagazine(), full);
+    EXPECT_EQ(bow->UsingMagazine(), magazine);
 }
 
 TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
@@ -71,18 +71,18 @@ TEST(Weapon, ZoomEndsAfterAShot) {
     for (const char* name : {"crossbow", "rocket_launcher", "firework", "weakengun", "flame_thrower", "minigun"}) {
         ShootingRange range;
         const Ref<Camera> camera = range.camera->Get<Camera>();
-        const float wide = camera->fieldOfView;
+        const float normalAngle = camera->fieldOfView;
         const Ref<Weapon> weapon = range.Take(name);
         range.Hold(2);
         EXPECT_FLOAT_EQ(camera->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
         range.Release(), range.Run(1);
-        EXPECT_FLOAT_EQ(camera->fieldOfView, wide) << name;
+        EXPECT_FLOAT_EQ(camera->fieldOfView, normalAngle) << name;
     }
 }
 
-static std::string PlacesBelow(const Object& whole) {  // positions and sizes of all parts, in 1/100
+static std::string PlacesBelow(const Object& parent) {  // positions and sizes of all parts, in 1/100
     std::string all;
-    for (const Object* part : whole.Children()) {
+    for (const Object* part : parent.Children()) {
         const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
         all += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
                       size.z);
@@ -103,14 +103,14 @@ TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
         ShootingRange range;
         const Ref<Weapon> weapon = range.Take(name);
         range.Take("minigun", eCombatType::WEAPON_2);
-        const std::string before = PlacesBelow(*weapon->Host());
+        const std::string oldPlaces = PlacesBelow(*weapon->Host());
         begin(range);
-        EXPECT_NE(PlacesBelow(*weapon->Host()), before) << name;
+        EXPECT_NE(PlacesBelow(*weapon->Host()), oldPlaces) << name;
         range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
         range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
         range.Run(4);  // some weapons still reload
-        EXPECT_EQ(PlacesBelow(*weapon->Host()), before) << name;
+        EXPECT_EQ(PlacesBelow(*weapon->Host()), oldPlaces) << name;
     }
 }
 

@@ -27,8 +27,8 @@ TEST(TopBar, CountsUpBattleRewards) {
 
     home.top->PlayGoldEffect(700);
     home.Run(0.5f);
-    const auto half = Parse<int>(gold().substr(0, 3));
-    EXPECT_TRUE(half && *half > 750 && *half < 950) << gold();
+    const auto shownGold = Parse<int>(gold().substr(0, 3));
+    EXPECT_TRUE(shownGold && *shownGold > 750 && *shownGold < 950) << gold();
     home.Run(0.6f);
     EXPECT_EQ(gold(), "1,000");
 }

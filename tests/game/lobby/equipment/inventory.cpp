@@ -26,17 +26,18 @@ protected:
     Inventory() {
         home.ShipBundles();
         home.LogIn();
-        Own({.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
-        Own({.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
-        Own({.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
-        Own({.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
-        Own({.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
-        Own({.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
-        Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+        DeliverItem({.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
+        DeliverItem({.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
+        DeliverItem(
+            {.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
+        DeliverItem({.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
+        DeliverItem({.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
+        DeliverItem({.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
+        DeliverItem({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     }
     ~Inventory() override { AssetManager::Reset(); }
 
-    void Own(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
+    void DeliverItem(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
     void Open() {
         home.Open();
         Enter();
@@ -65,7 +66,7 @@ protected:
 };
 
 TEST_F(Inventory, EverySlotCanBeSelected) {
-    Own({.ID = CAR_WASH, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
+    DeliverItem({.ID = CAR_WASH, .Type = EEquipType::Weapon, .Level = 1, .Count = 5});
     Open();
     EXPECT_EQ(home.Take<CPData_NotifyClientPosInfo4LS>().back().Pos, EClientPos::Inventory);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Weapon1);
@@ -117,10 +118,10 @@ static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot
 
 TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     ChangeRow(DataManager::GetRefWeaponLVup(CROSSBOW, 5)).LevelupCardAmount = 40;
-    Own(Item(AXE, 10, 5, EEquipSlot::Weapon2));
-    Own(Item(RIFLE, 1, 400));
-    Own(Item(BUCKET, 1, 0));
-    Own(Item(CAR_WASH, 1, 1234));
+    DeliverItem(Item(AXE, 10, 5, EEquipSlot::Weapon2));
+    DeliverItem(Item(RIFLE, 1, 400));
+    DeliverItem(Item(BUCKET, 1, 0));
+    DeliverItem(Item(CAR_WASH, 1, 1234));
     Open();
     struct Case {
         EEquipSlot slot;
@@ -145,10 +146,10 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         const Ref<UIOutgameEquipSlot> cell = Cell(test.slot, test.id);
         ASSERT_TRUE(cell) << test.id;
         const auto& ui = cell->UISlotEquipInfo;
-        const auto seen = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
+        const auto visibleText = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
         EXPECT_EQ(cell->ViewType(), test.view) << test.id;
-        EXPECT_EQ(seen(ui.labelAmount), test.gauge) << test.id;
-        EXPECT_EQ(seen(ui.labelArenaNum), test.place) << test.id;
+        EXPECT_EQ(visibleText(ui.labelAmount), test.gauge) << test.id;
+        EXPECT_EQ(visibleText(ui.labelArenaNum), test.place) << test.id;
         EXPECT_EQ(ui.objEffectUpgrade->IsActive(), test.isReady) << test.id;
         EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
@@ -156,7 +157,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     // An item that is only listed for its owners stays in its slot when it is used up.
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
-    Own(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
+    DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
     const Ref<UIOutgameEquipSlot> thrown = Equipped(EEquipSlot::ThrowWeapon);
     EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
     EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
@@ -166,10 +167,10 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
 // Items with Haveview=1 are listed only if the player has a piece. For items that last, a raised level is enough.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
-    Own(Item(GOLDEN_CROSSBOW, 1, 0));
+    DeliverItem(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();
     EXPECT_FALSE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
-    Own(Item(GOLDEN_CROSSBOW, 2, 0));
+    DeliverItem(Item(GOLDEN_CROSSBOW, 2, 0));
     home.Run(0.1f);
     home.touch.Wait(0.1f);
     screen->m_uiEquipCategory->m_uiScrollview->SetDragAmount(0, 1);
@@ -178,23 +179,23 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
 
     Select(EEquipSlot::ThrowWeapon);
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
-    const auto cells = [&] {
+    const auto cellCount = [&] {
         return screen->m_uiEquipCategory->m_uiScrollview->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size();
     };
-    const size_t before = cells();
-    Own(Item(TOMATO_GRENADE, 1, 3));
+    const size_t oldCount = cellCount();
+    DeliverItem(Item(TOMATO_GRENADE, 1, 3));
     EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
-    EXPECT_EQ(cells(), before + 1);
-    Own(Item(TOMATO_GRENADE, 5, 0));
+    EXPECT_EQ(cellCount(), oldCount + 1);
+    DeliverItem(Item(TOMATO_GRENADE, 5, 0));
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "its level doesn't matter";
-    EXPECT_EQ(cells(), before) << "and no other item appears twice";
+    EXPECT_EQ(cellCount(), oldCount) << "and no other item appears twice";
 }
 
 TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Open();
     const Ref<UIOutgameEquipSlot> snacks = Equipped(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
-    Own(Item(CAR_WASH, 1, 5));
+    DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     Enter();
@@ -203,10 +204,10 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Select(EEquipSlot::Consumable);
     EXPECT_TRUE(home.touch.Tap(snacks->BtnSlot));
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is no item to show";
-    Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
+    DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
-    Own(Item(CAR_WASH, 1, 5));
+    DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_FALSE(snacks->UISlotEquipInfo.spEquipIcon->Host()->IsActive());
 }
@@ -237,14 +238,14 @@ TEST_F(Inventory, TapShowsOneItemOrAComparison) {
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
-    Own(Item(RIFLE, 2, 1));
+    DeliverItem(Item(RIFLE, 2, 1));
     Open();
-    const int news = EquipmentManager::Instance().NewEquipCount();
+    const int newItems = EquipmentManager::Instance().NewEquipCount();
     const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, RIFLE);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
     EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
     EXPECT_FALSE(cell->UISlotEquipInfo.objNew->IsActive());
-    EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(news - 1));
+    EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(newItems - 1));
 
     screen->SetNewMark(EEquipSlot::Weapon1, RIFLE, true);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
@@ -254,7 +255,7 @@ TEST_F(Inventory, OpenedItemIsNoLongerNew) {
 
 // Both weapon slots use the same list, so their badges disappear and return together.
 TEST_F(Inventory, SelectedSlotShowsNoBadges) {
-    Own(Item(RIFLE, 1, 400));  // new, and ready for its next level
+    DeliverItem(Item(RIFLE, 1, 400));  // new, and ready for its next level
     Open();
     const auto badges = [&](EEquipSlot slot) {
         const auto& ui = Equipped(slot)->UISlotEquipInfo;
@@ -284,7 +285,7 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
 
-    Own(Item(CHOPPER, 1, 1));  // the closed screen isn't notified
+    DeliverItem(Item(CHOPPER, 1, 1));  // the closed screen isn't notified
     Enter();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
@@ -299,10 +300,10 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
     int32_t count = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         if (EquipmentManager::Instance().GetMyEquipment(row.ID) || ++count % 7 == 0) continue;
-        Own(Item(row.ID, 1 + count % 10, 1 + count * count % 17));
+        DeliverItem(Item(row.ID, 1 + count % 10, 1 + count * count % 17));
         if (count % 5) EquipmentManager::Instance().SetNewEquip(row.ID);
     }
-    Own(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
+    DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     for (const CEquipInfo& item : EquipmentManager::Instance().GetListMyEquipment())
         if (item.Slot != EEquipSlot::None) EquipmentManager::Instance().SetNewEquip(item.ID);
     Open();

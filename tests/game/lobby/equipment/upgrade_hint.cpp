@@ -12,12 +12,12 @@ TEST(UpgradeHint, PointsAtOneItemUntilItIsTapped) {
     HomeWorld home;
     home.ShipBundles();
     home.LogIn();
-    const auto own = [&](int32_t id, EEquipType type, EEquipSlot slot) {
+    const auto deliverItem = [&](int32_t id, EEquipType type, EEquipSlot slot) {
         home.Deliver(
             CPData_NotifyEquipInfo{.Equips = {{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 500}}});
     };
-    own(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
-    own(AXE, EEquipType::Weapon, EEquipSlot::Weapon2);
+    deliverItem(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
+    deliverItem(AXE, EEquipType::Weapon, EEquipSlot::Weapon2);
     home.Open();
     ASSERT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);

@@ -44,19 +44,19 @@ protected:
 
 TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
     viewer->Host()->Destroy();
-    int shown = 0;
+    int shownItems = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
-        viewer = Make({-520.f + 115 * float(shown % 10), 250.f - 85 * float(shown / 10), 0});
+        viewer = Make({-520.f + 115 * float(shownItems % 10), 250.f - 85 * float(shownItems / 10), 0});
         Ref<Picture> picture = viewer->Host()->Below<Picture>();
         picture->SetWidth(114);
         picture->SetHeight(84);
         const Ref<Object> position = viewer->Play(row.ID, Count());
         ASSERT_TRUE(position) << row.ID;
-        ASSERT_TRUE(Until([&] { return completed > shown; })) << row.ID;
+        ASSERT_TRUE(Until([&] { return completed > shownItems; })) << row.ID;
         EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
-        ++shown;
+        ++shownItems;
     }
-    EXPECT_EQ(completed, shown);
+    EXPECT_EQ(completed, shownItems);
     home.Run(1);
     Look(*home.world, "viewers");
 }
@@ -68,9 +68,9 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTextureIntro"));
     home.Run(1);
-    const Vector3 before = Turning()->LocalAngles();
+    const Vector3 oldAngles = Turning()->LocalAngles();
     home.Run(0.5f);
-    EXPECT_NE(Turning()->LocalAngles(), before);
+    EXPECT_NE(Turning()->LocalAngles(), oldAngles);
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));

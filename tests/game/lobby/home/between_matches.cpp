@@ -63,8 +63,8 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 
     home.servers.lobby.refusals.clear();
     home.Run(0.5f);
-    const Ref<UIPanelEquip> shown = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
-    EXPECT_TRUE(home.touch.Tap(shown->m_btnUpgrade));
+    const Ref<UIPanelEquip> shownCard = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
+    EXPECT_TRUE(home.touch.Tap(shownCard->m_btnUpgrade));
     ASSERT_TRUE(home.Until([] { return EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level == 2; }, 5));
     home.Run(5);
     EXPECT_LT(account.gold, 1000);

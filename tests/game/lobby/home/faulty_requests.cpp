@@ -84,10 +84,10 @@ public:
 
     // Runs the steps that a request needs first, without faults.
     void WithoutFaults(const std::function<void()>& steps) {
-        const auto sent = std::exchange(served->OnSent, {});
+        const auto onSent = std::exchange(served->OnSent, {});
         const auto refusals = std::exchange(servers.lobby.refusals, {});
         steps();
-        served->OnSent = sent;
+        served->OnSent = onSent;
         servers.lobby.refusals = refusals;
     }
     Ref<PanelGiftbox> Gifts() {

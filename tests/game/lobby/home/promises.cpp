@@ -25,12 +25,12 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
     return sum;
 }
 // "1,200" promises exactly this amount, "1,200+" this amount or more.
-static bool IsPromiseKept(const std::string& promise, int64_t given) {
+static bool IsPromiseKept(const std::string& promise, int64_t givenAmount) {
     const bool isMinimum = promise.ends_with("+");
     std::string digits = promise;
     std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
     const int64_t number = Parse<int64_t>(digits).value_or(0);
-    return isMinimum ? given >= number : given == number;
+    return isMinimum ? givenAmount >= number : givenAmount == number;
 }
 
 TEST(Promises, EachChestHoldsWhatItShows) {
@@ -56,11 +56,11 @@ TEST(Promises, EachChestHoldsWhatItShows) {
 // kit, and coin packs if they contain no more coins than the kit.
 TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
     ServedHome home;
-    // Returns the best amount per cost. `most` limits the price of gem packs and the amount of coin packs.
-    const auto rate = [](EShopType type, double most) {
+    // Returns the best amount per cost. `limit` restricts the price of gem packs and the amount of coin packs.
+    const auto rate = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
-            if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= most || best == 0)
+            if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= limit || best == 0)
                 best = std::max(best, double(pack->Amount) / pack->Cost);
         return best;
     };
@@ -103,10 +103,10 @@ TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
         home.Account().Record(101).Trophy = trophies;
         ASSERT_TRUE(home.GoHome());
         home.screen->SetArena(0);
-        const auto shown = [&](const char* label) { return Read(FindByField(home.screen, label)); };
-        EXPECT_EQ(shown("labelRewardSelect"), "30+") << "no entry fee, but coins";
-        EXPECT_EQ(shown("labelWinPointSelect"), std::to_string(std::min(10, 120 - trophies)));
-        EXPECT_EQ(shown("labelLosePointSelect"), std::to_string(std::min(3, trophies)));
+        const auto textOf = [&](const char* label) { return Read(FindByField(home.screen, label)); };
+        EXPECT_EQ(textOf("labelRewardSelect"), "30+") << "no entry fee, but coins";
+        EXPECT_EQ(textOf("labelWinPointSelect"), std::to_string(std::min(10, 120 - trophies)));
+        EXPECT_EQ(textOf("labelLosePointSelect"), std::to_string(std::min(3, trophies)));
         EXPECT_EQ(home.screen->objTrophyFullSelect->IsActive(), trophies == 120);
     }
 }

@@ -121,10 +121,10 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
-    const auto own = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
+    const auto ownPlayer = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
     for (int i = 0; i < 2; ++i) {  // the list may arrive again
-        world.DeliverPlayers({enemy, mate, own});
+        world.DeliverPlayers({enemy, mate, ownPlayer});
         const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
         ASSERT_TRUE(screen);
         world.Run(1);

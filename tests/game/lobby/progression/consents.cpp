@@ -29,9 +29,9 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(world.touch.Tap(popup->btnReadNotice));
     world.touch.Tap(popup->btnOk);
-    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 101) << "no date was asked for";
+    const auto requests = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 101) << "no date was asked for";
     world.Deliver(CPData_UpdatePrivacyPolicyAck{});
     world.Run(1);
     EXPECT_FALSE(popup->IsActive()) << "it also closes in the lobby, after another login";

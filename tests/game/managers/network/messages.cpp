@@ -88,13 +88,13 @@ const Request REQUESTS[] = {
 void Send(PopupWorld& world, const Request& request, EProtocolID expected) {
     SCOPED_TRACE(ToName(request.lobby == NOTHING ? request.battle : request.lobby));
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
-    world.line->sent.clear();
+    world.line->sentMessages.clear();
     request.send(QueltoNetwork::Instance());
-    ASSERT_EQ(world.line->sent.size(), expected == NOTHING ? 0u : 1u);
+    ASSERT_EQ(world.line->sentMessages.size(), expected == NOTHING ? 0u : 1u);
     EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expected != NOTHING);
     screens.CloseTouchDefence();
     if (expected != NOTHING) {
-        EXPECT_EQ(world.line->sent[0].ProtocolID(), expected);
+        EXPECT_EQ(world.line->sentMessages[0].ProtocolID(), expected);
     }
 }
 
@@ -106,18 +106,18 @@ void ExpectAllOf(const std::set<int>& tested) {
 
 TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     PopupWorld world;
-    std::set<int> sent;
+    std::set<int> sentIDs;
     for (const auto& [server, id] :
          {std::pair(EServerType::Lobby, &Request::lobby), {EServerType::Battle, &Request::battle}}) {
         SCOPED_TRACE(int(server));
         world.Connect(server);
         for (const Request& request : REQUESTS) {
             Send(world, request, request.*id);
-            sent.insert(int(request.*id));
+            sentIDs.insert(int(request.*id));
         }
     }
-    ExpectAllOf<Lobby>(sent);
-    ExpectAllOf<Battle>(sent);
+    ExpectAllOf<Lobby>(sentIDs);
+    ExpectAllOf<Battle>(sentIDs);
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
         if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
@@ -130,9 +130,9 @@ TEST(Messages, RequestsCarryTheirArguments) {
     LobbyWorld world;
     QueltoNetwork& network = QueltoNetwork::Instance();
     const auto expect = [&](const auto& record) {
-        const auto sent = world.Take<std::decay_t<decltype(record)>>();
-        ASSERT_EQ(sent.size(), 1u) << ToName(record.DeclaredID);
-        EXPECT_EQ(Show(CBinaryConverter::Serialize(sent[0])), Show(CBinaryConverter::Serialize(record)))
+        const auto sentMessages = world.Take<std::decay_t<decltype(record)>>();
+        ASSERT_EQ(sentMessages.size(), 1u) << ToName(record.DeclaredID);
+        EXPECT_EQ(Show(CBinaryConverter::Serialize(sentMessages[0])), Show(CBinaryConverter::Serialize(record)))
             << ToName(record.DeclaredID);
     };
     world.Connect(EServerType::Lobby);

@@ -79,17 +79,17 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.events);
         network.Init();
-        int shown = 0;
+        int shownNotices = 0;
         for (const char* event = test.events; *event; ++event) {
             if (*event == 'o') world.line->OfflineServerHandler();
             if (*event == 'r') world.line->RejectServerHandler();
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
-            shown += IsNoticed();
+            shownNotices += IsNoticed();
             if (IsNoticed()) Dismiss();
             world.Run(0.5f);
         }
-        EXPECT_EQ(shown, int(test.isShown));
+        EXPECT_EQ(shownNotices, int(test.isShown));
         EXPECT_EQ(network.IsLeaverPopUp(), test.isShown);
     }
 }
@@ -191,17 +191,17 @@ TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
         for (const CBattleEquipInfo& equip : all) text += std::to_string(int(equip.Type));
         return text;
     };
-    const auto standard = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
-    EXPECT_EQ(types(standard), "11123451");
-    EXPECT_EQ(Get(standard, EEquipSlot::Weapon1)->ID, CROSSBOW);
-    const auto given = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8, 9});
-    EXPECT_EQ(Get(given, EEquipSlot::Weapon1)->ID, 2);
-    EXPECT_EQ(Get(given, EEquipSlot::Consumable)->ID, 9);
-    EXPECT_EQ(GetDurability(given, EEquipSlot::Helmet), 1);
+    const auto standardItems = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
+    EXPECT_EQ(types(standardItems), "11123451");
+    EXPECT_EQ(Get(standardItems, EEquipSlot::Weapon1)->ID, CROSSBOW);
+    const auto customItems = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8, 9});
+    EXPECT_EQ(Get(customItems, EEquipSlot::Weapon1)->ID, 2);
+    EXPECT_EQ(Get(customItems, EEquipSlot::Consumable)->ID, 9);
+    EXPECT_EQ(GetDurability(customItems, EEquipSlot::Helmet), 1);
     EXPECT_EQ(GetDurability({}, EEquipSlot::Helmet), 0);
-    EXPECT_EQ(GetStats(given, EEquipSlot::Helmet, 6), nullptr);
-    EXPECT_EQ(GetValue(GetStats(given, EEquipSlot::Helmet), EEquipStat::Magazine), 0);
-    EXPECT_EQ(GetValue(GetStats(standard, EEquipSlot::Weapon1), EEquipStat::Attack),
+    EXPECT_EQ(GetStats(customItems, EEquipSlot::Helmet, 6), nullptr);
+    EXPECT_EQ(GetValue(GetStats(customItems, EEquipSlot::Helmet), EEquipStat::Magazine), 0);
+    EXPECT_EQ(GetValue(GetStats(standardItems, EEquipSlot::Weapon1), EEquipStat::Attack),
               DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack);
 
     world.Connect(EServerType::Battle);
@@ -215,18 +215,18 @@ TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, 0);
     EXPECT_EQ(hits[0].HitPos.X, 0);
-    EXPECT_TRUE(world.line->sent.empty());
+    EXPECT_TRUE(world.line->sentMessages.empty());
 }
 
 TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
-    int left = 0;
-    network.OnLeaveBattle.Set({nullptr, [&] { ++left; }});
+    int departures = 0;
+    network.OnLeaveBattle.Set({nullptr, [&] { ++departures; }});
     world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
-    EXPECT_EQ(left, 0);
+    EXPECT_EQ(departures, 0);
     EXPECT_TRUE(IsNoticed());
     world.touch.PressKey(Key::Escape);  // does the same as the notice's button
-    EXPECT_EQ(left, 1);
+    EXPECT_EQ(departures, 1);
 }
 
 TEST(UnitControl, PacksAndUnpacksDamageAndLists) {
@@ -239,12 +239,12 @@ TEST(UnitControl, PacksAndUnpacksDamageAndLists) {
     hit.isSoulDamage = true;
     hit.weaponType = CommonDefine::eWeaponType(3);
     hit.restrictionPos = {1, 2, 3};
-    const CommonDefine::Damage back = packet.SetDamage(hit).GetDamage();
-    EXPECT_EQ(back.id, 0);
-    EXPECT_EQ(back.damage, 12);
-    EXPECT_TRUE(back.isSoulDamage);
-    EXPECT_EQ(back.weaponType, hit.weaponType);
-    EXPECT_EQ(back.restrictionPos, hit.restrictionPos);
+    const CommonDefine::Damage unpackedDamage = packet.SetDamage(hit).GetDamage();
+    EXPECT_EQ(unpackedDamage.id, 0);
+    EXPECT_EQ(unpackedDamage.damage, 12);
+    EXPECT_TRUE(unpackedDamage.isSoulDamage);
+    EXPECT_EQ(unpackedDamage.weaponType, hit.weaponType);
+    EXPECT_EQ(unpackedDamage.restrictionPos, hit.restrictionPos);
 
     packet.VectorList({{1, 2, 3}, {4, 5, 6}});
     EXPECT_EQ(packet.GetVectorList(), (std::vector<Vector3>{{1, 2, 3}, {4, 5, 6}}));

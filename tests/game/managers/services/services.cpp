@@ -34,7 +34,7 @@ public:
         reports.push_back(id + Format(" {0:0.#}", percent));
         return Answer(true);
     }
-    void ShowAchievements() override { ++shown; }
+    void ShowAchievements() override { ++showCalls; }
     template <class T>
     static Pending<T> Answer(T value) {
         Promise<T> promise;
@@ -42,7 +42,7 @@ public:
         return promise.Get();
     }
     bool isSignedIn = false;
-    int shown = 0;
+    int showCalls = 0;
     std::vector<AchievementState> states;
     std::vector<std::string> reports;
 };
@@ -60,7 +60,7 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
 
     achievement.ShowAchievement();
     world.Run(0.1f);
-    EXPECT_EQ(recorder.shown, 1);
+    EXPECT_EQ(recorder.showCalls, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
     const std::string first = "Uf2V1KJzjC2HrRG2Ck", second = "l5DA6sUdc38sFvt0Bz";
     EXPECT_EQ(recorder.reports[0], first + " 100");

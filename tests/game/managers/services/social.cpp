@@ -29,7 +29,7 @@ struct Social : testing::Test {
         world.Run(0.1f);
         world.services->calls.clear();
     }
-    int Calls(std::string_view beginning) {
+    int CountCalls(std::string_view beginning) {
         return int(std::ranges::count_if(world.services->calls,
                                          [&](const std::string& call) { return call.starts_with(beginning); }));
     }
@@ -61,11 +61,11 @@ TEST_F(Social, LoginRefreshesTokensUnlessTheyExpireWithinTenDays) {
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
     Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
-    EXPECT_EQ(Calls("social.RefreshToken"), 1);
+    EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
     world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days, so it expires in 9
     Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
-    EXPECT_EQ(Calls("social.RefreshToken"), 1);
+    EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
 }
 
 TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
@@ -164,7 +164,7 @@ TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
     EXPECT_EQ(names.size(), 0u);
     world.Run(0.3f);
     EXPECT_EQ(names, (std::vector<std::string>{"Mina", "Robin", "-", "-"}));
-    EXPECT_EQ(Calls("social.Get /../8"), 0);  // an invalid ID is never used in a path
+    EXPECT_EQ(CountCalls("social.Get /../8"), 0);  // an invalid ID is never used in a path
     EXPECT_EQ(ToText(Files::Read(DataFolders::Get().cache / "42").value()),
               "{\"name\":\"Robin\",\"lastname\":\"\\u00d6zt\\u00fcrk\"}");
     Manager().Initialize();
@@ -185,13 +185,13 @@ public:
         return m_other->Show(dialog, values);
     }
     Pending<SocialAnswer> Get(const std::string&) override {
-        ++asked;
+        ++pictureRequests;
         Promise<SocialAnswer> promise;
-        promise.Finish({"", false, "", next});
+        promise.Finish({"", false, "", nextPicture});
         return promise.Get();
     }
-    Bytes next;
-    int asked = 0;
+    Bytes nextPicture;
+    int pictureRequests = 0;
 
 private:
     std::unique_ptr<SocialNetwork> m_other;
@@ -225,21 +225,21 @@ TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
             received.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
         });
-    gallery.next = Picture(127, 200);
+    gallery.nextPicture = Picture(127, 200);
     Manager().GetUserProfileTexture("7", keep);
     world.Run(0.1f);
     EXPECT_EQ(received, std::vector<std::string>{"7 placeholder"});
 
-    gallery.next = Picture(128, 130);
+    gallery.nextPicture = Picture(128, 130);
     Manager().GetUserProfileTexture("7", keep);  // requests the player's picture again
     Manager().GetUserProfileTexture("8", keep);
     Manager().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);
     EXPECT_EQ(received, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
-    EXPECT_EQ(gallery.asked, 3);
+    EXPECT_EQ(gallery.pictureRequests, 3);
     Manager().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
     EXPECT_EQ(received.back(), "8 128");
-    EXPECT_EQ(gallery.asked, 3);
+    EXPECT_EQ(gallery.pictureRequests, 3);
 }
 
 TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
@@ -294,9 +294,9 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));
     EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
 
-    const int before = Calls("social.Show");
+    const int oldCount = CountCalls("social.Show");
     Manager().SendMsgToFriend("", {"7"});
-    EXPECT_EQ(Calls("social.Show"), before);
+    EXPECT_EQ(CountCalls("social.Show"), oldCount);
 }
 
 TEST_F(Social, WithoutASocialIdThePIDIsShown) {

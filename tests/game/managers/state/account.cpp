@@ -95,8 +95,8 @@ TEST(Account, IsSeparateForEachServer) {
 // Servers refuse a PID without its key, so neither may be saved alone.
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
-    const Path place = DataFolders::Get().saved / "credentials";
-    ASSERT_TRUE(std::filesystem::create_directories(place / "x"));  // nothing can be written there
+    const Path credentialsFile = DataFolders::Get().saved / "credentials";
+    ASSERT_TRUE(std::filesystem::create_directories(credentialsFile / "x"));  // nothing can be written there
     world.LogIn(7);
     EXPECT_FALSE(Account().IsIdentitySaved());
     EXPECT_EQ(Account().PID(), 7);  // the session goes on
@@ -104,7 +104,7 @@ TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     EXPECT_EQ(Account().PID(), 0);
 
     world.LogIn(8);
-    std::filesystem::remove_all(place);
+    std::filesystem::remove_all(credentialsFile);
     EXPECT_TRUE(Account().SaveIdentity());
     world.Restart();
     EXPECT_EQ(Account().PID(), 8);

@@ -67,8 +67,8 @@ protected:
         world.LogIn();
         Shop().InAppInit();
     }
-    int Calls(const std::string& call) const { return int(std::ranges::count(world.services->calls, call)); }
-    std::vector<Purchase> Owned() {
+    int CountCalls(const std::string& call) const { return int(std::ranges::count(world.services->calls, call)); }
+    std::vector<Purchase> OwnedPurchases() {
         std::vector<Purchase> owned;
         Store& store = *Services::Get().store;
         store.InventoryRead.Add(&listener, [&](std::vector<Purchase> all, std::vector<Product>) { owned = all; });
@@ -100,8 +100,8 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
     EXPECT_EQ(server.granted, std::vector{CASH_80});
     EXPECT_EQ(server.restores, 0);
     EXPECT_EQ(ends, std::vector{true});
-    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
-    EXPECT_TRUE(Owned().empty());
+    EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
+    EXPECT_TRUE(OwnedPurchases().empty());
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
 }
 
@@ -174,7 +174,7 @@ TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
     server.Run();
     EXPECT_EQ(server.restores, 1);
     EXPECT_EQ(server.granted.size(), 1u);
-    EXPECT_TRUE(Owned().empty());
+    EXPECT_TRUE(OwnedPurchases().empty());
 }
 
 TEST_F(Purchases, WaitUntilARestoredOneIsFinished) {
@@ -191,7 +191,7 @@ TEST_F(Purchases, WaitUntilARestoredOneIsFinished) {
     world.Run(0.2f);
     EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
-    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
     EXPECT_TRUE(ends.empty());
     const auto bought = world.Take<CPData_BuyProductReq>();
     ASSERT_EQ(bought.size(), 1u);
@@ -224,11 +224,11 @@ TEST_F(Purchases, AreRestoredOneByOne) {
             world.Run(0.1f);
         }
         EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
-        EXPECT_EQ(Calls("store.Consume cash_80"), test.consumed);
+        EXPECT_EQ(CountCalls("store.Consume cash_80"), test.consumed);
         EXPECT_EQ(std::ranges::count_if(world.services->calls,
                                         [](const std::string& call) { return call.starts_with("attribution.Track"); }),
                   2 * test.reported);
-        for (const Purchase& purchase : Owned()) Services::Get().store->Consume(purchase.productId);
+        for (const Purchase& purchase : OwnedPurchases()) Services::Get().store->Consume(purchase.productId);
         MainThreadQueue::Run();
     }
 }
@@ -236,7 +236,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
 TEST_F(Purchases, AllProductsAreConsumedIfTheStoresInventoryIsEmpty) {
     Restart();
     world.Run(0.2f);
-    for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(Calls("store.Consume " + id), 1) << id;
+    for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(CountCalls("store.Consume " + id), 1) << id;
 }
 
 TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
@@ -247,8 +247,8 @@ TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     Shop().InAppInit();
     Buy(CASH_80);
     while (ends.empty()) server.Step();
-    EXPECT_EQ(Calls("store.Consume cash_500"), 1);
-    EXPECT_EQ(Calls("store.Consume cash_80"), 1);
+    EXPECT_EQ(CountCalls("store.Consume cash_500"), 1);
+    EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
     EXPECT_EQ(server.granted, std::vector{CASH_80});
 }
 

@@ -47,8 +47,8 @@ TEST(BinaryConverter, RestoresShortAndLongTexts) {
     for (const size_t length : {0, 1, 2, 15, 16, 31, 32, 63, 64, 65, 127, 128, 129, 255, 256, 16383, 16384, 70000}) {
         std::string text;
         for (size_t i = 0; i < length; ++i) text += char('a' + (i + length) % 26);
-        const std::vector<std::string> sent{text, "next"};
-        EXPECT_EQ(CBinaryConverter::Deserialize<std::vector<std::string>>(CBinaryConverter::Serialize(sent)), sent)
+        const std::vector<std::string> texts{text, "next"};
+        EXPECT_EQ(CBinaryConverter::Deserialize<std::vector<std::string>>(CBinaryConverter::Serialize(texts)), texts)
             << length;
     }
 }

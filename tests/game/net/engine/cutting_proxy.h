@@ -28,8 +28,8 @@ public:
     }
     int Port() const { return m_port; }
     int Cuts() const { return m_cuts; }
-    bool HasVisitor() const { return m_hasVisitor; }  // a client is connected or connecting
-    void CutAfter(int bytes) { m_rest = bytes; }      // cuts once, after so many bytes in both directions together
+    bool HasVisitor() const { return m_hasVisitor; }       // a client is connected or connecting
+    void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
 
 private:
     static int Socket() { return socket(AF_INET, SOCK_STREAM, 0); }
@@ -41,8 +41,8 @@ private:
         return at;
     }
     static void Close(int socket) {  // resets the connection
-        const linger now{1, 0};
-        setsockopt(socket, SOL_SOCKET, SO_LINGER, &now, sizeof now);
+        const linger closeAtOnce{1, 0};
+        setsockopt(socket, SOL_SOCKET, SO_LINGER, &closeAtOnce, sizeof closeAtOnce);
         close(socket);
     }
     void Run() {
@@ -71,17 +71,17 @@ private:
     }
     bool Relay(int from, int to) {
         char bytes[4096];
-        const int rest = m_rest, count = int(recv(from, bytes, sizeof bytes, 0));
+        const int bytesUntilCut = m_bytesUntilCut, count = int(recv(from, bytes, sizeof bytes, 0));
         if (count <= 0) return false;
-        const bool isCut = rest >= 0 && count >= rest;
-        send(to, bytes, size_t(isCut ? rest : count), MSG_NOSIGNAL);
-        if (rest >= 0) m_rest = isCut ? -1 : rest - count;
+        const bool isCut = bytesUntilCut >= 0 && count >= bytesUntilCut;
+        send(to, bytes, size_t(isCut ? bytesUntilCut : count), MSG_NOSIGNAL);
+        if (bytesUntilCut >= 0) m_bytesUntilCut = isCut ? -1 : bytesUntilCut - count;
         if (isCut) ++m_cuts;
         return !isCut;
     }
 
     int m_target, m_listener, m_port = 0;
-    std::atomic<int> m_rest = -1, m_cuts = 0;
+    std::atomic<int> m_bytesUntilCut = -1, m_cuts = 0;
     std::atomic<bool> m_isOver = false, m_hasVisitor = false;
     std::thread m_thread;
 };

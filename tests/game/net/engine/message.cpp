@@ -42,11 +42,11 @@ protected:
 const Bytes key = Hex("00 01 02 03 04 05 06 07 08 09 0A 0B 0C 0D 0E 0F 10 11 12 13 14 15 16 17");
 
 TEST_F(Message, ContainsHeaderAndBody) {
-    CMessage plain(CPData_Plain{.State = 1}, {});
-    plain.SetSequenceNum(5);
-    EXPECT_EQ(Show(plain.ToArray()), "05 00 00 00 00 00 00 00 10 7D 00 00 00 03 00 00 00 00 01 00");
-    EXPECT_EQ(plain.Size(), 16);
-    EXPECT_EQ(CMessage(plain.ToArray()).ToProtocolData<CPData_Plain>({})->State, 1);
+    CMessage plainMessage(CPData_Plain{.State = 1}, {});
+    plainMessage.SetSequenceNum(5);
+    EXPECT_EQ(Show(plainMessage.ToArray()), "05 00 00 00 00 00 00 00 10 7D 00 00 00 03 00 00 00 00 01 00");
+    EXPECT_EQ(plainMessage.Size(), 16);
+    EXPECT_EQ(CMessage(plainMessage.ToArray()).ToProtocolData<CPData_Plain>({})->State, 1);
 
     const CMessage header(TestProtocol::HeaderOnly);
     EXPECT_EQ(Show(header.ToArray()), "00 00 00 00 00 00 00 00 32 75 00 00 00 00 00 00 00");
@@ -65,17 +65,17 @@ TEST_F(Message, HasNoSequenceNumberIfItIsNeverResent) {
 
 // Expected bytes created with another tool: AES-192 in CBC mode, initialization vector 0; zlib at level 6.
 TEST_F(Message, EncryptsAndCompressesBodies) {
-    const CMessage secret(CPData_Secret{.Text = "abc"}, key);
-    EXPECT_EQ(Show(secret.ToArray()),
+    const CMessage secretMessage(CPData_Secret{.Text = "abc"}, key);
+    EXPECT_EQ(Show(secretMessage.ToArray()),
               "00 00 00 00 00 00 00 00 30 75 00 00 01 10 00 00 00 11 1E A2 D5 02 18 CF A6 82 BB 6D 17 60 C5 F1 03");
-    EXPECT_EQ(secret.ToProtocolData<CPData_Secret>(key)->Text, "abc");
+    EXPECT_EQ(secretMessage.ToProtocolData<CPData_Secret>(key)->Text, "abc");
 
     const std::string text(100, 'a');
-    const CMessage packed(CPData_Packed{.Text = text}, key);
-    EXPECT_EQ(Show(packed.ToArray()),
+    const CMessage packedMessage(CPData_Packed{.Text = text}, key);
+    EXPECT_EQ(Show(packedMessage.ToArray()),
               "00 00 00 00 00 00 00 00 39 75 00 00 03 20 00 00 00 07 EA 5F 38 AD 87 F6 21 46 40 58 90 E3 99 48 8C 2A "
               "D7 73 5A 4E F6 73 E3 44 A9 0F E4 A2 3B 0C 1C");
-    EXPECT_EQ(packed.ToProtocolData<CPData_Packed>(key)->Text, text);
+    EXPECT_EQ(packedMessage.ToProtocolData<CPData_Packed>(key)->Text, text);
 }
 
 TEST_F(Message, ReportsMissingAndWrongKeys) {
@@ -91,10 +91,11 @@ TEST_F(Message, ReportsMissingAndWrongKeys) {
     const CMessage secret(CPData_Secret{.Text = "abc"}, key);
     EXPECT_EQ(failure([&] { secret.ToProtocolData<CPData_Secret>({}); }),
               "Failed Message to ProtocolData - Invalid SecretKey");
-    const std::string wrong = failure([&] { secret.ToProtocolData<CPData_Secret>(Bytes(24, 7)); });
-    EXPECT_EQ(wrong.substr(0, 28), "Failed to Decrypt Data: msg=") << wrong;
-    EXPECT_EQ(wrong.find("07-07"), wrong.npos);
-    EXPECT_NE(wrong.find(", data=11-1E-A2-D5-02-18-CF-A6-82-BB-6D-17-60-C5-F1-03"), wrong.npos) << wrong;
+    const std::string wrongKeyError = failure([&] { secret.ToProtocolData<CPData_Secret>(Bytes(24, 7)); });
+    EXPECT_EQ(wrongKeyError.substr(0, 28), "Failed to Decrypt Data: msg=") << wrongKeyError;
+    EXPECT_EQ(wrongKeyError.find("07-07"), wrongKeyError.npos);
+    EXPECT_NE(wrongKeyError.find(", data=11-1E-A2-D5-02-18-CF-A6-82-BB-6D-17-60-C5-F1-03"), wrongKeyError.npos)
+        << wrongKeyError;
 }
 
 TEST_F(Message, DetectsDamagedBytes) {

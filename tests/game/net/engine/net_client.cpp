@@ -164,22 +164,22 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     client.Connect(At(proxy.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
 
-    int sent = 0;
+    int sentCount = 0;
     // Cuts the handshake (about 200 bytes each way), the authentication, and messages.
     for (int bytes : {0, 1, 37, 150, 330, 390, 420, 500, 560, 610, 640, 680, 720, 777, 850, 1000, 1234, 2000}) {
-        const int cuts = proxy.Cuts();
+        const int oldCuts = proxy.Cuts();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(RunUntil([&] {
             CPData_CountUp count;
-            count.Number = sent + 1;
-            if (sent < int(down.size()) + 100) client.SendProtocol(count), ++sent;
-            return proxy.Cuts() > cuts;
+            count.Number = sentCount + 1;
+            if (sentCount < int(down.size()) + 100) client.SendProtocol(count), ++sentCount;
+            return proxy.Cuts() > oldCuts;
         })) << bytes;
         RunFrames(bytes % 7);  // varies whether the client notices the cut before its next message
     }
-    ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sent; })) << down.size() << " of " << sent;
+    ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sentCount; })) << down.size() << " of " << sentCount;
     RunFrames(100);
-    std::vector<int> all(static_cast<size_t>(sent));
+    std::vector<int> all(static_cast<size_t>(sentCount));
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(up, all);
     EXPECT_EQ(down, all);
@@ -567,10 +567,10 @@ TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
     const int32_t latency = client.LastLatencyMs();
     EXPECT_GE(latency, 80);
     const DateTime sent = DateTime::Of(2000, 1, 1);
-    const int64_t before = (client.ServerTime() - sent).ticks;
-    EXPECT_GE(before, latency / 2 * 10000);
+    const int64_t oldDifference = (client.ServerTime() - sent).ticks;
+    EXPECT_GE(oldDifference, latency / 2 * 10000);
     Advance(1.5005);
-    EXPECT_EQ((client.ServerTime() - sent).ticks - before, 15010000);  // rounded to a whole millisecond
+    EXPECT_EQ((client.ServerTime() - sent).ticks - oldDifference, 15010000);  // rounded to a whole millisecond
 }
 
 }  // namespace

@@ -4,26 +4,26 @@
 
 namespace {
 
-struct Read {
+struct SampleValues {
     int32_t average, deviation;
-    explicit Read(CSampling& sample) { average = sample.GetValue(deviation); }
+    explicit SampleValues(CSampling& sample) { average = sample.GetValue(deviation); }
 };
 
 TEST(Sampling, ReadingRemovesOutliers) {
     CSampling sample;
     for (int value : {100, 102, 98, 400, 0, -5}) sample.Regist(value);
     EXPECT_EQ(sample.LastValue(), 400);  // ignores values below 1
-    const Read first(sample);
+    const SampleValues first(sample);
     EXPECT_EQ(first.average, 100);
     EXPECT_EQ(first.deviation, 129);
-    EXPECT_EQ(Read(sample).deviation, 1);  // deviation of the three remaining samples
+    EXPECT_EQ(SampleValues(sample).deviation, 1);  // deviation of the three remaining samples
 }
 
 TEST(Sampling, ReadingCanRemoveAllSamples) {
     CSampling sample;
     sample.Regist(10);
     sample.Regist(11);
-    EXPECT_EQ(Read(sample).average, 0);
+    EXPECT_EQ(SampleValues(sample).average, 0);
     EXPECT_EQ(sample.FirstValue(), 0);
 }
 

@@ -41,14 +41,14 @@ protected:
 TEST_F(EffectComponents, TurnBillboardsAroundTheirAxes) {
     const Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
-    const Ref<BillboardCamera> both = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
+    const Ref<BillboardCamera> bothAxes = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
     const Ref<BillboardCamera> upright = Make<BillboardCamera>([](BillboardCamera& one) { one.Y = true; });
     camera->SetPosition({-10, 0, 10});
     Frames(1);
-    ExpectNear(both->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
+    ExpectNear(bothAxes->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
     camera->SetPosition({0, 10, 10});
     Frames(1);
-    ExpectNear(both->Host()->Forward(), Normalized(Vector3(0, 1, 1)));
+    ExpectNear(bothAxes->Host()->Forward(), Normalized(Vector3(0, 1, 1)));
     ExpectNear(upright->Host()->Forward(), {0, 0, 1});
 }
 
@@ -67,19 +67,19 @@ TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
 
 TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
     const Ref<Object> list = Object::Create("list");
-    const Ref<ScaleObjectFromDistance> row = Make<ScaleObjectFromDistance>(
+    const Ref<ScaleObjectFromDistance> scaler = Make<ScaleObjectFromDistance>(
         [&](ScaleObjectFromDistance& one) {
             one.targetTransform = list;
             one.isParentTarget = true;
             one.farScale = 0.5f;
         },
         list);
-    row->Host()->SetLocalPosition({50, 0, 0});
+    scaler->Host()->SetLocalPosition({50, 0, 0});
     Frames(1);
-    ExpectNear(row->Host()->LocalScale(), {0.75f, 0.75f, 1});
+    ExpectNear(scaler->Host()->LocalScale(), {0.75f, 0.75f, 1});
     list->SetLocalPosition({-50, 0, 0});  // scrolled: the row is in the middle
     Frames(1);
-    ExpectNear(row->Host()->LocalScale(), {1, 1, 1});
+    ExpectNear(scaler->Host()->LocalScale(), {1, 1, 1});
 }
 
 TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {

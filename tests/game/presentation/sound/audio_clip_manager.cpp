@@ -33,19 +33,19 @@ protected:
     }
     TemporaryDataFolder device;
     World world;
-    AudioClip one{std::vector<float>(48000)}, two = one;
+    AudioClip firstClip{std::vector<float>(48000)}, secondClip = firstClip;
 };
 
 TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
     EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&two));
     EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&one));
     EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
-    Ref<AudioClip> last;
+    Ref<AudioClip> lastClip;
     for (int i = 0; i < 20; ++i) {
-        const Ref<AudioClip> drawn = M::Get("HIT");
-        EXPECT_TRUE(drawn);
-        EXPECT_FALSE(drawn == last);
-        last = drawn;
+        const Ref<AudioClip> clip = M::Get("HIT");
+        EXPECT_TRUE(clip);
+        EXPECT_FALSE(clip == lastClip);
+        lastClip = clip;
     }
     EXPECT_FALSE(M::Get("EMPTY"));
     EXPECT_FALSE(M::GetOverlap("EMPTY"));

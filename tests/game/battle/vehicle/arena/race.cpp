@@ -210,12 +210,12 @@ TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
 // -- appearance
 
 // Returns the height of a vehicle's lowest visible point, without its shadow.
-float LowestPoint(const VehicleObject& of) {
+float LowestPoint(const VehicleObject& vehicle) {
     float lowest = 1000;
-    for (const Ref<Renderer>& part : of.allRendererList) {
+    for (const Ref<Renderer>& part : vehicle.allRendererList) {
         const Ref<MeshRenderer> model = part.As<MeshRenderer>();
         if (!model || !model->IsEnabled() || !model->Host()->IsActive()) continue;
-        if (Ref<Object>(model->Host()) == of.ShadowVehicle) continue;
+        if (Ref<Object>(model->Host()) == vehicle.ShadowVehicle) continue;
         for (const Vector3& point : model->mesh->vertices) lowest = std::min(lowest, model->Host()->ToWorld(point).y);
     }
     return lowest;

@@ -39,11 +39,11 @@ TEST(Vectors, SegmentsIntersectWhateverTheirHeights) {
 
 TEST(Vectors, SmoothDampReachesItsTarget) {
     CVector at, velocity;
-    const float most = std::numeric_limits<float>::max();
-    ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, most, 0), at);
+    const float unlimited = std::numeric_limits<float>::max();
+    ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, unlimited, 0), at);
     ExpectNear(velocity, {});
     for (int i = 0; i < 300; ++i) {
-        at = CVector::SmoothDamp(at, {10, 4, 0}, velocity, 1, most, 0.05f);
+        at = CVector::SmoothDamp(at, {10, 4, 0}, velocity, 1, unlimited, 0.05f);
         EXPECT_LE(at.X, 10.0001f);
     }
     ExpectNear(at, {10, 4, 0});
@@ -71,13 +71,13 @@ TEST(NumberRanges, AcceptTheirBoundsInAnyOrder) {
     EXPECT_EQ(CMath::Clamp(-1, 10, 0), 0);
     EXPECT_EQ(CMath::RandomRange(5, 5), 5);
     for (int i = 0; i < 1000; ++i) {
-        const int whole = CMath::RandomRange(3, 0);
-        EXPECT_TRUE(whole >= 0 && whole < 3);
-        const float part = CMath::RandomRange(3.0f, 2.0f);
-        EXPECT_TRUE(part >= 2 && part < 3);
+        const int integer = CMath::RandomRange(3, 0);
+        EXPECT_TRUE(integer >= 0 && integer < 3);
+        const float number = CMath::RandomRange(3.0f, 2.0f);
+        EXPECT_TRUE(number >= 2 && number < 3);
     }
     SeededRandom a(9), b(9);
-    const double drawn = CMath::Range(a, 10, 4);
-    EXPECT_TRUE(drawn >= 4 && drawn < 10);
-    EXPECT_EQ(drawn, CMath::Range(b, 4, 10));
+    const double randomNumber = CMath::Range(a, 10, 4);
+    EXPECT_TRUE(randomNumber >= 4 && randomNumber < 10);
+    EXPECT_EQ(randomNumber, CMath::Range(b, 4, 10));
 }

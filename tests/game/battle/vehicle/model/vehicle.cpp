@@ -83,9 +83,9 @@ TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
     vehicle.Run(30);
     EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
     EXPECT_GE(CVector::Distance(vehicle.Position, other.Position), 50);
-    const CVector stopped = vehicle.Position;
+    const CVector stopPosition = vehicle.Position;
     vehicle.Run(1);
-    EXPECT_EQ(vehicle.Position.Z, stopped.Z);
+    EXPECT_EQ(vehicle.Position.Z, stopPosition.Z);
     other.Position.Z = 300;
     vehicle.Run(20);
     EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);

@@ -12,13 +12,13 @@ TEST(Throws, LandWhereTheyAreAimed) {
             const Ref<Projectile> bomb = Projectile::CreateProjectile(*bombs->m_orgProjectile);
             bomb->SetPosion(hand);
             bomb->Fire(CommonDefine::AimThrow(aim), bombs->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
-            Vector3 before = hand, now = hand;
-            for (int i = 0; i < 300 && bomb && (now.y >= before.y || now.y > hand.y + aim.y); ++i) {
-                before = now;
+            Vector3 oldPosition = hand, position = hand;
+            for (int i = 0; i < 300 && bomb && (position.y >= oldPosition.y || position.y > hand.y + aim.y); ++i) {
+                oldPosition = position;
                 range.Step();
-                now = bomb->_position();
+                position = bomb->_position();
             }
-            EXPECT_LT(distance(now, hand + aim), 8);
+            EXPECT_LT(distance(position, hand + aim), 8);
             if (bomb) bomb->Host()->Destroy();
         }
     }

@@ -189,7 +189,7 @@ TEST(Firework, ThrowsNoSparksIfTheirPatternIsUnknown) {
 
 TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     BattleWorld battle;
-    const size_t before = battle.world->Roots().size();
+    const size_t oldCount = battle.world->Roots().size();
     const Ref<ShockCloud> cloud = FindTemplate("Prefab/ShockCloud")->Copy()->Get<ShockCloud>();
     cloud->Init(battle.enemy);
     cloud->Add(2);
@@ -199,9 +199,9 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     cloud->Shock();
     battle.Step();
     EXPECT_FALSE(cloud);
-    EXPECT_GT(battle.world->Roots().size(), before) << "the flash must appear";
+    EXPECT_GT(battle.world->Roots().size(), oldCount) << "the flash must appear";
     battle.Run(6);
-    EXPECT_EQ(battle.world->Roots().size(), before) << "the flash must disappear";
+    EXPECT_EQ(battle.world->Roots().size(), oldCount) << "the flash must disappear";
 }
 
 constexpr int MARK = 55;

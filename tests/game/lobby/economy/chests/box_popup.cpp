@@ -74,9 +74,9 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     home.Run(1.2f);
     EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "-");
     EXPECT_TRUE(home.touch.Tap(popup->BtnOpen));
-    const auto asked = home.Take<CPData_OpenChestReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry);
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Options, EOpenChestOptions::Retry);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}});
     EXPECT_FALSE(popup->IsActive());

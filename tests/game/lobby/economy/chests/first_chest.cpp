@@ -96,15 +96,15 @@ TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
 }
 
 TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
-    const Vector3 before = slot->Host()->Position();
+    const Vector3 oldPosition = slot->Host()->Position();
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
-    EXPECT_EQ(slot->Host()->Position(), before);
+    EXPECT_EQ(slot->Host()->Position(), oldPosition);
     DeliverChest(home.now + Span::OfSeconds(60));  // redraws the slot, now without the hint
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
-    EXPECT_EQ(slot->Host()->Position(), before);
+    EXPECT_EQ(slot->Host()->Position(), oldPosition);
 }
 
 TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {

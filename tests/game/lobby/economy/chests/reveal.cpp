@@ -180,10 +180,10 @@ TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
     home.Take<CPData_OpenChestReq>();
     for (int taps = 0; taps < 2; ++taps) home.touch.Tap(Totals().BtnTotalOK);
     home.Run(0.5f);
-    const auto taken = home.Take<CPData_OpenChestReq>();
-    ASSERT_EQ(taken.size(), 1u);
-    EXPECT_EQ(taken[0].Options, EOpenChestOptions::None);
-    EXPECT_EQ(taken[0].Slot, 2);
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Options, EOpenChestOptions::None);
+    EXPECT_EQ(requests[0].Slot, 2);
     EXPECT_EQ(ends, 1);
 }
 

@@ -139,7 +139,7 @@ TEST_F(Roulette, CanSpinThePaidWheelWhileItStillMovesIn) {
 // The table may list more prizes than the wheel shows, or lack the prize that the server sends.
 TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
     auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
-    const std::vector<CRefRouletteRewardGroup> before = prizes;
+    const std::vector<CRefRouletteRewardGroup> oldPrizes = prizes;
     prizes.push_back(
         {.ID = 2, .ItemType = int32_t(EItemType::Equip), .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7, .SortID = 11});
     Open(PAID_WHEEL);
@@ -155,7 +155,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     EXPECT_NE(slot.labelNum->text, "7");
     EXPECT_FALSE(slot.objBGLegend->IsActive()) << "the slot's own prize isn't legendary";
-    prizes = before;
+    prizes = oldPrizes;
 
     for (const bool isFree : {false, true}) {
         SCOPED_TRACE(isFree);

@@ -93,10 +93,10 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     Open();
     TapTab(4);
     EXPECT_EQ(ShownTab(), "Coins");
-    const Ref<Object> last = Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
+    const Ref<Object> lastCell = Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
-    EXPECT_TRUE(home.touch.Tap(last)) << "above the menu, and within the strip";
+    EXPECT_TRUE(home.touch.Tap(lastCell)) << "above the menu, and within the strip";
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
     EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "follows the window's size";
@@ -266,9 +266,9 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(home.touch.Tap(box->BtnOnlyCash));
-    const auto asked = home.Take<CPData_BuyProductReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].ProductID, GOLDEN_CHEST);
+    const auto requests = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ProductID, GOLDEN_CHEST);
 }
 
 TEST_F(Shop, RemovesProductsThatAreSoldOut) {

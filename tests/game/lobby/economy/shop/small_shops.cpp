@@ -51,9 +51,9 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     OpenCoins();
     Look(*home.world, "short-coins");
     EXPECT_TRUE(TapCell(coins->grid, 2));
-    const auto asked = home.Take<CPData_BuyProductReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].ProductID, 2003);
+    const auto requests = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].ProductID, 2003);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2900, .Cash = 200});
     home.Deliver(CPData_BuyProductAck{});
     TakeGoods();

@@ -21,17 +21,17 @@ struct ItemCard : CardsWorld {
         ASSERT_TRUE(popup);
         card = popup->m_uiPanelEquip;
     }
-    std::string Lock() { return card->objLeftLock->IsActive() ? card->labelLeftLock->text : ""; }
+    std::string LockText() { return card->objLeftLock->IsActive() ? card->labelLeftLock->text : ""; }
     // Returns the names of the visible buttons.
     std::string Buttons() {
-        std::string seen;
+        std::string visibleButtons;
         for (const auto& [name, button] :
              {std::pair("equip", card->m_btnEquip), std::pair("limited", card->BtnEquipLimited),
               std::pair("upgrade", card->m_btnUpgrade), std::pair("ok", card->BtnConfirm),
               std::pair("buy", card->NoConsumableBuy.Btn), std::pair("few", card->ConsumableBuy_1.Btn),
               std::pair("many", card->ConsumableBuy_2.Btn)})
-            if (button->IsActive()) seen += std::string(seen.empty() ? "" : " ") + name;
-        return seen;
+            if (button->IsActive()) visibleButtons += std::string(visibleButtons.empty() ? "" : " ") + name;
+        return visibleButtons;
     }
     std::string Stat(int row) {
         const Ref<Object> object = card->m_contentRoot->Host()->Find(Format("{0:000}", row));
@@ -61,11 +61,11 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
         {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrown, "ok", "Found in arena 3"}};
     for (const Case& test : cases) {
-        if (test.item.Type != EEquipType::None) Own(test.item);
+        if (test.item.Type != EEquipType::None) DeliverItem(test.item);
         OpenCard(test.item.ID, test.item.Level, test.slot);
-        Picture(std::string("card-") + test.name);
+        TakePicture(std::string("card-") + test.name);
         EXPECT_EQ(Buttons(), test.buttons) << test.name;
-        EXPECT_EQ(Lock(), test.lock) << test.name;
+        EXPECT_EQ(LockText(), test.lock) << test.name;
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive()) << test.name;
@@ -98,7 +98,7 @@ TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
 
 TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    Picture("levelup-0");
+    TakePicture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
     EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "an answer is pending";
     home.touch.PressKey(Key::Escape);
@@ -107,31 +107,31 @@ TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
 
     bool isShopNotified = false;
     ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopNotified = true; }};
-    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     ShopManager::Instance().onEquipItemRefresh = {};
     EXPECT_TRUE(isShopNotified);
     home.Run(0.3f);
-    Picture("levelup-1");
+    TakePicture("levelup-1");
     EXPECT_FALSE(AreTouchesFree());
     home.Run(0.7f);
-    Picture("levelup-2");
+    TakePicture("levelup-2");
     EXPECT_NE(card->m_cardAmount->text, "400/10");
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
-    Picture("levelup-3");
+    TakePicture("levelup-3");
     EXPECT_EQ(card->m_cardAmount->text, "390/25");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
-    Picture("levelup-4");
+    TakePicture("levelup-4");
     home.Run(1);
-    Picture("levelup-5");
+    TakePicture("levelup-5");
     EXPECT_TRUE(AreTouchesFree());
     EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 4));
     EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
-    Picture("levelup-6");
+    TakePicture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
     EXPECT_EQ(card->m_cardAmount->text, "390/25");
     EXPECT_EQ(Buttons(), "equip upgrade");
@@ -145,7 +145,7 @@ TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(0.1f);
     EXPECT_TRUE(AreTouchesFree());
-    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
     EXPECT_EQ(Buttons(), "equip upgrade");
@@ -200,7 +200,7 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
     const auto requests = home.Take<CPData_BuyWeaponReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].BuyCount, 50);
-    Own(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
+    DeliverItem(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
@@ -210,11 +210,11 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
 
 TEST_F(ItemCard, SellsDailyOffers) {
     OpenOffer(REX, EEquipType::Vehicle, 0);
-    Picture("card-offer-new");
+    TakePicture("card-offer-new");
     EXPECT_EQ(Buttons(), "buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items cost 50 % more";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
-    Picture("card-offer");
+    TakePicture("card-offer");
     EXPECT_EQ(Buttons(), "upgrade buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
     EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
@@ -234,8 +234,8 @@ TEST_F(ItemCard, SellsDailyOffers) {
 }
 
 TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
-    Own({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
-    Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+    DeliverItem({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
+    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
@@ -247,22 +247,22 @@ TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
     }
     popup = PrefabManager::Shown<PanelEquipPopup>();
     ASSERT_TRUE(popup);
-    Picture("card-inventory");
+    TakePicture("card-inventory");
 
     // An upgrade on the card also updates the inventory behind it.
-    const UIPanelEquip& shown = *popup->m_uiPanelEquip;
-    EXPECT_TRUE(home.touch.Tap(shown.m_btnUpgrade));
-    Own({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
+    const UIPanelEquip& shownCard = *popup->m_uiPanelEquip;
+    EXPECT_TRUE(home.touch.Tap(shownCard.m_btnUpgrade));
+    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
     home.Run(3);
-    Picture("levelup-inventory");
+    TakePicture("levelup-inventory");
     const UIOutgameEquipSlot::SlotEquipInfo& listed =
         inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX)->UISlotEquipInfo;
-    EXPECT_EQ(shown.labelEquipLevel->text, "3");
+    EXPECT_EQ(shownCard.labelEquipLevel->text, "3");
     EXPECT_EQ(listed.labelLevel->text, "3");
     EXPECT_EQ(equipped->UISlotEquipInfo.labelLevel->text, "3");
-    EXPECT_EQ(listed.labelAmount->text, shown.m_cardAmount->text);
-    EXPECT_TRUE(home.touch.Tap(shown.BtnLevelUpOut));
+    EXPECT_EQ(listed.labelAmount->text, shownCard.m_cardAmount->text);
+    EXPECT_TRUE(home.touch.Tap(shownCard.BtnLevelUpOut));
     home.Run(1);
     EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");
     EXPECT_TRUE(home.touch.Tap(popup->m_btnOk));
@@ -307,9 +307,9 @@ TEST_F(ItemCard, FollowsTheLanguage) {
     OpenCard(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     Texts::SetLanguage("German");
     home.Run(0.1f);
-    Picture("card-german-locked");
+    TakePicture("card-german-locked");
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    Picture("card-german");
+    TakePicture("card-german");
     EXPECT_EQ(card->labelBtnEquip->text, "Mitnehmen");
     Texts::SetLanguage("English");
 }

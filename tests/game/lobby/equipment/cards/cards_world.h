@@ -31,7 +31,7 @@ struct CardsWorld : testing::Test {
     static std::string Attack(int32_t id, int32_t level) {
         return Format("{0:n0}", CommonDefine::ShotDamage(id, level));
     }
-    void Own(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
+    void DeliverItem(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
 
     template <class Panel, class... Args>
     Ref<Panel> Open(Args... args) {
@@ -39,7 +39,7 @@ struct CardsWorld : testing::Test {
         home.Run(0.5f);
         return PrefabManager::Shown<Panel>();
     }
-    void Picture(const std::string& name) {
+    void TakePicture(const std::string& name) {
         if (std::getenv("LOOK")) WaitForModels(*home.world);
         Look(*home.world, name);
     }

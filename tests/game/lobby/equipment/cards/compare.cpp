@@ -20,7 +20,7 @@ struct ItemComparison : CardsWorld {
 
 TEST_F(ItemComparison, ShowsStatsSideBySide) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
-    Picture("compare");
+    TakePicture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_EQ(attack.labelCommmonStat->text, "Attack");
@@ -28,9 +28,9 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
-    const UIEquipCompareStatInfo& last = *popup->uiEquipCompareStat_C->listStatInfo[3];
-    EXPECT_EQ(last.labelCommmonStat->text, "Magazine") << "only the equipped one has it";
-    EXPECT_EQ(last.uiEquipCompare.statValue->text, "-");
+    const UIEquipCompareStatInfo& lastRow = *popup->uiEquipCompareStat_C->listStatInfo[3];
+    EXPECT_EQ(lastRow.labelCommmonStat->text, "Magazine") << "only the equipped one has it";
+    EXPECT_EQ(lastRow.uiEquipCompare.statValue->text, "-");
 }
 
 TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
@@ -38,11 +38,11 @@ TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
     popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
-    Picture("compare-7");
+    TakePicture("compare-7");
     Show(popup->uiEquipCompareStat_B, false);
     Show(popup->uiEquipCompareStat_A);
     popup->uiEquipCompareStat_A->Set(Rows(12, "StatDelay"), Rows(12, "StatReload"), 12);
-    Picture("compare-12");
+    TakePicture("compare-12");
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
@@ -58,7 +58,7 @@ TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
 
 TEST_F(ItemComparison, EmptySlotLooksEmpty) {
     OpenWith(VIKING, 1, EEquipSlot::Helmet);
-    Picture("compare-empty");
+    TakePicture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
@@ -83,7 +83,7 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
 TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
-    Own(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.2f);
     const Ref<PanelEquipUpgrade> result = PrefabManager::Shown<PanelEquipUpgrade>();
@@ -92,13 +92,13 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(result->IsActive());
     home.Run(0.9f);
-    Picture("upgrade-1");
+    TakePicture("upgrade-1");
     home.Run(0.8f);
-    Picture("upgrade-2");
+    TakePicture("upgrade-2");
     EXPECT_EQ(result->labelLevelCardAmount->text, "390/25");
     EXPECT_EQ(result->labelEquipLevel->text, "4");
     home.Run(1);
-    Picture("upgrade-3");
+    TakePicture("upgrade-3");
     EXPECT_TRUE(home.touch.Tap(result->BtnLevelUpOut));
     home.Run(0.1f);
     EXPECT_FALSE(result->IsActive());
@@ -131,7 +131,7 @@ TEST_F(ItemComparison, IgnoresAnswerAfterClosing) {
 
 TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
     OpenWith(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
-    Picture("compare-stock");
+    TakePicture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
     const auto requests = home.Take<CPData_BuyWeaponReq>();
@@ -143,29 +143,29 @@ TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn);
-    Own(Weapon(TOMATO_GRENADE, EEquipSlot::None, 1, 10));
+    DeliverItem(Weapon(TOMATO_GRENADE, EEquipSlot::None, 1, 10));
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     EXPECT_EQ(popup->uiEquipCompare->labelConsumableNum->text, "x10");
     EXPECT_TRUE(popup->uiEquipCompare->BtnEquip->IsActive());
 }
 
 TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
-    Own({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
+    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
     Texts::SetLanguage("German");
     OpenWith(REX, 9, EEquipSlot::Vehicle);
-    Picture("compare-german");
+    TakePicture("compare-german");
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
     home.Run(1.2f);
-    Picture("upgrade-german-1");
+    TakePicture("upgrade-german-1");
     home.Run(0.3f);
-    Picture("upgrade-german-2");
+    TakePicture("upgrade-german-2");
     home.Run(2);
-    Picture("upgrade-german-3");
+    TakePicture("upgrade-german-3");
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
     OpenWith(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
-    Picture("compare-german-stock");
+    TakePicture("compare-german-stock");
     Texts::SetLanguage("English");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");
 }

@@ -44,7 +44,7 @@ TEST(EquipStats, SkipIncompleteDefinitions) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
     auto& row = ChangeRow(DataManager::GetRefWeapon(id));
-    const CRefWeapon before = row;
+    const CRefWeapon oldRow = row;
     row.StatInfo1 = "StatAttack,2,Attack";
     row.StatInfo2 = "StatAttack,2,Attack,1,";
     row.StatInfo3 = "StatAttack,2,Attack,1";
@@ -52,7 +52,7 @@ TEST(EquipStats, SkipIncompleteDefinitions) {
     row.StatInfo5 = "StatHP,3,ID,1";           // a crossbow isn't in the helmets' table
     row.StatInfo12 = "StatHP,1,WeaponName,1";  // WeaponName isn't a number
     const auto stats = StatsOf(id, 1, WITH_UPGRADE), last = StatsOf(id, 10, WITH_UPGRADE);
-    row = before;
+    row = oldRow;
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
     EXPECT_EQ(stats[0].UpgradeValue, DataManager::GetRefWeaponLVup(id, 2)->Attack);

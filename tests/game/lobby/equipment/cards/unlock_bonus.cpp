@@ -21,7 +21,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(1);
-    Picture("unlock-bonus");
+    TakePicture("unlock-bonus");
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
     home.touch.Tap(popup->BtnClose);
     home.Run(0.5f);
@@ -30,11 +30,11 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
 
     OpenFor(103);
     home.Run(1.5f);
-    Picture("unlock-bonus-again");
-    size_t shown = 0;
+    TakePicture("unlock-bonus-again");
+    size_t visibleCells = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
-        shown += cell->Host()->IsActive();
-    EXPECT_EQ(shown, 3u) << "no cells are left from the first opening";
+        visibleCells += cell->Host()->IsActive();
+    EXPECT_EQ(visibleCells, 3u) << "no cells are left from the first opening";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closed, 2);

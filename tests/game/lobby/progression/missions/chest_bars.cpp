@@ -86,9 +86,9 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
         for (const EErrorCode code : {UNKNOWN_ERROR, EErrorCode::SUCCESS}) {
             EXPECT_TRUE(home.touch.Tap(button));
             EXPECT_FALSE(home.touch.Tap(button)) << "the answer is awaited";
-            const auto asked = home.Take<CPData_OpenChestReq>();
-            ASSERT_EQ(asked.size(), 1u);
-            EXPECT_EQ(asked[0].ChestType, type);
+            const auto requests = home.Take<CPData_OpenChestReq>();
+            ASSERT_EQ(requests.size(), 1u);
+            EXPECT_EQ(requests[0].ChestType, type);
             if (code == EErrorCode::SUCCESS) {
                 if (isFree)
                     Deliver(0, 1, 10);

@@ -175,9 +175,9 @@ TEST_F(Missions, CanBeRenewed) {
     Open({Running(COINS, 3), Running(GEMS, 0)});
     const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
     EXPECT_TRUE(tap(0) && tap(0) && tap(1));
-    const auto asked = home.Take<CPData_RenewMissionReq>();
-    ASSERT_EQ(asked.size(), 2u);
-    EXPECT_TRUE(asked[0].MissionID == COINS && asked[1].MissionID == GEMS);
+    const auto requests = home.Take<CPData_RenewMissionReq>();
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_TRUE(requests[0].MissionID == COINS && requests[1].MissionID == GEMS);
     home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";

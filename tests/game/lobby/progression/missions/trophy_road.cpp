@@ -19,15 +19,15 @@ struct TrophyRoad : testing::Test {
     Ref<PanelMissionTrophyPopup> popup;
 
     TrophyRoad() { home.ShipBundles(); }
-    void Deliver(int32_t trophies, std::vector<int32_t> taken = {}) {
-        home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(taken)});
+    void Deliver(int32_t trophies, std::vector<int32_t> takenIDs = {}) {
+        home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(takenIDs)});
         home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});
     }
-    void Open(int32_t trophies, std::vector<int32_t> taken = {}) {
+    void Open(int32_t trophies, std::vector<int32_t> takenIDs = {}) {
         if (!home.screen) home.Open();
         home.Deliver(CPData_NotifyEquipInfo{
             .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
-        Deliver(trophies, std::move(taken));
+        Deliver(trophies, std::move(takenIDs));
         EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
         popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
         ASSERT_TRUE(popup);
@@ -40,9 +40,9 @@ struct TrophyRoad : testing::Test {
         return {};
     }
     bool Tap(int index) { return home.touch.Tap(Step(index)->Box().objReward); }
-    std::vector<CPData_RewardTrophyCollectReq> Asked() { return home.Take<CPData_RewardTrophyCollectReq>(); }
-    void Answer(int32_t trophies, std::vector<int32_t> taken) {
-        Deliver(trophies, std::move(taken));
+    std::vector<CPData_RewardTrophyCollectReq> TakeRequests() { return home.Take<CPData_RewardTrophyCollectReq>(); }
+    void Answer(int32_t trophies, std::vector<int32_t> takenIDs) {
+        Deliver(trophies, std::move(takenIDs));
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(0.1f);
     }
@@ -90,7 +90,7 @@ TEST_F(TrophyRoad, IgnoresTapsWhileItScrolls) {
     tapAtOnce(popup->BtnClose);
     home.touch.PressKey(Key::Escape);
     home.Run(0.1f);
-    EXPECT_TRUE(Asked().empty() && popup->IsActive());
+    EXPECT_TRUE(TakeRequests().empty() && popup->IsActive());
     popup->OutNow();  // closed while it scrolls
     home.Run(0.1f);
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -105,7 +105,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_TRUE(Step(0)->Box().objEffect->IsActive());
     EXPECT_FALSE(Step(1)->Box().objEffect->IsActive());
     EXPECT_TRUE(Tap(0));
-    ASSERT_EQ(Asked().size(), 1u);
+    ASSERT_EQ(TakeRequests().size(), 1u);
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
     Answer(70, {1});
@@ -116,10 +116,10 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_EQ(Read(FindByField(popup, "labelGold")), "1,100");
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     Tap(0);
-    EXPECT_TRUE(Asked().empty()) << "once only";
+    EXPECT_TRUE(TakeRequests().empty()) << "once only";
 
     EXPECT_TRUE(Tap(3)) << "in any order";
-    EXPECT_EQ(Asked().at(0).RewardID, 4);
+    EXPECT_EQ(TakeRequests().at(0).RewardID, 4);
     Answer(70, {1, 4});
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
@@ -215,7 +215,7 @@ TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndToThePlayer) {
 // Swipes from one end to the other: every step is shown with its number of trophies.
 TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     Open(0);
-    std::set<int> seen{0};
+    std::set<int> seenSteps{0};
     for (int swipes = 0; swipes < 40; ++swipes) {
         const Vector2 from = PixelOf(popup->Host()) + Vector2(200, -100);
         home.touch.Swipe(from, from - Vector2(300, 0), 0.2f);
@@ -226,15 +226,15 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
             const auto& bar = cell->Index() == 0 ? cell->smallBar : cell->bigBar;
             EXPECT_TRUE(bar.objBar->IsActive());
             EXPECT_EQ(bar.labelTrophy->text, Format("{0:n0}", row.Trophycount));
-            seen.insert(cell->Index());
+            seenSteps.insert(cell->Index());
         }
     }
     home.Run(2);
-    EXPECT_EQ(seen.size(), DataManager::GetListTrophyCollect().size());
+    EXPECT_EQ(seenSteps.size(), DataManager::GetListTrophyCollect().size());
     Look(*home.world, "road-end");
-    const int last = int(DataManager::GetListTrophyCollect().size()) - 1;
-    ASSERT_TRUE(Step(last));
-    EXPECT_GT(Step(last)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
+    const int lastStep = int(DataManager::GetListTrophyCollect().size()) - 1;
+    ASSERT_TRUE(Step(lastStep));
+    EXPECT_GT(Step(lastStep)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
 }
 
 // In a faulty table, a step may require as many trophies as the previous one, or fewer.

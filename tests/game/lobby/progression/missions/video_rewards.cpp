@@ -34,7 +34,7 @@ struct VideoAdRewards : testing::Test {
         ASSERT_TRUE(home.screen->side.objSideRewardVideo->IsActive());
         EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
         home.Run(0.1f);
-        EXPECT_EQ(Asked(), 1);
+        EXPECT_EQ(CountRequests(), 1);
     }
     void OpenWithGold(int count, int32_t arena = 101) {
         Open(count, arena);
@@ -48,7 +48,7 @@ struct VideoAdRewards : testing::Test {
             CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{
                                     .ChestID = 3, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
     }
-    int Asked() { return home.Take(C2LSProtocol::RewardVideoAdsReq); }
+    int CountRequests() { return home.Take(C2LSProtocol::RewardVideoAdsReq); }
     std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
 };
 
@@ -66,14 +66,14 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(CountRequests(), 1);
     home.Deliver(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.1f);
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "unchanged after a refusal";
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(CountRequests(), 1);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
     DeliverTaken(3);
     EXPECT_EQ(Text("labelCash"), "60") << "the gift is no part of the reward";
@@ -82,7 +82,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
-    EXPECT_EQ(Asked(), 1);
+    EXPECT_EQ(CountRequests(), 1);
     DeliverChest();
     DeliverTaken(5);
     home.Run(0.5f);
@@ -128,13 +128,13 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
     }
-    EXPECT_EQ(Asked(), 0);
+    EXPECT_EQ(CountRequests(), 0);
     home.services->On("adverts.Show").delaySeconds = 0.2f;  // in real time, not game time
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
-    EXPECT_TRUE(popup->IsActive() && Asked() == 0);
-    EXPECT_TRUE(Until(*home.world, [&] { return Asked() == 1; }));
+    EXPECT_TRUE(popup->IsActive() && CountRequests() == 0);
+    EXPECT_TRUE(Until(*home.world, [&] { return CountRequests() == 1; }));
     popup->OutNow();  // closed before the answer, which the home screen handles
     DeliverTaken(2);
     home.Run(0.5f);

@@ -28,17 +28,17 @@ struct RankWorld : testing::Test {
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
     }
 
-    // Ranks 1 to `count`. The player has rank `own`, or isn't listed if `own` is 0.
-    static std::vector<CRankingRecordInfo> Places(int count, int own, int64_t best = 3000, int64_t step = 50) {
+    // Ranks 1 to `count`. The player has rank `ownRank`, or isn't listed if `ownRank` is 0.
+    static std::vector<CRankingRecordInfo> Places(int count, int ownRank, int64_t best = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
         std::vector<CRankingRecordInfo> all;
         for (int i = 1; i <= count; ++i)
             all.push_back({.Rank = i,
-                           .PID = i == own ? OWN : 1000 + i,
+                           .PID = i == ownRank ? OWN : 1000 + i,
                            .Score = std::max(best - i * step, int64_t(0)),
                            .CountryCode = COUNTRIES[i % 6],
-                           .FacebookFirstName = i == own ? "Captain Nugget" : PEOPLE[i % 6]});
+                           .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
         return all;
     }
     void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
@@ -51,7 +51,7 @@ struct RankWorld : testing::Test {
         home.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = code});
         home.Run(0.3f);
     }
-    std::vector<ERankingType> Asked() {
+    std::vector<ERankingType> RequestedTypes() {
         std::vector<ERankingType> all;
         for (const auto& request : home.Take<CPData_SearchRankingRecordReq>()) all.push_back(request.RankingType);
         return all;

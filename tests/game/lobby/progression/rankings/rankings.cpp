@@ -16,27 +16,27 @@ using Rankings = RankWorld;
 TEST_F(Rankings, AreRequestedOncePerVisit) {
     RankManager::Instance().DivisionID = 3;
     Open();
-    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush});
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
     EXPECT_TRUE(IsActive(screen->loadingObject));
     EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
     Answer(ERankingType::GoldRush, Places(30, 12));
     LookAt("gold-rush");
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    EXPECT_EQ(Asked(), std::vector{ERankingType::League});
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League});
     Answer(ERankingType::League, Places(25, 12));
     LookAt("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
     Answer(ERankingType::Global, Places(40, 22, 1'234'567));
     LookAt("world");
-    EXPECT_EQ(Asked(), std::vector{ERankingType::Global});
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::Global});
 
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_TRUE(IsActive(screen->league->rankObject));
-    EXPECT_TRUE(Asked().empty());
+    EXPECT_TRUE(RequestedTypes().empty());
     ExpectFreeTouches();
     Open();
-    EXPECT_EQ(Asked(), std::vector{ERankingType::GoldRush}) << "again at each visit";
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "again at each visit";
 }
 
 TEST_F(Rankings, ShowWhyThereIsNoList) {
@@ -184,17 +184,17 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     Answer(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     const UIOutgameRankLeague& view = *screen->league;
-    const auto shown = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
+    const auto shownOrder = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
         std::ranges::reverse(records);  // the server may send them in any order
         Answer(ERankingType::League, std::move(records), division);
         return Order(view);
     };
-    EXPECT_EQ(shown(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
-    EXPECT_EQ(shown(5, Places(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
-    EXPECT_EQ(shown(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
-    EXPECT_EQ(shown(4, Places(2, 0)), "1 2 up down ");
-    EXPECT_EQ(shown(4, {}), "up down ");
-    EXPECT_EQ(shown(99, Places(3, 1)), "up down ") << "there is no such division";
+    EXPECT_EQ(shownOrder(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
+    EXPECT_EQ(shownOrder(5, Places(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
+    EXPECT_EQ(shownOrder(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
+    EXPECT_EQ(shownOrder(4, Places(2, 0)), "1 2 up down ");
+    EXPECT_EQ(shownOrder(4, {}), "up down ");
+    EXPECT_EQ(shownOrder(99, Places(3, 1)), "up down ") << "there is no such division";
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     LookAt("league-all");
@@ -304,7 +304,7 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
         if (tab) {
             EXPECT_TRUE(home.touch.Tap(tab));
         }
-        Answer(Asked().back(), records, 2);
+        Answer(RequestedTypes().back(), records, 2);
         LookAt("long-" + view->Host()->name);
         for (const Ref<Label>& label : view->Host()->AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownSize(), label->size * 0.7f) << label->text;

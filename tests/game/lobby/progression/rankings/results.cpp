@@ -12,12 +12,12 @@
 #include "rank_world.h"
 
 struct SeasonResults : RankWorld {
-    void End(ERankingType type, int own = 3, int32_t before = 3, int32_t after = 4) {
+    void End(ERankingType type, int ownRank = 3, int32_t oldDivision = 3, int32_t newDivision = 4) {
         home.Deliver(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = type,
-                                                              .CurDivisionID = after,
-                                                              .PrevDivisionID = before,
+                                                              .CurDivisionID = newDivision,
+                                                              .PrevDivisionID = oldDivision,
                                                               .PrevLeagueID = 1,
-                                                              .PrevRankingRecordInfos = Places(25, own)});
+                                                              .PrevRankingRecordInfos = Places(25, ownRank)});
     }
     void Give(std::vector<CGiftInfo> gifts) {
         for (CGiftInfo& gift : gifts) gift.GiftType = EGiftType::Ranking;
@@ -30,7 +30,7 @@ struct SeasonResults : RankWorld {
         return {.GiftID = id, .ItemType = EItemType::Gold, .ItemValue = 300, .Comments = comments};
     }
     template <class Panel>
-    Ref<Panel> Next() {  // waits, since the home screen pauses between two popups
+    Ref<Panel> NextPopup() {  // waits, since the home screen pauses between two popups
         for (int i = 0; i < 30 && !PrefabManager::Shown<Panel>(); ++i) home.Run(0.1f);
         home.Run(0.4f);
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
@@ -51,14 +51,14 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     Give({Gold(5, "3,15,GoldRush"), Chest(6, "3,3,League")});
     home.Open();
 
-    auto result = Next<PanelResultWeekRankPopup>();
+    auto result = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     LookAt("result-gold-rush");
     EXPECT_TRUE(IsActive(result->objGoldRush) && IsActive(result->sprReward));
     EXPECT_FALSE(IsActive(result->originaleMyItem)) << "the player isn't listed";
     Escape();
 
-    auto reward = Next<PanelLeagueRewardPopup>();
+    auto reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     LookAt("reward-gold");
     EXPECT_EQ(reward->labelGoldRushRank->text, "#15");
@@ -67,12 +67,12 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
     EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until the popup has shown it";
-    auto bought = Next<PanelBuyPopup>();
+    auto bought = NextPopup<PanelBuyPopup>();
     ASSERT_TRUE(bought);
     EXPECT_TRUE(home.touch.Tap(bought->btnConfirm));
     home.Run(0.3f);
 
-    result = Next<PanelResultWeekRankPopup>();
+    result = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     LookAt("result-league");
     EXPECT_TRUE(IsActive(result->objLeague));
@@ -80,12 +80,12 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     EXPECT_EQ(result->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
     EXPECT_TRUE(home.touch.Tap(result->btnClose));
 
-    auto divisions = Next<PanelResultWeekDivisionPopup>();
+    auto divisions = NextPopup<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
     LookAt("division-before");
     divisions->OutNow();  // closed before the marker has arrived
 
-    reward = Next<PanelLeagueRewardPopup>();
+    reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     LookAt("reward-chest");
     EXPECT_EQ(reward->labelDivisionName->text, "Ring Road League");
@@ -98,14 +98,14 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
 TEST_F(SeasonResults, OpenTheRewardedChest) {
     Give({Chest(6, "3,7,League"), Chest(7, "4,2,League")});
     home.Open();
-    auto reward = Next<PanelLeagueRewardPopup>();
+    auto reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the last gift";
     EXPECT_TRUE(home.touch.Tap(reward->btnClose));
     Escape();
-    const auto asked = home.Take<CPData_RecvGiftReq>();
-    ASSERT_EQ(asked.size(), 1u) << "once";
-    EXPECT_EQ(asked[0].GiftID, 7);
+    const auto requests = home.Take<CPData_RecvGiftReq>();
+    ASSERT_EQ(requests.size(), 1u) << "once";
+    EXPECT_EQ(requests[0].GiftID, 7);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     ChestManager::Instance().OpenChestAckEvent(CChestRewardInfo{.ChestID = 4, .RewardItems = {gold}}, {});
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 7});
@@ -123,7 +123,7 @@ TEST_F(SeasonResults, OpenTheRewardedChest) {
 TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();
-    auto reward = Next<PanelLeagueRewardPopup>();
+    auto reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     for (int i = 0; i < 2; ++i) {
         EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
@@ -146,7 +146,7 @@ TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
 TEST_F(SeasonResults, CloseEvenIfTheRewardNoLongerExists) {
     Give({Gold(5, "3,15,GoldRush")});
     home.Open();
-    auto reward = Next<PanelLeagueRewardPopup>();
+    auto reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     RankManager::Instance().RewardClear();
     EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
@@ -163,7 +163,7 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     End(ERankingType::League);  // before the requested ranking has arrived
     End(ERankingType::GoldRush);
     Give({Chest(6, "3,3,League")});
-    auto result = Next<PanelResultWeekRankPopup>();
+    auto result = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->rankingType, ERankingType::League);
     End(ERankingType::GoldRush);  // another season ends while the result is shown
@@ -171,14 +171,14 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     EXPECT_EQ(result->rankingType, ERankingType::League);
     EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
 
-    auto reward = Next<PanelLeagueRewardPopup>();
+    auto reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
     reward->OutNow();
-    auto divisions = Next<PanelResultWeekDivisionPopup>();
+    auto divisions = NextPopup<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisions);
     EXPECT_TRUE(home.touch.Tap(divisions->btnConfirm));
 
-    result = Next<PanelResultWeekRankPopup>();
+    result = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(result);
     EXPECT_EQ(result->rankingType, ERankingType::GoldRush);
     EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
@@ -186,7 +186,7 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     EXPECT_FALSE(divisions->IsActive()) << "a gold rush doesn't change divisions";
 
     // The ranking was requested again after each result, so answers for an earlier tab may still be on their way.
-    EXPECT_EQ(Asked().size(), 3u);
+    EXPECT_EQ(RequestedTypes().size(), 3u);
     Answer(ERankingType::GoldRush, Places(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -253,7 +253,7 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
             home.screen->OutNow();
             UIPopupPanelManager::Play(home.screen);
         }
-        const auto popup = Next<PanelRankChange>();
+        const auto popup = NextPopup<PanelRankChange>();
         ASSERT_TRUE(popup);
         home.Run(1);
         LookAt("change-" + std::to_string(own));

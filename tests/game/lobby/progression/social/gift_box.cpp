@@ -27,10 +27,10 @@ struct GiftBox : SocialWorld {
         DeliverGifts(gifts);
         OpenBox();
     }
-    Ref<InBoxEmptyGift> Empty() { return box->uiInBox->EmptyGiftInBox; }
+    Ref<InBoxEmptyGift> EmptyInbox() { return box->uiInBox->EmptyGiftInBox; }
     Ref<InBoxEnoughGift> Gifts() { return box->uiInBox->EnoughGiftInbox; }
     Ref<Object> Gift(int number) { return Row(Gifts()->uiGrid, number); }
-    Ref<Object> Ticked(int number) { return Row(box->uiSendRequest->uiGrid, number); }
+    Ref<Object> FriendRow(int number) { return Row(box->uiSendRequest->uiGrid, number); }
     static Ref<Object> Row(const Ref<Grid>& grid, int number) { return grid->Host()->Find(Format("{0:000}", number)); }
 };
 
@@ -77,7 +77,7 @@ TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
     answer.ErrorCode = EErrorCode::SUCCESS;
     Deliver(answer);
     EXPECT_FALSE(box->objGuest->IsActive());
-    EXPECT_TRUE(Empty()->BtnLike->IsActive());
+    EXPECT_TRUE(EmptyInbox()->BtnLike->IsActive());
     EXPECT_EQ(AccountManager::Instance().AccessKey(), "new");
     answer.AccessKey.clear();
     Deliver(answer);
@@ -112,35 +112,35 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     Run(67);
     EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
 
-    Calls("");
+    CountCalls("");
     EXPECT_TRUE(touch.Tap(Gift(1)->Find("BtnAccept")));
-    EXPECT_EQ(Calls("social.Show"), 0);
+    EXPECT_EQ(CountCalls("social.Show"), 0);
     EXPECT_TRUE(AreTouchesBlocked());
     Deliver(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(Gift(0)->Find("BtnAcceptSend")));
-    EXPECT_EQ(Calls("social.Show Request"), 1) << "the friend gets a message";
-    auto asked = Take<CPData_RecvAndSendSocialGiftReq>();
-    ASSERT_EQ(asked.size(), 2u);
-    EXPECT_EQ(asked[0].FriendPID, FIRST + 1);
-    EXPECT_EQ(asked[1].FriendPID, FIRST);
+    EXPECT_EQ(CountCalls("social.Show Request"), 1) << "the friend gets a message";
+    auto requests = Take<CPData_RecvAndSendSocialGiftReq>();
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_EQ(requests[0].FriendPID, FIRST + 1);
+    EXPECT_EQ(requests[1].FriendPID, FIRST);
     Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST}});
     EXPECT_EQ(Gifts()->labelGiftCount->text, "4/30 gifts");
 
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
-    asked = Take<CPData_RecvAndSendSocialGiftReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].FriendPID, -1);
-    EXPECT_EQ(Calls("social.Show Request {\"message\""), 1);
+    requests = Take<CPData_RecvAndSendSocialGiftReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].FriendPID, -1);
+    EXPECT_EQ(CountCalls("social.Show Request {\"message\""), 1);
     Deliver(CPData_NotifyMoneyInfo{.Gold = 1200});
     Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
     Run(0.3f);
     EXPECT_LT(top->labelGameMoney->text, "1,200") << "counts up from the old balance";
     Run(1);
     EXPECT_EQ(top->labelGameMoney->text, "1,200");
-    EXPECT_TRUE(Empty()->Host()->IsActive());
+    EXPECT_TRUE(EmptyInbox()->Host()->IsActive());
     EXPECT_FALSE(box->badgeInBox.Obj->IsActive());
     EXPECT_FALSE(AreTouchesBlocked());
     Look("gifts-none");
@@ -148,8 +148,10 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
 
 TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
     OpenFull(1, 0);
-    const Ref<Object> like = Empty()->BtnLike;
-    const auto page = [&] { return Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt"); };
+    const Ref<Object> like = EmptyInbox()->BtnLike;
+    const auto page = [&] {
+        return CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt");
+    };
     ASSERT_TRUE(touch.Tap(like));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
     OpenPopup<PanelOptionPopup>();  // this popup also handles the answer, although it didn't send the request
@@ -186,23 +188,23 @@ TEST_F(GiftBox, HidesItsLikeButtonAfterALikeInTheOptions) {
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
     Deliver(CPData_FacebookLikeRewardAck{});
-    EXPECT_FALSE(Empty()->objLike->IsActive()) << "a second one would be refused";
-    EXPECT_TRUE(Empty()->objInvites->IsActive());
+    EXPECT_FALSE(EmptyInbox()->objLike->IsActive()) << "a second one would be refused";
+    EXPECT_TRUE(EmptyInbox()->objInvites->IsActive());
     EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "a second one isn't rewarded";
 }
 
 TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     OpenFull(7, 0);
-    EXPECT_TRUE(touch.Tap(Empty()->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(EmptyInbox()->BtnSendRequest));
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
     const auto ticked = [&] {
         std::string all;
-        for (int i = 0; i < 7; ++i) all += Ticked(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
+        for (int i = 0; i < 7; ++i) all += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
         return all;
     };
     EXPECT_EQ(ticked(), "+++++++");
-    EXPECT_TRUE(touch.Tap(Ticked(1)->Find("BtnOn")));
+    EXPECT_TRUE(touch.Tap(FriendRow(1)->Find("BtnOn")));
     EXPECT_EQ(ticked(), "+-+++++");
     EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
     EXPECT_EQ(ticked(), "-------");
@@ -212,8 +214,8 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     touch.Type("öZ");
     Run(0.1f);
     Look("friends-found");
-    EXPECT_FALSE(Ticked(0)->IsActive());
-    EXPECT_TRUE(Ticked(5)->IsActive());
+    EXPECT_FALSE(FriendRow(0)->IsActive());
+    EXPECT_TRUE(FriendRow(5)->IsActive());
     EXPECT_FALSE(tab->labelEmpty->Host()->IsActive());
     touch.Type("x");
     Run(0.1f);
@@ -221,20 +223,20 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
     touch.PressKey(Key::Backspace);
     Run(0.1f);
-    Calls("");
+    CountCalls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift is sent anyway
     EXPECT_TRUE(touch.Tap(tab->BtnSendRequest));
-    const auto sent = Take<CPData_SendSocialGiftReq>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].SendFriendPIDs, std::vector{FIRST + 5});
-    EXPECT_EQ(Calls("social.Show Request"), 1);
-    CSocialFriendInfo given = Friend(5);
-    given.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
-    Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {given}});
+    const auto requests = Take<CPData_SendSocialGiftReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FIRST + 5});
+    EXPECT_EQ(CountCalls("social.Show Request"), 1);
+    CSocialFriendInfo giftedFriend = Friend(5);
+    giftedFriend.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
+    Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
     Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
     EXPECT_EQ(tab->inputSearch->text, "");
-    EXPECT_EQ(Read(Ticked(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
-    EXPECT_FALSE(Ticked(6)->IsActive());
+    EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
+    EXPECT_FALSE(FriendRow(6)->IsActive());
     EXPECT_EQ(box->badgeSend_Request.Num->text, "6");
     EXPECT_FALSE(AreTouchesBlocked());
 }
@@ -269,7 +271,7 @@ TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
         Run(0.1f);
         ::Look(*world, "friends-script-" + std::to_string(i));
         for (int other = 0; other < int(std::size(FRIENDS)); ++other)
-            EXPECT_EQ(Ticked(other)->IsActive(), other == i) << other;
+            EXPECT_EQ(FriendRow(other)->IsActive(), other == i) << other;
         touch.PressKey(Key::Backspace);
         EXPECT_EQ(filter->text, FRIENDS[i].afterBackspace);
         while (!filter->text.empty()) touch.PressKey(Key::Backspace);
@@ -285,11 +287,11 @@ TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
     EXPECT_TRUE(touch.Tap(filter->Host()));
     touch.Type("mina");
     Run(0.1f);
-    EXPECT_FALSE(Ticked(1)->IsActive());
+    EXPECT_FALSE(FriendRow(1)->IsActive());
     const Vector2 from = PixelOf(filter->Host());
     touch.Swipe(from + Vector2(40, 0), from - Vector2(116, 0), 0.2f);
     EXPECT_EQ(filter->text, "");
-    EXPECT_TRUE(Ticked(1)->IsActive());
+    EXPECT_TRUE(FriendRow(1)->IsActive());
 }
 
 TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
@@ -300,14 +302,14 @@ TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
     EXPECT_FALSE(Gift(30));
     EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
     Look("friends-full");
-    EXPECT_TRUE(Ticked(29)->IsActive());
-    EXPECT_FALSE(Ticked(30));
+    EXPECT_TRUE(FriendRow(29)->IsActive());
+    EXPECT_FALSE(FriendRow(30));
     EXPECT_TRUE(touch.Tap(box->BtnInviteFriends));
     Look("friends-invite");
     services->On("social.Show");
-    Calls("");
+    CountCalls("");
     EXPECT_TRUE(touch.Tap(box->uiInviteFriends->BtnSendFriendInvites));
-    EXPECT_EQ(Calls("social.Show Request"), 1);
+    EXPECT_EQ(CountCalls("social.Show Request"), 1);
     Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations were sent";
 }
@@ -323,5 +325,5 @@ TEST_F(GiftBox, CanBeLeftBeforeTheServerAnswers) {
     Run(1);
     EXPECT_FALSE(AreTouchesBlocked());
     OpenBox();
-    EXPECT_TRUE(Empty()->Host()->IsActive());
+    EXPECT_TRUE(EmptyInbox()->Host()->IsActive());
 }

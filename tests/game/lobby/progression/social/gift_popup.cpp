@@ -74,9 +74,9 @@ TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
             {.GiftID = 6, .GiftType = EGiftType::RefundEntryFee, .ItemType = EItemType::Gold, .ItemValue = 60}}});
     HomeWorld::Open();
     for (const int64_t gift : {5, 6}) {
-        const auto asked = Take<CPData_RecvGiftReq>();
-        ASSERT_EQ(asked.size(), 1u);
-        EXPECT_EQ(asked[0].GiftID, gift);
+        const auto requests = Take<CPData_RecvGiftReq>();
+        ASSERT_EQ(requests.size(), 1u);
+        EXPECT_EQ(requests[0].GiftID, gift);
         Deliver(CPData_RecvGiftAck{.RecvedGiftID = gift});
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();

@@ -22,7 +22,7 @@ struct News : SocialWorld {
     }
     Ref<Object> Page(int number) { return popup->GridContent->Host()->Find(Format("{0:000}", number)); }
     // The number of the page in the middle, read from the dots.
-    int Current() {
+    int CurrentPage() {
         for (Object* dot : popup->GridDot->Host()->Children())
             if (dot->Child(0)->IsActiveSelf()) return std::stoi(dot->name);
         return -1;
@@ -33,25 +33,25 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     OpenNews();
     ASSERT_TRUE(popup->IsActive());
     Look("news-shop");
-    EXPECT_EQ(Current(), 0);
+    EXPECT_EQ(CurrentPage(), 0);
     Run(4.5f);
-    EXPECT_EQ(Current(), 1);
+    EXPECT_EQ(CurrentPage(), 1);
     Run(1);
     Look("news-package");
     touch.Swipe({600, 300}, {400, 300}, 0.2f);
     Run(1);
-    EXPECT_EQ(Current(), 2);
+    EXPECT_EQ(CurrentPage(), 2);
     Look("news-notice");
     Run(3);
-    EXPECT_EQ(Current(), 2) << "a swipe restarts the wait";
+    EXPECT_EQ(CurrentPage(), 2) << "a swipe restarts the wait";
     Run(2);
-    EXPECT_EQ(Current(), 3);
+    EXPECT_EQ(CurrentPage(), 3);
     Look("news-link");
-    Calls("");
+    CountCalls("");
     EXPECT_TRUE(touch.Tap(Page(3)->Find("BtnGo")));
-    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
+    EXPECT_EQ(CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
-    EXPECT_EQ(Current(), 0) << "after the last page";
+    EXPECT_EQ(CurrentPage(), 0) << "after the last page";
     touch.PressKey(Key::Escape);
     touch.PressKey(Key::Escape);
     Run(0.5f);
@@ -106,12 +106,12 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(12);
     EXPECT_TRUE(Page(3)) << "nothing has been bought yet";
-    EXPECT_EQ(Current(), 1) << "no other page slides in while the store takes its time";
+    EXPECT_EQ(CurrentPage(), 1) << "no other page slides in while the store takes its time";
     ShopManager::Instance().onEndProduct(true);
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(0.5f);
     EXPECT_FALSE(Page(3));
-    EXPECT_EQ(Current(), 0);
+    EXPECT_EQ(CurrentPage(), 0);
     for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Starter Kit");
 }
 

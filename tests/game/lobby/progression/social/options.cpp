@@ -72,10 +72,10 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
     EXPECT_TRUE(AudioManager::Instance().IsOnAudioType(AudioType::BGM));
 
     Tap(State::PUSH);
-    const auto sent = Take<CPData_UpdateConfigReq>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].Configkey, EPlayerConfig::OnPush);
-    EXPECT_FALSE(sent[0].ConfigValue);
+    const auto requests = Take<CPData_UpdateConfigReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Configkey, EPlayerConfig::OnPush);
+    EXPECT_FALSE(requests[0].ConfigValue);
     touch.PressKey(Key::Escape);
     Run(0.5f);
     OpenOptions();
@@ -147,11 +147,11 @@ TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
 
 TEST_F(Options, OpenMailAndWebPages) {
     Begin();
-    Calls("");
+    CountCalls("");
     Tap(State::SUPPORT);
-    EXPECT_EQ(Calls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
+    EXPECT_EQ(CountCalls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
     Tap(State::PRIVACY_NOTICE);
-    EXPECT_EQ(Calls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
+    EXPECT_EQ(CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
 TEST_F(Options, RefreshALinkedPlayersName) {

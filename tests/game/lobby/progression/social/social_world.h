@@ -46,7 +46,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         Deliver(all);
     }
     // Removes the recorded calls to services that begin like this, and returns their number.
-    int Calls(std::string_view beginning) {
+    int CountCalls(std::string_view beginning) {
         return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
     }
     static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
