@@ -12,12 +12,12 @@
 
 namespace {
 
-class Beginning : public testing::EmptyTestEventListener {
+class TestPreparation : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         Random::Seed(1);
         DateTime::SetClock([begin = Clock::now()] {
-            const std::chrono::duration<double> passed = Clock::now() - begin;
-            return DateTime::Of(2026, 6, 3, 12) + Span::OfSeconds(passed.count());
+            const std::chrono::duration<double> elapsed = Clock::now() - begin;
+            return DateTime::Of(2026, 6, 3, 12) + Span::OfSeconds(elapsed.count());
         });
     }
     void OnTestProgramEnd(const testing::UnitTest&) override { MainThreadQueue::Close(); }
@@ -26,7 +26,7 @@ class Beginning : public testing::EmptyTestEventListener {
 
 [[maybe_unused]] const bool s_isRegistered = [] {
     setenv("TZ", "UTC", 1);
-    testing::UnitTest::GetInstance()->listeners().Append(new Beginning);
+    testing::UnitTest::GetInstance()->listeners().Append(new TestPreparation);
     return true;
 }();
 

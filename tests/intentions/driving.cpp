@@ -96,8 +96,8 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
         for (float elapsed = 0; elapsed < seconds; elapsed += frame) {
             duel().Run(frame);
             if (enemy.x != me.x || enemy.z != me.z + offsetZ) duel().Battle().Move(enemy, me.x, me.z + offsetZ);
-            const Vector3 shown = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actual = Duel::Vehicle().CurrPos();
-            const float lag = distance(Vector2(shown.x, shown.z - AHEAD), Vector2(actual.x, actual.z));
+            const Vector3 shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actualAt = Duel::Vehicle().CurrPos();
+            const float lag = distance(Vector2(shownAt.x, shownAt.z - AHEAD), Vector2(actualAt.x, actualAt.z));
             m_lag += lag, ++m_frames;
             tries.Add(lag < 9, name);
         }
@@ -125,9 +125,9 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
         duel().me->hp = duel().me->maxHP / 5;
         duel().Hit(CROSSBOW);
         duel().Run(1.5f);
-        const Vector3 shown = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
-        const Vector3 actual = Duel::Vehicle().CurrPos();
-        tries.Add(Duel::Me().IsRunning && distance(Vector2(shown.x, shown.z), Vector2(actual.x, actual.z)) < 12,
+        const Vector3 shownAt = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
+        const Vector3 actualAt = Duel::Vehicle().CurrPos();
+        tries.Add(Duel::Me().IsRunning && distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)) < 12,
                   Format("wrecked after {0:0.00} s", seconds));
         duel().KillMe();
     }

@@ -75,7 +75,7 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     Fighter& victim = Enemy();
     int cases = 0, fasterKills = 0, brokenHelmets = 0, slowKills = 0;
     for (const int32_t level : {1, 5, 10})
-        for (const int32_t weapon : AllWeapons().Together()) {
+        for (const int32_t weapon : AllWeapons().HeldAndThrown()) {
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
             me->equips.push_back(BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, level, 100}})[0]);
             for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN})

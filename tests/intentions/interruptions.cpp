@@ -105,8 +105,8 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         secondTouch.Release();
         duel.Run(0.1f);
         const Vector3 newAim = Duel::View().CamTrans()->Angles();
-        const bool isDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
-        return isDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && Hits(duel);
+        const bool isWeaponDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
+        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && Hits(duel);
     });
 }
 
@@ -133,11 +133,11 @@ TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
         const BtnEquip& button = duel.Buttons().m_buttons[1];
         duel.Until([&] { return button.root->IsActive(); }, 9);
         secondTouch.Tap(button.button);
-        const bool isDrawn = duel.Until(
+        const bool isWeaponDrawn = duel.Until(
             [] { return Duel::Held().CombatType() == Duel::WEAPON_2 && Duel::Held().state() == State::SHOOTWAIT; }, 3);
         duel.Release();
         duel.Until([] { return Duel::Held().state() == State::IDLE; }, 9);
-        return isDrawn;
+        return isWeaponDrawn;
     });
 }
 
@@ -195,7 +195,7 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     Try([](Duel& duel) {
         duel.Face(100);
         std::map<const void*, int32_t> shownNumbers;
-        const int32_t before = duel.EnemyHealth();  // arrows that fan out hit others, too
+        const int32_t oldHealth = duel.EnemyHealth();  // arrows that fan out hit others, too
         const Callback<float> readNumbers(nullptr, [&](float) {
             for (const auto& item : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
                 int32_t& number = shownNumbers[item.Target()];
@@ -208,7 +208,7 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
         duel.home.world->OnLayout.Remove(readNumbers);
         int32_t sum = 0;
         for (const auto& [item, number] : shownNumbers) sum += number;
-        const int32_t loss = before - duel.EnemyHealth();
+        const int32_t loss = oldHealth - duel.EnemyHealth();
         const bool hurtsLater = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
         return hurtsLater ? 0 < sum && sum <= loss : sum == loss;
     });

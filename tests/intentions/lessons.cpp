@@ -42,11 +42,11 @@ protected:
                 if (m_frames % 100 == 70) secondTouch.Release();
                 return false;
             case Habit::IsCalled: {
-                const bool isDrawn = GameManager::Instance().m_weapon &&
-                                     GameManager::Instance().m_weapon->state() == Weapon::State::SHOOTWAIT;
-                const bool isNewlyDrawn = isDrawn && !std::exchange(m_wasDrawn, isDrawn);
-                m_wasDrawn = isDrawn;
-                if (!isNewlyDrawn || ++m_draws % 2 == 0) return false;
+                const bool isWeaponDrawn = GameManager::Instance().m_weapon &&
+                                           GameManager::Instance().m_weapon->state() == Weapon::State::SHOOTWAIT;
+                const bool isNewlyAiming = isWeaponDrawn && !std::exchange(m_wasWeaponDrawn, isWeaponDrawn);
+                m_wasWeaponDrawn = isWeaponDrawn;
+                if (!isNewlyAiming || ++m_aimings % 2 == 0) return false;
                 Input::Feed({.What = InputEvent::Kind::FocusLost});
                 lesson.world->OnFocus(false);
                 lesson.Run(1);
@@ -73,8 +73,8 @@ protected:
     TouchSimulator secondTouch;
 
 private:
-    bool m_wasTouchWanted = false, m_wasDrawn = false, m_isTapping = false;
-    int m_frames = 0, m_draws = 0;
+    bool m_wasTouchWanted = false, m_wasWeaponDrawn = false, m_isTapping = false;
+    int m_frames = 0, m_aimings = 0;
     float m_waitFrames = 0;
 };
 

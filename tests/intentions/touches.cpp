@@ -54,10 +54,10 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
             duel.Touch();
             duel.Run(0.5f);
         }
-        const bool isDrawn = duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
+        const bool isWeaponDrawn = duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
         duel.Release();
         duel.Refresh();
-        return isDrawn;
+        return isWeaponDrawn;
     });
 }
 

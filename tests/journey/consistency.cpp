@@ -93,11 +93,11 @@ protected:
         return AnyOf(weapons);
     }
     std::vector<CEquipInfo> AnyWeapons() {
-        const int32_t first = AnyWeapon();
-        int32_t second = first;
-        while (second == first) second = AnyWeapon();
-        return {{first, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
-                {second, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
+        const int32_t firstID = AnyWeapon();
+        int32_t secondID = firstID;
+        while (secondID == firstID) secondID = AnyWeapon();
+        return {{firstID, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
+                {secondID, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
                 {AnyWeapon(THROWN), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
     void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& weaponID) {
@@ -220,11 +220,11 @@ protected:
         const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
         m_log.Expect(!isCircleShown || heldSlot == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
-        const bool isDrawing = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
+        const bool soundsDrawn = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
             return info.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
                    sound->clip == info.clip;
         });
-        m_log.Expect(!isDrawing || game.m_weapon->state() != Weapon::State::IDLE,
+        m_log.Expect(!soundsDrawn || game.m_weapon->state() != Weapon::State::IDLE,
                      "idle weapon sounds as if it were drawn");
         for (size_t i = 0; i < 3; ++i) {
             const BtnEquip& button = display.buttons.m_buttons[i];

@@ -62,9 +62,9 @@ TEST(Programs, LeadNewPlayerToFirstShot) {
     for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
     const TemporaryDataFolder scratch;
     const Path home = std::filesystem::absolute(scratch.folder), settings = home / "server/client.json";
-    std::string taps = "tap PanelTutorial m_objSkip\n";
-    for (int i = 0; i < 100; ++i) taps += "hold PanelIngameInput m_objInput 1.5\n";
-    ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(taps)));
+    std::string tapCommands = "tap PanelTutorial m_objSkip\n";
+    for (int i = 0; i < 100; ++i) tapCommands += "hold PanelIngameInput m_objInput 1.5\n";
+    ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(tapCommands)));
 
     const FreePort port;
     Program server("practice-server", {"--data", home / "server", "--port", std::to_string(port.number)},

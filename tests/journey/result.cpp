@@ -107,10 +107,10 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int requests = 0;
-    DateTime latest;  // time of the latest request; the client repeats it if the server has forgotten the match
+    DateTime latestRequest;  // time of the latest request; the client repeats it if the server has forgotten the match
     home.served->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
-        latest = home.now;
+        latestRequest = home.now;
         if (requests++ > 0) return;
         if (fault == Fault::Silent)
             home.served->isSilent = true;
@@ -125,7 +125,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
         home.Run(5);
         home.served->EndOutage(fault == Fault::Forgotten);
     }
-    const auto isLate = [&] { return home.now > latest + Span::OfSeconds(40); };
+    const auto isLate = [&] { return home.now > latestRequest + Span::OfSeconds(40); };
     ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
     ASSERT_FALSE(isLate());
     home.Run(3);

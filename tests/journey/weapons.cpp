@@ -67,11 +67,11 @@ protected:
     double Shoot() {
         Aim();
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const auto isDrawn = [&] {
+        const auto isWeaponDrawn = [&] {
             Aim();
             return Game().m_weapon->state() == State::SHOOTWAIT;
         };
-        EXPECT_TRUE(Until(isDrawn, 3));
+        EXPECT_TRUE(Until(isWeaponDrawn, 3));
         if (IsHeldDown())
             for (const double end = WorldClock().now + 3; WorldClock().now < end; Run(0.01f)) Aim();
         home.touch.Release();

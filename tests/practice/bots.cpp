@@ -104,7 +104,7 @@ TEST_F(Bots, AvoidSomeCarefulShots) {
 
 // The player aims at one enemy, but hits nothing.
 TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
-    int spared = 0;  // matches in which the enemy was badly wounded for at least three seconds
+    int sparedMatches = 0;  // matches in which the enemy was badly wounded for at least three seconds
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         Fighter& enemy = Enemy();
@@ -115,9 +115,9 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
             Run(0.25);
             woundedSeconds = enemy.IsAlive() && enemy.hp < enemy.maxHP * 0.15f ? woundedSeconds + 0.25 : 0;
         }
-        spared += woundedSeconds >= 3;
+        sparedMatches += woundedSeconds >= 3;
     }
-    EXPECT_GE(spared, MATCHES * 3 / 4);
+    EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
 TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {

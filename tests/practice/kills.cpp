@@ -304,20 +304,20 @@ TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
     const char* setting = std::getenv("KILLS");
     const int kills = setting ? std::atoi(setting) : 3;
     std::mt19937 random(1);
-    const auto draw = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
+    const auto randomSeconds = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
     for (int i = 0; i < kills && !HasFailure(); ++i) {
         SCOPED_TRACE("kill " + std::to_string(i));
         Start();
         if (HasFatalFailure()) return;
-        Run(draw(kills > 10 ? 12 : 2));
+        Run(randomSeconds(kills > 10 ? 12 : 2));
         if (i % 2) {
             FillDisk(true);
-            Run(draw(1));
+            Run(randomSeconds(1));
             for (int wait = 0; wait < 60 && Refusals() == 0; ++wait) Run(0.5f);  // a slow server needs time to refuse
         }
         if (i % 4 == 1) {
             FillDisk(false);
-            Run(0.3f + draw(1));
+            Run(0.3f + randomSeconds(1));
         }
         m_server->Kill();
         FillDisk(false);

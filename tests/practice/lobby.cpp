@@ -118,8 +118,9 @@ TEST_F(LobbyServer, OffersOneFreeRouletteSpinADayAndMoreForCash) {
     const auto play = [&](ERouletteType wheel) {
         return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
     };
-    const CRewardItem won = play(ERouletteType::Premium).RewardItem.value();
-    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 5 + (won.ItemType == EItemType::Cash ? won.ItemValue : 0));
+    const CRewardItem prize = play(ERouletteType::Premium).RewardItem.value();
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash,
+              5 + (prize.ItemType == EItemType::Cash ? prize.ItemValue : 0));
     EXPECT_TRUE(play(ERouletteType::Free).RewardItem);
     EXPECT_FALSE(client->Last<CPData_NotifyRouletteInfo>()->IsFreeChance);
     EXPECT_EQ(play(ERouletteType::Free).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
@@ -158,10 +159,10 @@ TEST_F(LobbyServer, GrantsEachStorePurchaseOnce) {
     ASSERT_TRUE(bonus);
     EXPECT_EQ(buy(receipt), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
 
-    const int64_t gift = bonus->PurchaseEvents[0].GiftID;
-    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift}).ErrorCode, EErrorCode::SUCCESS);
+    const int64_t giftID = bonus->PurchaseEvents[0].GiftID;
+    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = giftID}).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_GT(Gold(), 500);
-    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift}).ErrorCode,
+    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = giftID}).ErrorCode,
               EErrorCode::GIFT_BOX_NOT_EXIST_GIFT);
 }
 

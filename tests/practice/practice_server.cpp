@@ -80,11 +80,11 @@ TEST_F(Server, ExecutesCheatsOnlyIfEnabled) {
 }
 
 TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
-    TestClient& first = Enter();
-    TestClient second(server->Port());
-    EXPECT_EQ(second.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-    EXPECT_EQ(first.Take<CPData_NotifyRejectInfo>()->RejectReason, ERejectReason::DuplicateLogin);
-    EXPECT_TRUE(first.Run([&] { return first.events.ends_with("reject leave "); })) << first.events;
+    TestClient& firstClient = Enter();
+    TestClient secondClient(server->Port());
+    EXPECT_EQ(secondClient.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(firstClient.Take<CPData_NotifyRejectInfo>()->RejectReason, ERejectReason::DuplicateLogin);
+    EXPECT_TRUE(firstClient.Run([&] { return firstClient.events.ends_with("reject leave "); })) << firstClient.events;
 }
 
 TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {

@@ -200,16 +200,18 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
 TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
-    std::map<EEquipStat, int> usual;
-    const auto isNew = [&](EEquipStat type) { return stat(type) != usual[type]; };
+    std::map<EEquipStat, int> usualStats;
+    const auto isNew = [&](EEquipStat type) { return stat(type) != usualStats[type]; };
     using Gift = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
     const Gift gifts[] = {
         {RecoveryHP, [&] { return me->hp == me->maxHP; }},
         {IncAttackSpeed, [&] { return isNew(EEquipStat::ShootingDelay); }},
         {IncReloadSpeed, [&] { return isNew(EEquipStat::ReloadCooltime); }},
         {IncAttackPower,
-         [&] { return stat(EEquipStat::Attack) * 2 < usual[EEquipStat::Attack] * 3 && isNew(EEquipStat::Attack); }},
-        {SuperPower, [&] { return stat(EEquipStat::Attack) == usual[EEquipStat::Attack] * 2; }},
+         [&] {
+             return stat(EEquipStat::Attack) * 2 < usualStats[EEquipStat::Attack] * 3 && isNew(EEquipStat::Attack);
+         }},
+        {SuperPower, [&] { return stat(EEquipStat::Attack) == usualStats[EEquipStat::Attack] * 2; }},
         {Invincible, [&] { return me->protectedUntil > now; }},
         {IncDefense, [&] { return me->BoostOf(EEquipStat::Defence, now) > 0; }},
     };
@@ -221,7 +223,7 @@ TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
             ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
         Begin(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
-            usual[type] = stat(type);
+            usualStats[type] = stat(type);
         while (!battle->FirstBoxID()) Run(0.5);
         me->hp = 1;
         for (int hit = 0; hit < 3; ++hit)

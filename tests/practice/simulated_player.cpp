@@ -99,8 +99,10 @@ void SimulatedPlayer::Shoot(DateTime now) {
     if (!m_battle.CanUse(m_me, *weapon)) return;
     m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
     if (Random::Float(0, 1) > float(m_aim * HitShare(weapon->ID))) return;
-    const float draw = Random::Float(0, 1);
-    const EEquipSlot slot = draw < 0.15f ? EEquipSlot::Helmet : draw < 0.45f ? EEquipSlot::Armor : EEquipSlot::Vehicle;
+    const float randomShare = Random::Float(0, 1);
+    const EEquipSlot slot = randomShare < 0.15f   ? EEquipSlot::Helmet
+                            : randomShare < 0.45f ? EEquipSlot::Armor
+                                                  : EEquipSlot::Vehicle;
     const CBattleEquipInfo* item = target->EquipIn(slot);
     for (auto i = int32_t(Projectiles(*row) + Random::Float(0, 1)); i > 0 && item; --i)
         m_battle.Hit(m_me, {.WeaponID = weapon->ID,

@@ -104,29 +104,30 @@ private:
 
     Goal FindGoal() {
         constexpr int32_t WORTHWHILE = 6;  // for items that are not in use, lower levels are no goals
-        const Evening &last = m_evenings.back(), &first = m_evenings.front();
+        const Evening &lastEvening = m_evenings.back(), &firstEvening = m_evenings.front();
         Goal nearest;
         const auto add = [&](const std::string& name, double days) {
             if (days > 0 && days < nearest.days) nearest = {name, days};
         };
         for (const CRefTrophyCollect& step : CReferenceManager::Instance().GetRefTrophyCollects())
-            if (step.Trophycount > last.wonTrophies)
+            if (step.Trophycount > lastEvening.wonTrophies)
                 add(Format("step {0} of the road", step.ID),
-                    DaysFor(step.Trophycount - last.wonTrophies, last.wonTrophies, first.wonTrophies));
+                    DaysFor(step.Trophycount - lastEvening.wonTrophies, lastEvening.wonTrophies,
+                            firstEvening.wonTrophies));
         for (const CRefArena& arena : DataManager::DicRefArena())
             if (arena.ArenaID > Account().maxArena)
                 add(Format("arena {0}", arena.ArenaNumber),
-                    DaysFor(arena.UnlockTrophy - last.trophies, last.trophies, first.trophies));
+                    DaysFor(arena.UnlockTrophy - lastEvening.trophies, lastEvening.trophies, firstEvening.trophies));
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
             const ItemLevel level = LevelOf(item.ID, item.Level);
             if (level.isLast || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.next < WORTHWHILE) continue;
-            const auto owned = first.cards.find(item.ID);
-            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold), double(last.coins),
-                                         double(first.coins)),
-                         cards = DaysFor(double(level.cards - item.Count), double(last.cards.at(item.ID)),
-                                         owned == first.cards.end() ? 0 : double(owned->second));
+            const auto owned = firstEvening.cards.find(item.ID);
+            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold),
+                                         double(lastEvening.coins), double(firstEvening.coins)),
+                         cards = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
+                                         owned == firstEvening.cards.end() ? 0 : double(owned->second));
             add(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coins, cards));
         }
         return nearest;

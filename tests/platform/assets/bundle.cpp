@@ -68,16 +68,16 @@ TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     ASSERT_TRUE(
         Files::Replace(file, WriteBundle("builtin", {}, {Text("a", "set"), Text("b", "set"), Text("c", "set")})));
     OpenBuiltIn(file);
-    const Ref<Bundle> base = Open("base", {Text("a", "base"), Text("b", "base")});
-    const Ref<Bundle> stranger = Open("stranger", {Text("c", "stranger"), Text("d", "stranger")});
-    const Ref<Bundle> own = Open("own", {Text("a", "own"), Text("p", "a b c d", "poem")}, {"missing", "base"});
-    const Ref<Poem> poem = own->Load<Poem>("p");
+    const Ref<Bundle> baseBundle = Open("base", {Text("a", "base"), Text("b", "base")});
+    const Ref<Bundle> unrelatedBundle = Open("stranger", {Text("c", "stranger"), Text("d", "stranger")});
+    const Ref<Bundle> ownBundle = Open("own", {Text("a", "own"), Text("p", "a b c d", "poem")}, {"missing", "base"});
+    const Ref<Poem> poem = ownBundle->Load<Poem>("p");
     ASSERT_TRUE(poem);
     std::string all;
     for (const auto& line : poem->lines) all += TextOf(line) + " ";
     EXPECT_EQ(all, "own base set none ");
     EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // searches only the built-in bundle
-    for (const auto& bundle : {base, stranger, own}) bundle->Close(Loaded::Destroy);
+    for (const auto& bundle : {baseBundle, unrelatedBundle, ownBundle}) bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
@@ -97,13 +97,13 @@ TEST(Bundle, ReadersCanAskWhetherTheirBundleIsBuiltIn) {
 }
 
 TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
-    const Ref<Bundle> older = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
-                      newer = Open("s2", {Text("Arena", "new", "scene")});
-    EXPECT_EQ(older->Scenes(), std::vector<std::string>{"Arena"});
+    const Ref<Bundle> olderBundle = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
+                      newerBundle = Open("s2", {Text("Arena", "new", "scene")});
+    EXPECT_EQ(olderBundle->Scenes(), std::vector<std::string>{"Arena"});
     EXPECT_EQ(Load<Stage>("Arena")->text, "new");
-    newer->Close(Loaded::Keep);
+    newerBundle->Close(Loaded::Keep);
     EXPECT_EQ(Load<Stage>("Arena")->text, "old");
-    older->Close(Loaded::Keep);
+    olderBundle->Close(Loaded::Keep);
     EXPECT_FALSE(Load<Stage>("Arena"));
 }
 
@@ -126,30 +126,31 @@ TEST(Bundle, CloseKeepsOrDestroysItsResources) {
     EXPECT_FALSE(copy);
     ASSERT_TRUE(loaded);
 
-    const Ref<Bundle> second = Open("k", content), twin = Open("k", content), newer = Open("k", {Text("x", "2")});
-    std::vector<Ref<TextAsset>> list = {second->Load<TextAsset>("x"), newer->Load<TextAsset>("x")};
+    const Ref<Bundle> reopenedBundle = Open("k", content), sameBundle = Open("k", content),
+                      newerBundle = Open("k", {Text("x", "2")});
+    std::vector<Ref<TextAsset>> list = {reopenedBundle->Load<TextAsset>("x"), newerBundle->Load<TextAsset>("x")};
     EXPECT_EQ(list[0], loaded);
-    second->Close(Loaded::Destroy);
-    EXPECT_TRUE(list[0]);  // `twin` is still open and keeps it alive
-    twin->Close(Loaded::Destroy);
+    reopenedBundle->Close(Loaded::Destroy);
+    EXPECT_TRUE(list[0]);  // `sameBundle` is still open and keeps it alive
+    sameBundle->Close(Loaded::Destroy);
     EXPECT_FALSE(list[0]);
     EXPECT_EQ(TextOf(list[1]), "2");
-    newer->Close(Loaded::Destroy);
+    newerBundle->Close(Loaded::Destroy);
     EXPECT_FALSE(list[1]);
 }
 
 TEST(Bundle, LoadLaterFinishesOnTheMainThread) {
     const Ref<Bundle> bundle = Open("l", {Text("x", "1"), Text("y", "2")});
     const Pending<Ref<Asset>> x = bundle->LoadLater(TypeOf<TextAsset>(), "x");
-    const Pending<Ref<Asset>> missing = bundle->LoadLater(TypeOf<TextAsset>(), "z");
+    const Pending<Ref<Asset>> missingAsset = bundle->LoadLater(TypeOf<TextAsset>(), "z");
     EXPECT_FALSE(x.Done());
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && missing.Done(); }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return x.Done() && missingAsset.Done(); }, 60));
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
-    EXPECT_FALSE(missing.Result());
-    const Pending<Ref<Asset>> late = bundle->LoadLater(TypeOf<TextAsset>(), "y");
+    EXPECT_FALSE(missingAsset.Result());
+    const Pending<Ref<Asset>> lateAsset = bundle->LoadLater(TypeOf<TextAsset>(), "y");
     bundle->Close(Loaded::Destroy);
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return late.Done(); }, 60));
-    EXPECT_FALSE(late.Result());
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return lateAsset.Done(); }, 60));
+    EXPECT_FALSE(lateAsset.Result());
 }
 
 TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
@@ -191,9 +192,9 @@ protected:
                                ++requests;
                                if (request.address.find(".bundle") == std::string::npos)
                                    return HttpResponse{"", 404, {}};
-                               Bytes sent = content;
-                               if (!isComplete) sent.resize(sent.size() - 1);
-                               return HttpResponse{"", 200, sent};
+                               Bytes body = content;
+                               if (!isComplete) body.resize(body.size() - 1);
+                               return HttpResponse{"", 200, body};
                            },
                            {}};
 };

@@ -44,9 +44,9 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     EXPECT_GT(output.left, output.right * 2);
 
     source->Host()->SetPosition({0, 0, 407.5f});  // halfway between full volume at 15 and silence at 800
-    const float half = Measure(440).left;
+    const float halfwayVolume = Measure(440).left;
     source->Host()->SetPosition({0, 0, 15});
-    EXPECT_NEAR(half / Measure(440).left, 0.5f, 0.05f);
+    EXPECT_NEAR(halfwayVolume / Measure(440).left, 0.5f, 0.05f);
     source->Host()->SetPosition({0, 0, 801});
     EXPECT_LT(Measure(440).left, 0.001f);
     EXPECT_TRUE(source->IsPlaying());
@@ -57,11 +57,11 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     Ref<AudioSource> source = Source(Clip(60, 440));
     source->group = &group;
     source->Play();
-    const float full = Measure(440).left;
-    EXPECT_GT(full, 0.2f);
+    const float fullVolume = Measure(440).left;
+    EXPECT_GT(fullVolume, 0.2f);
     source->volume = 0.5f;
     group.volume = 0.5f;
-    EXPECT_NEAR(Measure(440).left / full, 0.25f, 0.02f);
+    EXPECT_NEAR(Measure(440).left / fullVolume, 0.25f, 0.02f);
     source->isMuted = true;
     EXPECT_LT(Measure(440).left, 0.001f);
     source->isMuted = false;
@@ -137,7 +137,7 @@ TEST_F(AudioOutput, EndsALongSoundThatReusesTheVoiceOfALoop) {  // the music reu
 TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the music's mixer voice
     Ref<AudioSource> sound = Source(Clip(5, 500));
     sound->Play();
-    const float clear = Measure(500).left;
+    const float clearVolume = Measure(500).left;
     sound->Stop();
     Run(0.1f);
     Ref<AudioSource> music = Source(Clip(11, 3000));
@@ -146,18 +146,18 @@ TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the mu
     music->Stop();
     Run(0.1f);
     sound->Play();
-    EXPECT_NEAR(Measure(500).left / clear, 1, 0.02f);
+    EXPECT_NEAR(Measure(500).left / clearVolume, 1, 0.02f);
 }
 
 TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     Ref<AudioSource> source = Source(Clip(5, 200));
-    float last = 0, largestStep = 0;  // largestStep: between neighbouring samples
+    float lastSample = 0, largestStep = 0;  // largestStep: between neighbouring samples
     const auto step = [&] {
         world.Step(FRAME);
         const std::span<const float> output = Audio::Output();
         for (size_t i = 0; i < output.size(); i += 2) {
-            largestStep = std::max(largestStep, std::abs(output[i] - last));
-            last = output[i];
+            largestStep = std::max(largestStep, std::abs(output[i] - lastSample));
+            lastSample = output[i];
         }
     };
     source->Play();
@@ -175,7 +175,7 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
         }
         for (int i = 0; i < 7; ++i) step();
         EXPECT_LT(largestStep, stepOfTheTone * 2) << seconds;
-        EXPECT_LT(std::abs(last), 0.0001f) << seconds;
+        EXPECT_LT(std::abs(lastSample), 0.0001f) << seconds;
     }
 }
 

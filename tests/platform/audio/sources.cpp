@@ -146,7 +146,8 @@ TEST_F(AudioSources, PlayOggVorbis) {
         EXPECT_FALSE(source->IsPlaying());
         EXPECT_LT(LoudnessOf(Audio::Output()), 0.01f) << seconds;
     }
-    Bytes broken = Encode(ToneSamples(0.1f, 440), 1, 48000);
-    broken.resize(20);
-    for (const Bytes& source : {broken, Bytes(), Bytes(100, 7)}) EXPECT_THROW((void)AudioClip::Read(source), DataError);
+    Bytes brokenFile = Encode(ToneSamples(0.1f, 440), 1, 48000);
+    brokenFile.resize(20);
+    for (const Bytes& source : {brokenFile, Bytes(), Bytes(100, 7)})
+        EXPECT_THROW((void)AudioClip::Read(source), DataError);
 }

@@ -50,14 +50,14 @@ TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
 }
 
 TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
-    std::vector<Ref<Shop>> old;
+    std::vector<Ref<Shop>> deadRefs;
     for (int i = 0; i < 5000; ++i) {
         Shop shop;
-        old.emplace_back(&shop);
+        deadRefs.emplace_back(&shop);
     }
-    Shop now;
-    const Ref<Shop> ref = &now;
-    for (const auto& dead : old) EXPECT_FALSE(dead || dead == ref);
+    Shop newShop;
+    const Ref<Shop> ref = &newShop;
+    for (const auto& dead : deadRefs) EXPECT_FALSE(dead || dead == ref);
 }
 
 TEST(Callback, ComparesOwnerAndOperation) {
@@ -74,21 +74,21 @@ TEST(Callback, ComparesOwnerAndOperation) {
     Callback<int>()(1);  // empty: does nothing
     EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
     std::optional<Shop> closing(std::in_place);
-    const Callback<int> late(&*closing, [](int) { FAIL(); });
+    const Callback<int> lateCallback(&*closing, [](int) { FAIL(); });
     closing.reset();
-    EXPECT_FALSE(late);
-    late(1);
+    EXPECT_FALSE(lateCallback);
+    lateCallback(1);
 }
 
 TEST(Callback, MayReplaceItselfWhileItRuns) {
-    const auto held = std::make_shared<int>(7);
+    const auto heldValue = std::make_shared<int>(7);
     Callback<> onClose;
-    onClose = Callback<>(nullptr, [&onClose, held] {
+    onClose = Callback<>(nullptr, [&onClose, heldValue] {
         onClose = {};
-        EXPECT_EQ(held.use_count(), 2);  // the handler's captures live until it returns
+        EXPECT_EQ(heldValue.use_count(), 2);  // the handler's captures live until it returns
     });
     onClose();
-    EXPECT_EQ(held.use_count(), 1);
+    EXPECT_EQ(heldValue.use_count(), 1);
     EXPECT_FALSE(onClose);
 }
 
@@ -123,45 +123,45 @@ TEST(Event, AcceptsHandlersWithoutArguments) {
 }
 
 TEST(Event, CopiesHaveTheirOwnSubscribers) {
-    std::string said;
-    const Callback<> a(nullptr, [&] { said += 'a'; });
+    std::string calls;
+    const Callback<> a(nullptr, [&] { calls += 'a'; });
     Event<> event;
     event.Add(a);
     Event<> copy = event;
     copy.Remove(a);
     event();
     copy();
-    EXPECT_EQ(said, "a");
+    EXPECT_EQ(calls, "a");
 }
 
 TEST(Event, CallsHandlersInOrderAsOftenAsAdded) {
-    std::string said;
+    std::string calls;
     Event<> event;
-    const Callback<> a(nullptr, [&] { said += 'a'; }), b(nullptr, [&] { said += 'b'; });
+    const Callback<> a(nullptr, [&] { calls += 'a'; }), b(nullptr, [&] { calls += 'b'; });
     event.Add(a);
     event.Add(b);
     event.Add(a);
     event.Remove(a);  // removes the one added last
     event();
-    EXPECT_EQ(said, "ab");
+    EXPECT_EQ(calls, "ab");
     event.Set(b);
     event();
-    EXPECT_EQ(said, "abb");
+    EXPECT_EQ(calls, "abb");
 }
 
-// The first of three handlers changes the event while it runs. `said` lists the handlers that are called, with a "|"
+// The first of three handlers changes the event while it runs. `calls` lists the handlers that are called, with a "|"
 // between the first run and the second.
 TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     struct Stage {
         Event<> event;
-        std::string said;
-        Callback<> self, late{nullptr, [this] { said += 'l'; }}, last{nullptr, [this] { said += 'z'; }};
+        std::string calls;
+        Callback<> self, late{nullptr, [this] { calls += 'l'; }}, last{nullptr, [this] { calls += 'z'; }};
         std::optional<Shop> screen{std::in_place};
     };
     const struct {
         const char* what;
         std::function<void(Stage&)> act;
-        const char* said;
+        const char* calls;
     } cases[] = {
         {"removes itself and comes back", [](Stage& s) { s.event.Remove(s.self), s.event.Add(s.self); }, "xyz|yzx"},
         {"removes the last", [](Stage& s) { s.event.Remove(s.last); }, "xy|xy"},
@@ -173,14 +173,14 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     };
     for (const auto& test : cases) {
         Stage stage;
-        stage.self = Callback<>(nullptr, [&] { stage.said += 'x', test.act(stage); });
+        stage.self = Callback<>(nullptr, [&] { stage.calls += 'x', test.act(stage); });
         stage.event.Add(stage.self);
-        stage.event.Add(&*stage.screen, [&] { stage.said += 'y'; });
+        stage.event.Add(&*stage.screen, [&] { stage.calls += 'y'; });
         stage.event.Add(stage.last);
         stage.event();
-        stage.said += '|';
+        stage.calls += '|';
         stage.event();
-        EXPECT_EQ(stage.said, test.said) << test.what;
+        EXPECT_EQ(stage.calls, test.calls) << test.what;
     }
 }
 

@@ -8,9 +8,9 @@
 #include "core/random.h"
 #include "core/type.h"
 
-static void ExpectNear(Vector3 a, Vector3 b, float by = 1e-3f) {
-    EXPECT_LT(length(a - b), by) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", " << b.y
-                                 << ", " << b.z << ")";
+static void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
+    EXPECT_LT(length(a - b), tolerance) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", "
+                                        << b.y << ", " << b.z << ")";
 }
 
 TEST(Rotation, AppliesRollThenPitchThenYaw) {
@@ -59,9 +59,9 @@ TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
     velocity = 0;
     EXPECT_NEAR(SmoothDamp(0, 10, velocity, 0.3f, 0.1f), 1.4514f, 1e-3);
     EXPECT_NEAR(velocity, 22.796f, 1e-2);
-    float now = 0;
-    for (int i = 0; i < 300; ++i) now = SmoothDamp(now, 10, velocity, 0.3f, 0.02f);
-    EXPECT_NEAR(now, 10, 1e-3);
+    float value = 0;
+    for (int i = 0; i < 300; ++i) value = SmoothDamp(value, 10, velocity, 0.3f, 0.02f);
+    EXPECT_NEAR(value, 10, 1e-3);
 
     velocity = 1000;  // so fast that it would overshoot the target
     EXPECT_EQ(SmoothDamp(0, 1, velocity, 1, 0.1f), 1);

@@ -205,22 +205,24 @@ TEST(Type, HasTheNameAndFieldsOfItsClass) {
 
 TEST(Type, CanBeFirstUsedByManyThreadsAtOnce) {
     struct Work {
-        static void Ask(int& good) { good = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2; }
+        static void Ask(int& isGood) {
+            isGood = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2;
+        }
     };
-    int good[4] = {};
+    int results[4] = {};
     std::vector<std::thread> threads;
-    for (int& result : good) threads.emplace_back(Work::Ask, std::ref(result));
+    for (int& result : results) threads.emplace_back(Work::Ask, std::ref(result));
     for (auto& thread : threads) thread.join();
-    EXPECT_EQ(good[0] + good[1] + good[2] + good[3], 4);
+    EXPECT_EQ(results[0] + results[1] + results[2] + results[3], 4);
 }
 
 TEST(EachField, VisitsFieldsInTheirOrder) {
-    std::string seen;
+    std::string visitedFields;
     const Reward reward{EItem::Gold, 5};
     EachField(reward, [&](std::string_view name, const auto& member) {
-        seen += std::string(name) + "=" + std::to_string(int64_t(member)) + " ";
+        visitedFields += std::string(name) + "=" + std::to_string(int64_t(member)) + " ";
     });
-    EXPECT_EQ(seen, "type=2 amount=5 ");
+    EXPECT_EQ(visitedFields, "type=2 amount=5 ");
 }
 
 TEST(EnumerationNames, ConvertToValuesAndBack) {
@@ -256,10 +258,10 @@ struct Lockable {
 };
 class Door : public Tracked, public Lockable {
 public:
-    void Open(int speed, const std::string& how) { said = how + std::to_string(speed); }
-    void Shut() { said = "shut"; }
-    void Mark(EItem item, Vector3 at) { said = NameOf(item) + std::to_string(int(at.z)); }
-    std::string said;
+    void Open(int speed, const std::string& how) { lastCall = how + std::to_string(speed); }
+    void Shut() { lastCall = "shut"; }
+    void Mark(EItem item, Vector3 at) { lastCall = NameOf(item) + std::to_string(int(at.z)); }
+    std::string lastCall;
     OPERATIONS(Open, Shut, Mark, Lock)
 };
 
@@ -272,7 +274,7 @@ TEST(Operation, IsCalledByNameIfTheArgumentsFit) {
             if (operation.name == name)
                 return !operation.call(&door, operation.operation, arguments) ? "refused"
                        : door.isLocked                                        ? "locked"
-                                                                              : door.said;
+                                                                              : door.lastCall;
         return "unknown";
     };
     EXPECT_EQ(call("Open", {3, "slow"}), "slow3");

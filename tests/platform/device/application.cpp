@@ -17,10 +17,10 @@
 // Calls its function in each frame.
 class FrameCaller : public Component {
 public:
-    std::function<void()> each;
+    std::function<void()> onEachFrame;
 
 protected:
-    void OnFrame() override { each(); }
+    void OnFrame() override { onEachFrame(); }
 };
 COMPONENT(FrameCaller, Component)
 
@@ -42,10 +42,10 @@ protected:
         world.OnQuit.Add(nullptr, [this] { calls.push_back("quit"); });
     }
     ~Program() override { Application::CloseWindow(); }
-    void Run(std::function<void()> each) {
+    void Run(std::function<void()> onEachFrame) {
         Ref<Object> caller = Object::Create("caller");
         caller->SurviveSceneChange();
-        caller->Add<FrameCaller>()->each = std::move(each);
+        caller->Add<FrameCaller>()->onEachFrame = std::move(onEachFrame);
         Application::Run(world);
     }
     static void Send(Uint32 type, Uint8 what) {
@@ -107,14 +107,14 @@ TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
 }
 
 TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
-    const char* before = std::getenv("DISPLAY");
-    const std::string saved = before ? before : "";
+    const char* oldDisplay = std::getenv("DISPLAY");
+    const std::string saved = oldDisplay ? oldDisplay : "";
     setenv("DISPLAY", ":7654", true);
     std::string logged;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { logged = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
-    if (before)
+    if (oldDisplay)
         setenv("DISPLAY", saved.c_str(), true);
     else
         unsetenv("DISPLAY");
@@ -127,23 +127,23 @@ TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
     EXPECT_EQ(Screen::Width(), 320);
     EXPECT_EQ(Screen::Height(), 200);
     int frames = 0;
-    double began = 0;
-    std::thread wake;
+    double minimizeTime = 0;
+    std::thread restoringThread;
     Run([&] {
         if (++frames == 3) {
             Send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED);
-            began = Application::SecondsSinceBoot();
-            wake = std::thread([] {
+            minimizeTime = Application::SecondsSinceBoot();
+            restoringThread = std::thread([] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(300));
                 Send(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED);
             });
         }
         if (frames != 4) return;
-        EXPECT_GT(Application::SecondsSinceBoot() - began, 0.28);
+        EXPECT_GT(Application::SecondsSinceBoot() - minimizeTime, 0.28);
         EXPECT_FLOAT_EQ(world.clock.realDelta, 1 / 60.f);
         Send(SDL_QUIT, 0);
     });
-    wake.join();
+    restoringThread.join();
     EXPECT_EQ(calls, (std::vector<std::string>{"pause", "go on", "quit"}));
 }
 

@@ -15,17 +15,17 @@ TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
         ASSERT_EQ(Pace::RefreshesPerFrame(refreshes, 60), each) << refreshes;
         Pace pace;
         pace.SetRate(refreshes, 60);
-        std::int64_t shown = 1000;
-        double now = double(shown) / refreshes;
-        std::set<std::int64_t> lasted;
+        std::int64_t lastRefresh = 1000;
+        double now = double(lastRefresh) / refreshes;
+        std::set<std::int64_t> frameLengths;
         for (int frame = 0; frame < 500; ++frame) {
             now += 0.002 + 0.001 * (frame % 3);  // time to calculate the frame
-            const auto next = std::max(shown + each, std::int64_t(std::ceil(now * refreshes)));
+            const auto next = std::max(lastRefresh + each, std::int64_t(std::ceil(now * refreshes)));
             now = double(next) / refreshes;
-            lasted.insert(next - std::exchange(shown, next));
+            frameLengths.insert(next - std::exchange(lastRefresh, next));
             now += std::max(pace.TimeToSleep(now), 0.);
         }
-        EXPECT_EQ(lasted, std::set<std::int64_t>{each}) << refreshes;
+        EXPECT_EQ(frameLengths, std::set<std::int64_t>{each}) << refreshes;
     }
 }
 
@@ -34,10 +34,10 @@ TEST(Pace, LimitsTheFrameRateWithoutAScreen) {
     pace.SetRate(0, 50);
     double now = 100;
     const auto frame = [&](double work) {
-        const double began = now;
+        const double start = now;
         now += work;
         now += std::max(pace.TimeToSleep(now), 0.);
-        return now - began;
+        return now - start;
     };
     frame(0);
     frame(0);

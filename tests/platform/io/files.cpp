@@ -12,7 +12,7 @@ TEST(Files, KeepOldContentWhenTheDiskIsFull) {
     const Path file = scratch.folder / "deep/down/record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
     {
-        const FullDisk full(1000);
+        const FullDisk fullDisk(1000);
         EXPECT_FALSE(Files::Replace(file, Bytes(5000, 1)));
         EXPECT_FALSE(Files::Append(file, std::string(5000, 'x')));
     }

@@ -26,9 +26,9 @@ static HttpResponse Wait(const Pending<HttpResponse>& answer, float seconds = 60
 }
 
 TEST(Address, IsParsedOrRejected) {
-    const auto plain = Address::Parse("WSS://Host.example/lobby?a=1#x");
-    ASSERT_TRUE(plain);
-    EXPECT_EQ(plain->scheme + " " + plain->host + " " + std::to_string(plain->port) + " " + plain->path,
+    const auto address = Address::Parse("WSS://Host.example/lobby?a=1#x");
+    ASSERT_TRUE(address);
+    EXPECT_EQ(address->scheme + " " + address->host + " " + std::to_string(address->port) + " " + address->path,
               "wss Host.example 443 /lobby?a=1");
     EXPECT_EQ(Address::Parse("http://h:81")->Text(), "http://h:81/");
     EXPECT_EQ(Address::Parse("http://[::1]:81/a")->host, "::1");
@@ -139,10 +139,10 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
 
 TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
     std::atomic<bool> isOver{false};
-    std::atomic<int> sent{0};
+    std::atomic<int> sentParts{0};
     const RawServer server([&](auto send, auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
-        for (; sent < 2000 && !isOver; ++sent) {
+        for (; sentParts < 2000 && !isOver; ++sentParts) {
             send(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
             std::this_thread::sleep_for(1ms);
         }

@@ -59,8 +59,8 @@ private:
                     (void)!send(client, text.data(), text.size(), MSG_NOSIGNAL);
             };
             if (!request.empty()) m_handler(reply, request);
-            const linger now{1, 0};
-            if (resets) setsockopt(client, SOL_SOCKET, SO_LINGER, &now, sizeof now);
+            const linger closeAtOnce{1, 0};
+            if (resets) setsockopt(client, SOL_SOCKET, SO_LINGER, &closeAtOnce, sizeof closeAtOnce);
             if (secure) SSL_shutdown(secure);
             SSL_free(secure);
         }

@@ -16,9 +16,9 @@ TEST(Timer, TicksUntilItIsStopped) {
     });
     while (*count < 4) std::this_thread::sleep_for(1ms);
     timer.Stop();
-    const int before = *count;
+    const int oldCount = *count;
     std::this_thread::sleep_for(30ms);
-    EXPECT_LE(*count, before + 1);  // one tick may have been running
+    EXPECT_LE(*count, oldCount + 1);  // one tick may have been running
 }
 
 TEST(Timer, SkipsTicksMissedDuringASlowOne) {

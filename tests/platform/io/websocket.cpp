@@ -100,12 +100,12 @@ TEST(WebSocket, SendsTheMessagesOfTwoThreadsInOrder) {
     send('a');
     other.join();
     ASSERT_TRUE(log->WaitFor("a999") && log->WaitFor("b999"));
-    std::map<char, int> next;
+    std::map<char, int> nextNumbers;
     const std::lock_guard lock(log->mutex);
     EXPECT_EQ(log->events.size(), 2002u);
     for (std::size_t i = 2; i < log->events.size(); ++i) {
         const std::string& text = log->events[i];
-        ASSERT_EQ(text.substr(1), std::to_string(next[text[0]]++));
+        ASSERT_EQ(text.substr(1), std::to_string(nextNumbers[text[0]]++));
     }
 }
 
@@ -194,11 +194,11 @@ TEST(WebSocket, SendsQueuedMessagesButNoEventsAfterDispose) {
 
 TEST(WebSocket, DisposeDoesNotWaitForAHandler) {
     struct BlockingLog : EventLog {
-        std::mutex callers;
+        std::mutex mutexInHandler;
         std::atomic<bool> isInside{false};
         void OnMessage(SocketId id, Bytes message) override {
             isInside = true;
-            const std::lock_guard lock(callers);
+            const std::lock_guard lock(mutexInHandler);
             EventLog::OnMessage(id, std::move(message));
         }
     };
@@ -206,7 +206,7 @@ TEST(WebSocket, DisposeDoesNotWaitForAHandler) {
     const auto log = std::make_shared<BlockingLog>();
     WebSocket socket(server.At(), log);
     {
-        const std::lock_guard lock(log->callers);
+        const std::lock_guard lock(log->mutexInHandler);
         socket.Open();
         while (!log->isInside) std::this_thread::yield();
         socket.Dispose();  // would never return if it waited for the handler
@@ -232,8 +232,8 @@ TEST(WebSocket, CanBeDestroyedInItsOwnHandler) {
 }
 
 TEST(WebSocket, ClosesWithItsServerWhichFreesThePort) {
-    const FreePort place;
-    const WebServer::Options options{"127.0.0.1", place.number, {}, {}};
+    const FreePort port;
+    const WebServer::Options options{"127.0.0.1", port.number, {}, {}};
     auto server = std::make_unique<EchoServer>(options);
     const auto log = std::make_shared<EventLog>();
     WebSocket socket(server->At(), log);

@@ -198,17 +198,17 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
 }
 
 TEST_F(Bodies, ContinueWhenAnotherWorldEnds) {
-    auto older = std::make_unique<World>();
-    Physics::Attach(*older);
+    auto olderWorld = std::make_unique<World>();
+    Physics::Attach(*olderWorld);
     Arrow({}, {});
     Wall("old", "Enemies", {0, 0, 5});
-    older->Step(STEP);
-    World newer;
-    Physics::Attach(newer);
+    olderWorld->Step(STEP);
+    World newerWorld;
+    Physics::Attach(newerWorld);
     Ref<Body> arrow = Arrow({}, {0, 0, 10}, "new arrow");
     Wall("new", "Enemies", {0, 0, 5});
-    newer.Step(STEP);
-    older.reset();
-    for (int i = 0; i < 30; ++i) newer.Step(STEP);
+    newerWorld.Step(STEP);
+    olderWorld.reset();
+    for (int i = 0; i < 30; ++i) newerWorld.Step(STEP);
     EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter new", "exit new"}));
 }

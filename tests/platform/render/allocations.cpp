@@ -7,16 +7,16 @@
 static thread_local int s_count = 0;
 
 int Allocations(const std::function<void()>& call) {
-    int before = s_count;
+    int oldCount = s_count;
     call();
-    return s_count - before;
+    return s_count - oldCount;
 }
 
 void* operator new(std::size_t size) {
     ++s_count;
-    if (void* room = std::malloc(size ? size : 1)) return room;
+    if (void* memory = std::malloc(size ? size : 1)) return memory;
     throw std::bad_alloc();
 }
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept { return std::malloc(size ? size : 1); }
-void operator delete(void* room) noexcept { std::free(room); }
-void operator delete(void* room, std::size_t) noexcept { std::free(room); }
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }

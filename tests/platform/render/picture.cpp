@@ -11,8 +11,8 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     AddCamera();
     AddPlate({2, 0, 0}, Paint("Solid", {1, 0, 0, 1}));
     AddPlate({0, 2, 0}, Paint("Solid", {0, 1, 0, 1}));
-    Ref<MeshRenderer> away = AddPlate({-2, 0, 0}, Paint("Solid", {0, 0, 1, 1}));
-    away->Host()->SetAngles({0, 180, 0});
+    Ref<MeshRenderer> turnedPlate = AddPlate({-2, 0, 0}, Paint("Solid", {0, 0, 1, 1}));
+    turnedPlate->Host()->SetAngles({0, 180, 0});
     AddPlate({0, -2, 0}, Paint("Add", {0, 0, 1, 1}))->Host()->SetAngles({0, 180, 0});
     world.Step(0.02f);
     Screenshot screenshot;
@@ -95,8 +95,8 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
         parts.emplace_back(part->Host());
     }
     Preparing::Prepare(model);
-    int late = 0;
-    Preparing::Listener = [&](EPreparing kind, std::string_view) { late += kind == EPreparing::Mesh; };
+    int lateMeshes = 0;
+    Preparing::Listener = [&](EPreparing kind, std::string_view) { lateMeshes += kind == EPreparing::Mesh; };
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
@@ -109,7 +109,7 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     EXPECT_EQ(Screenshot().At(48, 24), BLACK);
     EXPECT_EQ(Screenshot().At(48, 32), RED);
     EXPECT_EQ(Screenshot().At(16, 24), RED);
-    EXPECT_EQ(late, 0) << "meshes are uploaded when the model is loaded";
+    EXPECT_EQ(lateMeshes, 0) << "meshes are uploaded when the model is loaded";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color{0, 1, 0, 1});
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().calls, 1) << "equal tints share a call";
@@ -246,13 +246,13 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
         const Screenshot screenshot;
         return std::array{screenshot.At(20, 24), screenshot.At(32, 24), screenshot.At(44, 24), screenshot.At(32, 40)};
     };
-    const auto before = look();
-    EXPECT_EQ(before[0], GREEN);
-    EXPECT_GT(before[1][0], 100);
+    const auto oldColours = look();
+    EXPECT_EQ(oldColours[0], GREEN);
+    EXPECT_GT(oldColours[1][0], 100);
     const RenderCounts countsBefore = Render::Counts();
     ASSERT_TRUE(OpenContext());
     Render::Open();
-    EXPECT_EQ(look(), before);
+    EXPECT_EQ(look(), oldColours);
     EXPECT_EQ(Render::Counts().calls, countsBefore.calls);
     EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
 
@@ -266,16 +266,16 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
     const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
     read->UnloadAfter(10);
-    const Ref<MeshRenderer> shown = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
     const auto run = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);
         return Render::Counts().textures;
     };
-    const int all = run();
-    shown->SetEnabled(false);
-    EXPECT_EQ(run(), all - 1);
-    shown->SetEnabled(true);
-    EXPECT_EQ(run(), all);
+    const int textureCount = run();
+    shownPlate->SetEnabled(false);
+    EXPECT_EQ(run(), textureCount - 1);
+    shownPlate->SetEnabled(true);
+    EXPECT_EQ(run(), textureCount);
     EXPECT_EQ(Screenshot().At(32, 24), BLUE);
 }
 

@@ -65,7 +65,7 @@ TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
     EventLog log;
     local->On("store.Buy");  // purchases succeed
     {
-        const FullDisk full(1);
+        const FullDisk fullDisk(1);
         Services::Get().store->Buy("gold", "p");
         MainThreadQueue::Run();
     }

@@ -24,9 +24,9 @@ TEST_F(Controls, IgnoreTouchesWhileDisabled) {
     for (const bool on : {true, false}) {
         toggle->SetEnabled(on);
         input->SetEnabled(on);
-        const bool before = toggle->IsOn();
+        const bool wasOn = toggle->IsOn();
         EXPECT_TRUE(touch.Tap(button));  // the touch area still receives the touch
-        EXPECT_EQ(toggle->IsOn() != before, on);
+        EXPECT_EQ(toggle->IsOn() != wasOn, on);
         EXPECT_TRUE(touch.Tap(line));
         EXPECT_EQ(input->HasFocus(), on);
         input->SetFocus(true);
@@ -216,7 +216,7 @@ TEST_F(Controls, TextListContinuesColoursAndLinksInLaterLines) {
     auto list = label->Host()->Add<TextList>();
     list->SetLabel(label);
     list->Add("[ff0000]a [url=x]b\nc[/url]\nd[-]\ne");
-    std::string seen;
-    for (int i = 0; i < 4; ++i) list->ScrollTo(i), seen += label->text + "|";
-    EXPECT_EQ(seen, "[ff0000]a [url=x]b[/url][-]|[url=x][ff0000]c[/url][-]|[ff0000]d[-]|e|");
+    std::string shownLines;
+    for (int i = 0; i < 4; ++i) list->ScrollTo(i), shownLines += label->text + "|";
+    EXPECT_EQ(shownLines, "[ff0000]a [url=x]b[/url][-]|[url=x][ff0000]c[/url][-]|[ff0000]d[-]|e|");
 }

@@ -140,17 +140,17 @@ TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
 }
 
 TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
-    auto below = Add<DrawLayer>("below"), above = Add<DrawLayer>("above");
-    above->SetDepth(5);
-    auto icon = AddSprite("icon", {}, below->Host());
-    AddSprite("other", {}, above->Host());
+    auto lowerLayer = Add<DrawLayer>("below"), upperLayer = Add<DrawLayer>("above");
+    upperLayer->SetDepth(5);
+    auto icon = AddSprite("icon", {}, lowerLayer->Host());
+    AddSprite("other", {}, upperLayer->Host());
     Step();
     ASSERT_EQ(List().size(), 2u);
-    icon->Host()->SetParent(above->Host());
+    icon->Host()->SetParent(upperLayer->Host());
     Step();
     ASSERT_EQ(List().size(), 1u);
     EXPECT_EQ(List()[0].quads.count, 2);
-    EXPECT_EQ(icon->Layer(), above);
+    EXPECT_EQ(icon->Layer(), upperLayer);
     icon->Host()->Destroy();
     Step();
     EXPECT_EQ(List()[0].quads.count, 1);
@@ -241,11 +241,11 @@ TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     effect->Host()->SetLocalPosition({5, 5, 0});
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // although the effect moved
-    auto late = Add<ParticleSystem>("late", {}, top);
+    auto lateEffect = Add<ParticleSystem>("late", {}, top);
     Step();
     ASSERT_EQ(List().size(), 4u);
-    EXPECT_EQ(List()[3].renderers[0].Target(), late.Target());
-    late->Host()->Destroy();
+    EXPECT_EQ(List()[3].renderers[0].Target(), lateEffect.Target());
+    lateEffect->Host()->Destroy();
     effect->Host()->Destroy();
     Step();
     for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());

@@ -48,11 +48,11 @@ TEST_F(Labels, BreakLinesTheSameOnEveryScreen) {
     std::string text =
         "The quick brown fox jumps over the lazy dog, 다람쥐 헌 쳇바퀴에 타고파, 日本語の文章はどこでも折れる";
     Screen::Set(1136, 640);
-    std::string before = label->Wrap(text);
+    std::string oldText = label->Wrap(text);
     Screen::Set(1920, 1080);
-    EXPECT_EQ(label->Wrap(text), before);
-    EXPECT_NE(before.find("本"), std::string::npos);
-    std::string joined = before;
+    EXPECT_EQ(label->Wrap(text), oldText);
+    EXPECT_NE(oldText.find("本"), std::string::npos);
+    std::string joined = oldText;
     std::replace(joined.begin(), joined.end(), '\n', ' ');
     EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // line breaks replace only blanks
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
@@ -62,21 +62,21 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     auto label = AddLabel("label", "Rummelarmbrust");
     label->SetWidth(110);
     label->SetHeight(60);
-    const float whole = label->ShownSize();
+    const float unbrokenSize = label->ShownSize();
     label->SetText("Rummel\u00ADarmbrust");
-    EXPECT_LT(whole, 26);
+    EXPECT_LT(unbrokenSize, 26);
     EXPECT_EQ(label->ShownSize(), 26);
     EXPECT_EQ(LinesOf(label), 2);
-    const float halves = label->TextSize().x;
+    const float twoLineWidth = label->TextSize().x;
     label->SetText("armbrust");
-    EXPECT_LE(label->TextSize().x, halves);
+    EXPECT_LE(label->TextSize().x, twoLineWidth);
     label->SetWidth(160);
-    const float half = label->TextSize().x;
+    const float wordWidth = label->TextSize().x;
     label->SetText("armbrust\u00ADrummel");
-    EXPECT_GT(label->TextSize().x, half + 2) << "the hyphen widens its line";
+    EXPECT_GT(label->TextSize().x, wordWidth + 2) << "the hyphen widens its line";
     label->SetText("armbrust");
     label->SetSpacing({4, 0});
-    EXPECT_NEAR(label->TextSize().x, half + 7 * 4, 1);
+    EXPECT_NEAR(label->TextSize().x, wordWidth + 7 * 4, 1);
     label->SetSpacing({});
     label->SetWidth(110);
     label->SetText("Alte Rummel\u00ADarmbrust");  // breaks first at the blank, then at the hyphen
@@ -85,9 +85,9 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     EXPECT_EQ(label->ShownSize(), 26);
     label->SetWidth(400);
     EXPECT_EQ(LinesOf(label), 1);
-    const float hidden = label->TextSize().x;
+    const float hyphenatedWidth = label->TextSize().x;
     label->SetText("Alte Rummelarmbrust");
-    EXPECT_EQ(label->TextSize().x, hidden) << "a soft hyphen inside a line is invisible";
+    EXPECT_EQ(label->TextSize().x, hyphenatedWidth) << "a soft hyphen inside a line is invisible";
 }
 
 TEST_F(Labels, BalanceCentredLines) {
@@ -188,9 +188,9 @@ TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
         const DrawCall& call = InterfaceState::Of(world).list[0];
         return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
     };
-    const Vector2 moved = corner({10.3f, 5.2f, 0}) - corner({});
-    EXPECT_NEAR(moved.x, 10, 0.01f);  // the text moves by whole pixels
-    EXPECT_NEAR(moved.y, 5, 0.01f);
+    const Vector2 movement = corner({10.3f, 5.2f, 0}) - corner({});
+    EXPECT_NEAR(movement.x, 10, 0.01f);  // the text moves by whole pixels
+    EXPECT_NEAR(movement.y, 5, 0.01f);
 }
 
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
@@ -232,7 +232,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         labels.back()->SetOutline(2);
         letters += text.size() * 2;
     }
-    const auto seen = [&] {
+    const auto visibleLetters = [&] {
         size_t count = 0;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
@@ -245,7 +245,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         for (int frame = 0; frame < 6; ++frame) {
             Step();
-            ASSERT_EQ(seen(), letters) << scale << " in frame " << frame;
+            ASSERT_EQ(visibleLetters(), letters) << scale << " in frame " << frame;
         }
     }
 }
@@ -260,10 +260,10 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
         font->Prepare(FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), 200);
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
-    const QuadVertex* drawn = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
+    const QuadVertex* labelVertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
     const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Solid();
-    EXPECT_EQ(drawn[0].uv, Vector2(digit.x, digit.y));
-    EXPECT_EQ(drawn[4].uv, Vector2(solid.x, solid.y));
+    EXPECT_EQ(labelVertices[0].uv, Vector2(digit.x, digit.y));
+    EXPECT_EQ(labelVertices[4].uv, Vector2(solid.x, solid.y));
 }
 
 TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {

@@ -108,17 +108,17 @@ TEST_F(InterfaceLayout, TableFitsItsContents) {
 
 TEST_F(InterfaceLayout, TweenReplacesOneOfTheSameKind) {
     auto icon = AddSprite("icon")->Host();
-    int ended = 0;
-    TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { ended += 10; });
+    int finishedTweens = 0;
+    TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { finishedTweens += 10; });
     Step(30);
     EXPECT_NEAR(icon->LocalPosition().x, 50, 2);
     Ref<Tween> back = TweenTo(icon, 0.5f, {0, 0, 0});
-    back->OnFinished.Add(&*icon, [&] { ++ended; });
+    back->OnFinished.Add(&*icon, [&] { ++finishedTweens; });
     TintTo(icon, 0.5f, {1, 0, 0, 0.5f});
     Step(32);
     EXPECT_EQ(icon->LocalPosition().x, 0);
     EXPECT_EQ(icon->Get<Widget>()->tint, (Color{1, 0, 0, 0.5f}));
-    EXPECT_EQ(ended, 1);
+    EXPECT_EQ(finishedTweens, 1);
     EXPECT_FALSE(back->IsEnabled());
     icon->SetLocalPosition({7, 0, 0});
     back->SetFrom({3, 0, 0});

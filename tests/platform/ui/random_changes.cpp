@@ -6,10 +6,10 @@
 
 class RandomChanges : public InterfaceWorld {
 protected:
-    using Seen = std::tuple<float, float, float, int, float, const Texture*>;
-    using Picture = std::vector<Seen>;
-    Picture Capture() {
-        Picture out;
+    using ShownQuad = std::tuple<float, float, float, int, float, const Texture*>;
+    using ShownQuads = std::vector<ShownQuad>;
+    ShownQuads Capture() {
+        ShownQuads out;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
                 const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
@@ -20,7 +20,7 @@ protected:
             }
         return out;
     }
-    Picture DrawFromScratch() {
+    ShownQuads DrawFromScratch() {
         for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).MarkStructure();
         for (const Ref<Widget>& widget : world.All<Widget>(HIDDEN_TOO)) widget->Changed();
         Step();
@@ -77,7 +77,7 @@ TEST_F(RandomChanges, GiveTheSamePictureAsDrawingFromScratch) {
         AddSprite("more", {round % 50, 5}, top);
         for (int i = Random::Int(1, 4); i > 0; --i) Change(AnyObject());
         Step();
-        Picture patched = Capture();
+        ShownQuads patched = Capture();
         ASSERT_EQ(patched, DrawFromScratch()) << "in round " << round;
     }
 }

@@ -81,9 +81,9 @@ TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
     const ParsedText flag = ParseText("🇧🇷", WITH_CODES, font);
     ASSERT_EQ(flag.glyphs.size(), 2u) << "the hyphen that each text has, and one flag";
     for (const int size : {12, 40, 200}) {
-        const GlyphPicture drawn = DrawGlyph(*font, flag.glyphs[1].number, size * 64, 0);
-        EXPECT_NEAR(drawn.width, 1.25f * float(size), 1.5f);
-        const std::uint8_t* pixel = drawn.Row(drawn.height * 3 / 10) + drawn.width / 7 * 4;
+        const GlyphPicture picture = DrawGlyph(*font, flag.glyphs[1].number, size * 64, 0);
+        EXPECT_NEAR(picture.width, 1.25f * float(size), 1.5f);
+        const std::uint8_t* pixel = picture.Row(picture.height * 3 / 10) + picture.width / 7 * 4;
         EXPECT_GT(pixel[1], pixel[0]) << "green";
         EXPECT_GT(pixel[1], pixel[2]);
     }
@@ -100,11 +100,11 @@ TEST_F(WritingSystems, LettersAreTypedAndDeletedWithTheirAccents) {
     EXPECT_EQ(input->text, "กี่x");
     touch.PressKey(Key::Backspace);
     EXPECT_EQ(input->text, "x");
-    for (const char* whole : {"👩‍🚀", "🇧🇷", "👍🏽", "❤️", "क्षि", "é", "한"}) {
-        input->SetText(whole);
+    for (const char* character : {"👩‍🚀", "🇧🇷", "👍🏽", "❤️", "क्षि", "é", "한"}) {
+        input->SetText(character);
         touch.PressKey(Key::End);
         touch.PressKey(Key::Backspace);
-        EXPECT_EQ(input->text, "") << whole;
+        EXPECT_EQ(input->text, "") << character;
     }
     input->SetText("🇧🇷🇩🇪");
     touch.PressKey(Key::End);

@@ -48,23 +48,23 @@ TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     AddRows(100);
     Step(3);
     touch.Swipe({568, 280}, {648, 380}, 0.1f);  // real swipes aren't straight
-    float after = Y();
+    float releasedY = Y();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
-    EXPECT_GT(Y(), after + 40);  // about the touch's speed: 100 units in a tenth of a second
-    EXPECT_LT(Y(), after + 110);
+    EXPECT_GT(Y(), releasedY + 40);  // about the touch's speed: 100 units in a tenth of a second
+    EXPECT_LT(Y(), releasedY + 110);
     touch.Touch({568, 300});
-    float stopped = Y();
+    float stoppedY = Y();
     Step(10);
-    EXPECT_EQ(Y(), stopped);
+    EXPECT_EQ(Y(), stoppedY);
     touch.Release();
     touch.Touch({568, 280});
     for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 280 + i * 16});
-    float dragged = Y();
+    float draggedY = Y();
     touch.Wait(0.3f);
     touch.Release();
     Step(100);
-    EXPECT_LT(Y(), dragged + 12);  // hardly coasts, because the touch rested before it ended
+    EXPECT_LT(Y(), draggedY + 12);  // hardly coasts, because the touch rested before it ended
 }
 
 TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
@@ -72,18 +72,18 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     int finished = 0, stopped = 0;
     view->OnDragFinished.Add(&*view, [&] { ++finished; });
     view->OnStoppedMoving.Add(&*view, [&] { ++stopped; });
-    float rest = Y();
+    float restY = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
-    EXPECT_LT(Y(), rest - 30);
-    EXPECT_GT(Y(), rest - 60);  // about half the distance of the touch
+    EXPECT_LT(Y(), restY - 30);
+    EXPECT_GT(Y(), restY - 60);  // about half the distance of the touch
     Step(100);
-    EXPECT_EQ(Y(), rest);
+    EXPECT_EQ(Y(), restY);
     EXPECT_EQ(finished, 1);
     EXPECT_EQ(stopped, 1);
     view->Scroll(-2);
-    EXPECT_EQ(Y(), rest + 120);
+    EXPECT_EQ(Y(), restY + 120);
     view->Scroll(5);
-    EXPECT_EQ(Y(), rest);
+    EXPECT_EQ(Y(), restY);
 }
 
 TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
@@ -136,11 +136,11 @@ TEST_F(Scrolling, AcceptsATouchInTheFrameInWhichAnotherEnds) {
     Input::Feed({InputEvent::Kind::Down, 1, {568, 280}, {}, {}});
     Step();
     Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
-    float before = Y();
+    float oldY = Y();
     touch.Touch({568, 280});  // in the frame in which the other one ends
     touch.MoveTo({568, 300});
     touch.MoveTo({568, 340});
-    EXPECT_EQ(Y(), before + 40);
+    EXPECT_EQ(Y(), oldY + 40);
     touch.Release();
 }
 

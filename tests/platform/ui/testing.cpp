@@ -42,9 +42,9 @@ TEST_F(ScreenReading, DescribesOnlyVisibleWidgets) {
     AddSprite("in", {}, list->Host());
     AddSprite("out", {0, 200}, list->Host());
     EXPECT_EQ(Describe(top), "title Label \"Hello\" #FF000080\nlist/in Sprite \"icon\" #FFFFFFFF\n");
-    std::string before = Describe(top);
+    std::string oldText = Describe(top);
     Step(100);
-    EXPECT_EQ(Describe(top), before);
+    EXPECT_EQ(Describe(top), oldText);
 }
 
 TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {

@@ -67,10 +67,10 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
     touch.Tap(button);
     EXPECT_EQ(events.text, "down up ");  // no click, since the touch's end hid the button
-    auto second = AddButton("second");
-    Clicked(second).Set(&events, [](Ref<Object> one) { one->Destroy(); });
-    EXPECT_TRUE(touch.Tap(second));
-    EXPECT_FALSE(second);
+    auto secondButton = AddButton("second");
+    Clicked(secondButton).Set(&events, [](Ref<Object> one) { one->Destroy(); });
+    EXPECT_TRUE(touch.Tap(secondButton));
+    EXPECT_FALSE(secondButton);
 }
 
 TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
@@ -193,9 +193,9 @@ TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {
     EXPECT_EQ(events.text, "down drag drag up ");
     row->Get<TouchArea>()->SetScrolls(false);  // now only the area receives drags
     Step(200);
-    float before = view->Host()->LocalPosition().y;
+    float oldY = view->Host()->LocalPosition().y;
     touch.Swipe(place, place + Vector2(0, 50), 0.1f);
-    EXPECT_EQ(view->Host()->LocalPosition().y, before);
+    EXPECT_EQ(view->Host()->LocalPosition().y, oldY);
 }
 
 class Bell : public Component, public Touchable {  // a component on a button, such as its sound

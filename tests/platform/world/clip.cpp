@@ -115,24 +115,24 @@ TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
 TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
     Make({{"Wait", "length=0.35"}});
     for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
-        int waited = 0, counted = 0;
+        int waitedFrames = 0, countedFrames = 0;
         sheet->Start([&]() -> Routine {
             co_await NextFrame();
             player->Play("Wait");
             while (player->IsPlaying("Wait")) {
-                ++waited;
+                ++waitedFrames;
                 co_await NextFrame();
             }
         });
         sheet->Start([&]() -> Routine {
             co_await NextFrame();
             for (float left = player->State("Wait")->Length(); left > 0; left -= WorldClock().delta) {
-                ++counted;
+                ++countedFrames;
                 co_await NextFrame();
             }
         });
         world.Run(Seconds(0.5f), frame);
-        EXPECT_EQ(waited, counted) << frame;
+        EXPECT_EQ(waitedFrames, countedFrames) << frame;
     }
 }
 

@@ -219,7 +219,7 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
 
 TEST_F(Components, ReceiveOperationsByName) {
     auto top = Make("a");
-    auto below = Make("b", Object::Create("between", top->Host()));
+    auto lowerSpeaker = Make("b", Object::Create("between", top->Host()));
     Take();
     EXPECT_TRUE(top->Host()->Send("Say", 3, "!"));
     EXPECT_TRUE(top->Host()->Send("Say", 3.0, "!", "ignored"));
@@ -228,7 +228,7 @@ TEST_F(Components, ReceiveOperationsByName) {
     EXPECT_FALSE(top->Host()->Send("Say", 3));
     EXPECT_FALSE(top->Host()->Send("OnWake"));
     EXPECT_EQ(Take(), "");
-    EXPECT_TRUE(below->Host()->SendUp("Say", 1, ""));
+    EXPECT_TRUE(lowerSpeaker->Host()->SendUp("Say", 1, ""));
     EXPECT_EQ(Take(), "b1a1");
 }
 
@@ -248,9 +248,9 @@ TEST_F(Components, CanHideTheirObjectInOnEnable) {
 
 TEST_F(Components, CanDestroyASecondInstanceInOnWake) {
     auto first = Object::Create("1")->Add<Manager>();
-    auto second = Object::Create("2");
-    EXPECT_FALSE(second->Add<Manager>());
-    EXPECT_FALSE(second);
+    auto secondObject = Object::Create("2");
+    EXPECT_FALSE(secondObject->Add<Manager>());
+    EXPECT_FALSE(secondObject);
     EXPECT_EQ(world.All<Manager>().size(), 1u);
     world.Step(0.01f);
     EXPECT_EQ(Manager::instance->frames, 1);
@@ -271,8 +271,8 @@ TEST_F(Components, LogSearchesForUnregisteredClasses) {
 TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {
     std::vector<LogEntry> entries;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { entries.push_back(entry); });
-    auto bad = Make("bad"), good = Make("good");
-    bad->then = [](char what) {
+    auto badSpeaker = Make("bad"), goodSpeaker = Make("good");
+    badSpeaker->then = [](char what) {
         if (what == 'F') throw std::runtime_error("broken");
     };
     world.Run(Seconds(0.02f), 0.01f);

@@ -154,13 +154,13 @@ TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
     auto first = deep->Add<Special>();
-    auto second = b->Add<Mark>();
+    auto secondMark = b->Add<Mark>();
     EXPECT_EQ(root->Find("x"), b);
     EXPECT_FALSE(root->Find("X"));
     EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(first));
     EXPECT_EQ(root->Below<Special>(), first);
     a->SetActive(false);
-    EXPECT_EQ(root->Below<Mark>(ONLY_SHOWN), second);
+    EXPECT_EQ(root->Below<Mark>(ONLY_SHOWN), secondMark);
     EXPECT_EQ(root->AllBelow<Mark>().size(), 2u);
     EXPECT_EQ(root->AllBelow<Mark>(ONLY_SHOWN).size(), 1u);
     EXPECT_EQ(deep->Above<Mark>(), Ref<Mark>(first));

@@ -10,17 +10,17 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class Wild : public Component {
+class Mutator : public Component {
 public:
     enum class Stage { Made, Woken, Shown, Hidden, Ended } stage = Stage::Made;
     bool isStarted = false;
-    Ref<Object> friendly;
-    static inline std::function<void(Component&)> act;
+    Ref<Object> partner;
+    static inline std::function<void(Component&)> onHook;
     static inline int awake = 0;
     void Act() {
-        if (act) act(*this);
+        if (onHook) onHook(*this);
     }
-    FIELDS(friendly)
+    FIELDS(partner)
     OPERATIONS(Act)
 
 protected:
@@ -60,7 +60,7 @@ protected:
         Enter(Stage::Ended, {Stage::Woken, Stage::Hidden});
     }
 };
-COMPONENT(Wild, Component)
+COMPONENT(Mutator, Component)
 
 static Ref<Object> Any(SeededRandom& random) {
     const auto roots = World::Current().Roots();
@@ -72,7 +72,7 @@ static Ref<Object> Any(SeededRandom& random) {
 static void Change(SeededRandom& random, Component& part, Object& other) {
     World& world = World::Current();
     Object& object = *part.Host();
-    const bool isFull = world.All<Wild>(HIDDEN_TOO).size() > 60;
+    const bool isFull = world.All<Mutator>(HIDDEN_TOO).size() > 60;
     switch (random.Below(19)) {
         case 0: return object.SetActive(!object.IsActiveSelf());
         case 1: return other.SetActive(!other.IsActiveSelf());
@@ -86,7 +86,7 @@ static void Change(SeededRandom& random, Component& part, Object& other) {
         case 9: return part.SetEnabled(!part.IsEnabled());
         case 10: return isFull ? void() : void(FindTemplate("Pair")->Copy(&other));
         case 11: return isFull ? void() : void(other.Copy());
-        case 12: return void(other.Add<Wild>());
+        case 12: return void(other.Add<Mutator>());
         case 13: return world.LoadScene("one");
         case 14: return world.AddScene("one");
         case 15: return other.SurviveSceneChange();
@@ -108,14 +108,15 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
         {
             Files files;
             files.texts = {
-                {"one.scene", "- a\n  Wild\n  - b\n    Wild\n    Wild\n- c\n  Wild\n"},
-                {"Pair.template", "- Pair\n  Wild\n  - friendly\n    Wild\n  - hidden active=false\n    Wild\n"},
+                {"one.scene", "- a\n  Mutator\n  - b\n    Mutator\n    Mutator\n- c\n  Mutator\n"},
+                {"Pair.template",
+                 "- Pair\n  Mutator\n  - partner\n    Mutator\n  - hidden active=false\n    Mutator\n"},
                 {"Blink.clip",
                  "length=0.03 isLooping=true events=[{time=0, call=Act}]\n"
-                 "- .\n  Wild enabled=step[0: true, 0.02: false]\n"},
+                 "- .\n  Mutator enabled=step[0: true, 0.02: false]\n"},
             };
             World world;
-            Wild::act = [&](Component& part) {
+            Mutator::onHook = [&](Component& part) {
                 if (depth > 3 || left <= 0 || random.Below(3)) return;
                 --left, ++depth;
                 try {
@@ -128,12 +129,13 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
                 if (world.Roots().empty()) world.LoadScene("one");
                 left = 12;
                 world.Step(0.02f);
-                for (const Ref<Wild>& wild : world.All<Wild>(HIDDEN_TOO))
-                    EXPECT_EQ(wild->stage == Wild::Stage::Shown, wild->Host()->IsActive() && wild->IsEnabled());
+                for (const Ref<Mutator>& mutator : world.All<Mutator>(HIDDEN_TOO))
+                    EXPECT_EQ(mutator->stage == Mutator::Stage::Shown,
+                              mutator->Host()->IsActive() && mutator->IsEnabled());
             }
             left = 0;
         }
-        Wild::act = {};
-        EXPECT_EQ(std::exchange(Wild::awake, 0), 0);  // each component that woke got OnDestroy
+        Mutator::onHook = {};
+        EXPECT_EQ(std::exchange(Mutator::awake, 0), 0);  // each component that woke got OnDestroy
     }
 }

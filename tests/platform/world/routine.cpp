@@ -53,8 +53,8 @@ public:
             co_await NextFrame();
         }
     }
-    Routine Inner(Instance given) {
-        Instance local = given;
+    Routine Inner(Instance argument) {
+        Instance local = argument;
         co_await NextFrame();
         s_log += "i";
         co_await NextFrame();
@@ -108,9 +108,9 @@ public:
     }
     Routine Temporaries(bool which) {  // variables of all kinds that may live during a wait
         int n = 0;
-        Instance held(9);
-        co_await Until([&] { return held.IsAlive() && ++n > 2; });
-        std::function<bool()> owning = [held, m = 0]() mutable { return held.IsAlive() && ++m > 2; };
+        Instance localInstance(9);
+        co_await Until([&] { return localInstance.IsAlive() && ++n > 2; });
+        std::function<bool()> owning = [localInstance, m = 0]() mutable { return localInstance.IsAlive() && ++m > 2; };
         co_await Until(owning);
         Download download = Fetch(std::string(40, 'x'), Instance(1));
         co_await download;
@@ -331,15 +331,15 @@ TEST_F(Routines, CanEndThemselves) {
 }
 
 TEST_F(Routines, EndWhenHiddenButNotWhenDisabled) {
-    auto above = Object::Create("above");
-    host->SetParent(above);
+    auto parent = Object::Create("above");
+    host->SetParent(parent);
     runner->Start(runner->Count("a", 9));
     runner->SetEnabled(false);
     Step();
     EXPECT_EQ(Take(), "aa");
-    above->SetActive(false);
+    parent->SetActive(false);
     EXPECT_FALSE(runner->Start(runner->Count("never", 1)));
-    above->SetActive(true);
+    parent->SetActive(true);
     Step();
     EXPECT_EQ(Take(), "");
 }

@@ -169,27 +169,28 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
     for (const Change& change : changes)
         for (std::string place : places) {
             SCOPED_TRACE(std::string(change.name) + " from " + place);
-            auto above = Object::Create("above");
-            auto own = Object::Create("own", above)->Add<Logger>(), next = Object::Create("next")->Add<Logger>();
-            Object* host = own->Host();
+            auto parent = Object::Create("above");
+            auto ownLogger = Object::Create("own", parent)->Add<Logger>(),
+                 nextLogger = Object::Create("next")->Add<Logger>();
+            Object* host = ownLogger->Host();
             bool isMade = false;
-            own->then = [&, host, captured = std::string(50, 'k')](std::string what) {
+            ownLogger->then = [&, host, captured = std::string(50, 'k')](std::string what) {
                 if (what != place || std::exchange(isMade, true)) return;
-                if (next) change.make(*host, *next->Host());
+                if (nextLogger) change.make(*host, *nextLogger->Host());
                 EXPECT_EQ(captured, std::string(50, 'k'));  // still in memory, even if the object is destroyed
                 EXPECT_EQ(host->name, "own");
             };
-            if (place == "event") world.OnInput.Add(&*own, [&](float) { own->Say("event"); });
+            if (place == "event") world.OnInput.Add(&*ownLogger, [&](float) { ownLogger->Say("event"); });
             if (place == "routine" || place == "end of frame")
-                own->Start([&, place]() -> Routine {
+                ownLogger->Start([&, place]() -> Routine {
                     if (place == "routine")
                         co_await NextFrame();
                     else
                         co_await EndOfFrame();
-                    own->Say(place);
+                    ownLogger->Say(place);
                 });
             if (place == "clip") {
-                auto player = own->Host()->Add<ClipPlayer>();
+                auto player = ownLogger->Host()->Add<ClipPlayer>();
                 player->clips = {Load<Clip>("Now")};
                 player->Play("Now");
             }
@@ -198,7 +199,7 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
             world.LoadScene("one");
             world.Step(0.02f);
             EXPECT_EQ(world.All<Logger>(HIDDEN_TOO).size(), 2u);
-            if (own) own->then = {};  // `own` may outlive the variables that `then` refers to
+            if (ownLogger) ownLogger->then = {};  // `ownLogger` may outlive the variables that `then` refers to
         }
 }
 
@@ -217,13 +218,14 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     };
     for (const Case& test : cases) {
         camera->isOrthographic = test.isOrthographic;
-        Vector3 seen = camera->WorldToViewport(test.point);
-        EXPECT_LT(length(seen - test.seen), 1e-4f) << test.point.x << ": " << seen.x << " " << seen.y << " " << seen.z;
+        Vector3 viewportPoint = camera->WorldToViewport(test.point);
+        EXPECT_LT(length(viewportPoint - test.seen), 1e-4f)
+            << test.point.x << ": " << viewportPoint.x << " " << viewportPoint.y << " " << viewportPoint.z;
         if (test.seen.z <= 0) continue;
-        EXPECT_LT(length(camera->ViewportToWorld(seen) - test.point), 1e-3f);
+        EXPECT_LT(length(camera->ViewportToWorld(viewportPoint) - test.point), 1e-3f);
         // OpenGL must draw the point in the same place
         Vector4 clip = camera->Projection(1.775f) * camera->View() * Vector4(test.point, 1);
-        EXPECT_NEAR(clip.x / clip.w / 2 + 0.5f, seen.x, 1e-4f);
+        EXPECT_NEAR(clip.x / clip.w / 2 + 0.5f, viewportPoint.x, 1e-4f);
     }
     camera->isOrthographic = false;
     camera->Host()->SetAngles({0, 90, 0});
@@ -240,10 +242,10 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     OnLog.Clear();
     camera->fieldOfView = 90;
 
-    auto below = Object::Create("below")->Add<Camera>();
-    below->depth = -1;
-    EXPECT_EQ(Camera::Main(), below);
-    below->SetEnabled(false);
+    auto lowerCamera = Object::Create("below")->Add<Camera>();
+    lowerCamera->depth = -1;
+    EXPECT_EQ(Camera::Main(), lowerCamera);
+    lowerCamera->SetEnabled(false);
     EXPECT_EQ(Camera::Main(), camera);
 }
 

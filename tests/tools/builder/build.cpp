@@ -75,21 +75,21 @@ TEST(BuildContent, CreatesTheSameFilesInEachCleanBuild) {
 TEST(BuildContent, RebuildsOnlyWhatChanged) {
     SmallProject project;
     EXPECT_TRUE(project.Build());
-    const auto before = project.Files();
+    const auto oldFiles = project.Files();
     EXPECT_FALSE(project.Build());
     project.Put("bundles/far/Note.txt", "farther away");
     EXPECT_TRUE(project.Build());
-    const auto after = project.Files();
+    const auto newFiles = project.Files();
     int missingFiles = 0;
-    for (const auto& [name, content] : before) missingFiles += !after.contains(name);
+    for (const auto& [name, content] : oldFiles) missingFiles += !newFiles.contains(name);
     EXPECT_EQ(missingFiles, 2);  // the bundle and the list of all bundles, which have a new version
-    EXPECT_EQ(before.size(), after.size());
+    EXPECT_EQ(oldFiles.size(), newFiles.size());
     EXPECT_TRUE(project.Build("other"));  // another target with the same cache
-    EXPECT_EQ(project.Files("other"), after);
+    EXPECT_EQ(project.Files("other"), newFiles);
     EXPECT_FALSE(project.Build());
     fs::remove(project.Root() / "content/builtin.bundle");  // deleted files are restored
     EXPECT_TRUE(project.Build());
-    EXPECT_EQ(project.Files(), after);
+    EXPECT_EQ(project.Files(), newFiles);
 }
 
 TEST(BuildContent, ExcludesDevelopersScenesFromReleases) {

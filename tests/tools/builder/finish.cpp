@@ -7,8 +7,8 @@ using namespace Content;
 static BundleResource One(std::string name, std::string kind, std::string_view text) {
     return {std::move(name), std::move(kind), Bytes(text.begin(), text.end())};
 }
-static std::string Finished(Resources bundle, const std::string& name, const Resources* around = nullptr) {
-    Finish(bundle, around);
+static std::string Finished(Resources bundle, const std::string& name, const Resources* others = nullptr) {
+    Finish(bundle, others);
     for (const BundleResource& resource : bundle)
         if (resource.name == name) return ToText(resource.content);
     return "(missing)";
@@ -30,7 +30,7 @@ TEST(FinishBundle, AddsTheFirstFrameOfTheBaseClip) {
 }
 
 TEST(FinishBundle, AddsListsOfPartsToVehicles) {
-    const Resources around = {One("Body", "template",
+    const Resources others = {One("Body", "template",
                                   "- Body\n"
                                   "  - \"car hood\"\n"
                                   "    MeshRenderer\n"
@@ -44,7 +44,7 @@ TEST(FinishBundle, AddsListsOfPartsToVehicles) {
                                   "    - body <Body>\n"
                                   "    - Dummy_cha\n"
                                   "    - Dummy_shield\n")};
-    const std::string text = Finished(bundle, "V", &around);
+    const std::string text = Finished(bundle, "V", &others);
     const auto has = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(has("DamageRenderer=[Motion/body/\"car body\", Motion/body/\"car hood\"]")) << text;
     EXPECT_TRUE(has("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;

@@ -50,10 +50,10 @@ TEST(Synth, LoopsSeamlessly) {
 
 TEST(Synth, UsesDifferentNoiseForEachLine) {
     const Sound sound = PlaySynth("a.synth", "synth 0.1 whitenoise\nsynth 0.1 whitenoise pad 0.1\n");
-    const std::size_t half = sound.Length() / 2;
+    const std::size_t halfLength = sound.Length() / 2;
     double correlation = 0, power = 0;
-    for (std::size_t i = 0; i < half; ++i) {
-        correlation += double(sound.samples[i]) * double(sound.samples[half + i]);
+    for (std::size_t i = 0; i < halfLength; ++i) {
+        correlation += double(sound.samples[i]) * double(sound.samples[halfLength + i]);
         power += double(sound.samples[i]) * double(sound.samples[i]);
     }
     EXPECT_LT(std::abs(correlation / power), 0.1);
