@@ -25,9 +25,9 @@ double Seconds(F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 // Returns the time of the quickest round: other programs on the machine only make a round slower.
 template <class F>
 double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
-    double least = 1e9;
-    for (int i = 0; i < rounds; ++i) least = std::min(least, Seconds(run, clock));
-    return least;
+    double leastSeconds = 1e9;
+    for (int i = 0; i < rounds; ++i) leastSeconds = std::min(leastSeconds, Seconds(run, clock));
+    return leastSeconds;
 }
 
 // Returns the processor time of a fixed piece of work, to compare other times with.

@@ -38,10 +38,10 @@ static void FillDatabase(const Path& file, int count) {  // creates accounts wit
 static double Megabytes() {  // memory in use
     malloc_trim(0);
     std::FILE* file = std::fopen("/proc/self/statm", "r");
-    long total = 0, used = 0;
-    if (std::fscanf(file, "%ld %ld", &total, &used) != 2) std::exit(1);
+    long totalPages = 0, usedPages = 0;
+    if (std::fscanf(file, "%ld %ld", &totalPages, &usedPages) != 2) std::exit(1);
     std::fclose(file);
-    return double(used) * double(sysconf(_SC_PAGESIZE)) / 1e6;
+    return double(usedPages) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
 static void Measure(const Path& folder, int count) {
@@ -73,14 +73,14 @@ static void Measure(const Path& folder, int count) {
         battles.Update();
         accounts->Update();
     };
-    const double total = Bench::Seconds([&] {
+    const double totalSeconds = Bench::Seconds([&] {
         for (int frame = 0; frame < FRAMES * MATCH_SECONDS; ++frame) {
             now = After(now, 1.0 / FRAMES);
             longestUpdate = std::max(longestUpdate, Bench::Seconds(update));
         }
     });
     const std::string suffix = Format(" with {0} accounts", count);
-    Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), total * 1000 / MATCH_SECONDS, 20);
+    Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), totalSeconds * 1000 / MATCH_SECONDS, 20);
     Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
     Bench::Report(("megabytes" + suffix).c_str(), Megabytes() - oldMegabytes, 50);
     Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), start * 1000, 3000);

@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    void Begin(Practice::Account& account) {
+    void PrepareAccount(Practice::Account& account) {
         m_account = account;
         m_account->records.clear();
         if (m_arena == 101) return;
@@ -56,7 +56,7 @@ private:
     bool PlayMatch(unsigned seed, Tally& tally, bool isVerbose) {
         UndrawnMatch match(m_arena, 120);
         Practice::Account& account = match.Account();
-        if (!m_account) Begin(account);
+        if (!m_account) PrepareAccount(account);
         account.equips = m_account->equips;
         account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
         account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests

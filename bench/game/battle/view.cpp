@@ -26,12 +26,13 @@ static void CheckView(ViewCounts& counts) {
     GameManager& game = GameManager::Instance();
     if (game.IsFinish() || game.Player->IsDeath) return;
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
-    const Vector3 gaze = Normalized(Utility::Y(camera->Forward(), 0));
+    const Vector3 viewDirection = Normalized(Utility::Y(camera->Forward(), 0));
     bool isCovered = false;
     for (const Ref<NetworkPlayer>& mate : game.TeamList) {
         if (mate == game.Player || mate->IsDeath) continue;
         const Vector3 offset = Utility::Y(mate->_position() - camera->Position(), 0);
-        isCovered |= dot(gaze, offset) > 0 && length(cross(gaze, offset)) < mate->Vehicle->Width() / 2;
+        isCovered |=
+            dot(viewDirection, offset) > 0 && length(cross(viewDirection, offset)) < mate->Vehicle->Width() / 2;
     }
     ++counts.frames;
     counts.covered += isCovered;

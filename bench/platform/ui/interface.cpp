@@ -50,7 +50,7 @@ public:
     Ref<Atlas> atlas;
 };
 
-static double StillSeconds(int widgets) {
+static double UnchangedFrameSeconds(int widgets) {
     Screenful screen;
     for (int i = 0; i < widgets / 2; ++i) {
         screen.AddSprite(screen.top, {i, i});
@@ -160,7 +160,7 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
     });
-    Report("an unchanged screen of 1,000 widgets / of ten", StillSeconds(1000) / StillSeconds(10), 2);
+    Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
     Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
     Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollingRatio(), 1);
     CompareNames();

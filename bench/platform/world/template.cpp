@@ -12,10 +12,10 @@ class Piece : public Component {
 public:
     std::string text;
     float size = 1;
-    Vector2 area;
+    Vector2 extent;
     Color tint;
     Ref<Object> icon, label;
-    FIELDS(text, size, area, tint, icon, label)
+    FIELDS(text, size, extent, tint, icon, label)
 };
 COMPONENT(Piece, Component)
 #define TEN(n) n##0, n##1, n##2, n##3, n##4, n##5, n##6, n##7, n##8, n##9
@@ -38,7 +38,7 @@ static std::string Pieces(const std::string& indent) {
         for (int i = 0; i < 10; ++i) {
             std::string name = letter + std::to_string(i);
             out += indent + "- " + name + " <Piece> position=(" + std::to_string(i * 20) + ", 40, 0)\n";
-            out += indent + "  Piece text=\"Term" + name + "\" size=24 area=(120, 40) tint=#FFD75E\n";
+            out += indent + "  Piece text=\"Term" + name + "\" size=24 extent=(120, 40) tint=#FFD75E\n";
         }
     return out;
 }
@@ -66,7 +66,7 @@ int main() {
         for (int i = 0; i < 420 * 3; ++i) {
             auto piece = Object::CreateTemplate("piece", top)->Add<Piece>();
             piece->text = "Term";
-            piece->area = {120, 40};
+            piece->extent = {120, 40};
         }
         top->Destroy();
         world.Step(0.001f);

@@ -39,13 +39,13 @@ int main() {
     WaitForModels(world);
     run(60);
     const Ref<ScrollView> view = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
-    const double stillSeconds = Bench::Best(20, [&] { run(30); });
+    const double restingSeconds = Bench::Best(20, [&] { run(30); });
     const double scrollSeconds = Bench::Best(20, [&] {
         for (int frame = 0; frame < 30; ++frame) {
             view->MoveBy({0, frame < 15 ? 30.f : -30.f});
             run(1);
         }
     });
-    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / stillSeconds, 3);
+    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / restingSeconds, 3);
     return Bench::s_status;
 }
