@@ -87,7 +87,7 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
 }
 
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
-                                      const std::set<std::string>& sprites, const std::set<std::string>& web,
+                                      const std::set<std::string>& sprites, const std::set<std::string>& webPictures,
                                       const Terms& terms) {
     const std::vector<TableName> names = NamesInTables(tables);
     // An item's pictures are drawn from its model. If the model is missing, the pictures are not reported as well.
@@ -123,7 +123,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 if (bundle != bundles.end() && !Find({&bundle->second}, parts.back(), "template")) report("template");
                 break;
             case TableName::Kind::Picture:
-                if (!web.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");
+                if (!webPictures.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");
                 break;
         }
     }

@@ -24,7 +24,7 @@ struct MissingName {
 };
 // Names in the tables for which there is no resource.
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
-                                      const std::set<std::string>& sprites, const std::set<std::string>& web,
+                                      const std::set<std::string>& sprites, const std::set<std::string>& webPictures,
                                       const Terms& terms);
 
 }  // namespace Content

@@ -28,26 +28,26 @@ static float Cross(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y 
 
 // Triangulates a counter-clockwise outline by ear clipping. Returns indices of its points.
 static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vector2>& outline) {
-    std::vector<std::size_t> open(outline.size());
-    for (std::size_t i = 0; i < open.size(); ++i) open[i] = i;
+    std::vector<std::size_t> remaining(outline.size());
+    for (std::size_t i = 0; i < remaining.size(); ++i) remaining[i] = i;
     std::vector<std::array<std::size_t, 3>> triangles;
     const auto isEar = [&](std::size_t a, std::size_t b, std::size_t c) {
         if (Cross(outline[a], outline[b], outline[c]) <= 0) return false;
-        return std::none_of(open.begin(), open.end(), [&](std::size_t i) {
+        return std::none_of(remaining.begin(), remaining.end(), [&](std::size_t i) {
             const Vector2 p = outline[i];
             return i != a && i != b && i != c && Cross(outline[a], outline[b], p) >= 0 &&
                    Cross(outline[b], outline[c], p) >= 0 && Cross(outline[c], outline[a], p) >= 0;
         });
     };
-    while (open.size() > 2) {
-        const std::size_t count = open.size();
-        for (std::size_t i = 0; i < open.size() && open.size() == count; ++i) {
-            const std::size_t a = open[(i + count - 1) % count], b = open[i], c = open[(i + 1) % count];
+    while (remaining.size() > 2) {
+        const std::size_t count = remaining.size();
+        for (std::size_t i = 0; i < remaining.size() && remaining.size() == count; ++i) {
+            const std::size_t a = remaining[(i + count - 1) % count], b = remaining[i], c = remaining[(i + 1) % count];
             if (!isEar(a, b, c)) continue;
             triangles.push_back({a, b, c});
-            open.erase(open.begin() + std::ptrdiff_t(i));
+            remaining.erase(remaining.begin() + std::ptrdiff_t(i));
         }
-        if (open.size() < count) continue;
+        if (remaining.size() < count) continue;
         if (count > 3) throw ParseError{"the outline crosses itself"};
         break;
     }
@@ -189,8 +189,9 @@ static Solid Ball(float radius, int sides) {
 
 static Solid Box(Vector3 size, Vector2 taper) {
     Loft loft;
-    const Vector2 half(size.z / 2, size.x / 2);  // built along z, see Upright
-    const std::vector<Vector2> bottom = {{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}, {-half.x, half.y}};
+    const Vector2 halfSize(size.z / 2, size.x / 2);  // built along z, see Upright
+    const std::vector<Vector2> bottom = {
+        {-halfSize.x, -halfSize.y}, {halfSize.x, -halfSize.y}, {halfSize.x, halfSize.y}, {-halfSize.x, halfSize.y}};
     std::vector<Vector2> top;
     for (const Vector2& point : bottom) top.push_back({point.x * taper.y, point.y * taper.x});
     const Ring near = RingAt(bottom, -size.y / 2), far = RingAt(top, size.y / 2);
@@ -203,8 +204,9 @@ static Solid Box(Vector3 size, Vector2 taper) {
 static Solid MakeBaseShape(const std::string& name, const ShapeLine& line) {
     if (name == "Box") return Box(line.size, line.taper);
     if (name == "Wedge") {  // slopes down toward -x, like a vehicle's hood
-        const Vector2 half(line.size.x / 2, line.size.y / 2);
-        return Extrude({{-half.x, -half.y}, {half.x, -half.y}, {half.x, half.y}}, line.size.z, line.bevel);
+        const Vector2 halfSize(line.size.x / 2, line.size.y / 2);
+        return Extrude({{-halfSize.x, -halfSize.y}, {halfSize.x, -halfSize.y}, {halfSize.x, halfSize.y}}, line.size.z,
+                       line.bevel);
     }
     if (name == "Ball") return Ball(line.radius, line.sides);
     if (name == "Cylinder") return Cylinder(line.radius, line.taper.x, line.width, line.bevel, line.sides, line.isOpen);

@@ -59,9 +59,10 @@ public:
         for (float& sample : m_line) sample = soft += 0.6f * (noise.Next() - soft);
     }
     float Next(float decay) {  // `decay`: the share that remains after each cycle
-        const std::size_t size = m_line.size(), whole = std::size_t(m_length);
-        const float part = m_length - float(whole);
-        const float first = m_line[(m_at + size - whole) % size], second = m_line[(m_at + size - whole - 1) % size];
+        const std::size_t size = m_line.size(), wholeLength = std::size_t(m_length);
+        const float part = m_length - float(wholeLength);
+        const float first = m_line[(m_at + size - wholeLength) % size],
+                    second = m_line[(m_at + size - wholeLength - 1) % size];
         const float sample = first + part * (second - first);
         m_line[m_at] = decay * 0.5f * (sample + std::exchange(m_last, sample));
         m_at = (m_at + 1) % size;

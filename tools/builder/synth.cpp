@@ -43,7 +43,8 @@ static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop
             effects.insert(effects.begin() + 3, {"trim", Format("{0}", offset)});
         }
     Sound layer = RunSox({}, effects);
-    if (const std::vector<std::string> twin = TwinOf(effects); !isLoop && !twin.empty()) layer.Mix(RunSox({}, twin));
+    if (const std::vector<std::string> twinEffects = TwinOf(effects); !isLoop && !twinEffects.empty())
+        layer.Mix(RunSox({}, twinEffects));
     AddDecay(layer, effects);
     layer.Soften();
     return layer;

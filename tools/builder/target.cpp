@@ -10,8 +10,8 @@ namespace Content {
 namespace fs = std::filesystem;
 
 static bool IsContent(std::string_view name) {
-    constexpr std::array<std::string_view, 4> OWN = {"builtin.bundle", "settings.json", "Android", "download"};
-    return name.starts_with('.') || std::ranges::find(OWN, name) != OWN.end();  // hidden files stay
+    constexpr std::array<std::string_view, 4> CONTENT = {"builtin.bundle", "settings.json", "Android", "download"};
+    return name.starts_with('.') || std::ranges::find(CONTENT, name) != CONTENT.end();  // hidden files stay
 }
 
 Target::Target(Path root) : m_root(std::move(root)) {

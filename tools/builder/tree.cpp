@@ -85,11 +85,11 @@ static TreeNode ReadNode(Notation& line, int number) {
 
 std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head) {
     TreeNode top;
-    struct Open {
+    struct OpenNode {
         int indent;
         TreeNode* node;
     };
-    std::vector<Open> openNodes = {{-1, &top}};
+    std::vector<OpenNode> openNodes = {{-1, &top}};
     std::vector<TreeField>* lastFields = head;
     for (const NotationLine& source : ReadLines(text)) {
         Notation line(source.text);

@@ -11,7 +11,7 @@
 
 namespace Content {
 
-static constexpr int FINE = 4;  // a pixel is the average of FINE * FINE samples
+static constexpr int SAMPLES = 4;  // a pixel is the average of SAMPLES * SAMPLES samples
 
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
     node.Take(name);
@@ -178,8 +178,8 @@ struct Screen {
 // Returns each point's squared distance to the nearest covered point, computed along columns, then along rows.
 static std::vector<float> Distances(const Screen& screen, int reach) {
     const int width = screen.width, height = screen.height;
-    const float far = float(reach + 1) * float(reach + 1);
-    std::vector<float> columnDistances(screen.depth.size(), far), distances(screen.depth.size(), far);
+    const float farDistance = float(reach + 1) * float(reach + 1);
+    std::vector<float> columnDistances(screen.depth.size(), farDistance), distances(screen.depth.size(), farDistance);
     for (int x = 0; x < width; ++x)
         for (int direction : {1, -1}) {
             int gap = reach + 1;
@@ -199,14 +199,15 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
 }
 
 static Picture Shrink(const Screen& screen, const ViewOptions& options) {
-    const int reach = int(options.outline * FINE);
+    const int reach = int(options.outline * SAMPLES);
     const std::vector<float> distance = reach ? Distances(screen, reach) : std::vector<float>();
     Picture picture(options.width, options.height);
     for (int y = 0; y < options.height; ++y)
         for (int x = 0; x < options.width; ++x) {
             float r = 0, g = 0, b = 0, count = 0;
-            for (int k = 0; k < FINE * FINE; ++k) {
-                const std::size_t i = std::size_t((y * FINE + k / FINE) * screen.width + x * FINE + k % FINE);
+            for (int k = 0; k < SAMPLES * SAMPLES; ++k) {
+                const std::size_t i =
+                    std::size_t((y * SAMPLES + k / SAMPLES) * screen.width + x * SAMPLES + k % SAMPLES);
                 const bool isInk = !screen.IsHit(i) && reach && distance[i] <= float(reach * reach);
                 if (!screen.IsHit(i) && !isInk) continue;
                 const Color color = isInk ? options.ink : screen.colors[i];
@@ -221,7 +222,7 @@ static Picture Shrink(const Screen& screen, const ViewOptions& options) {
             to[0] = byte(r / count);
             to[1] = byte(g / count);
             to[2] = byte(b / count);
-            to[3] = byte(count / (FINE * FINE));
+            to[3] = byte(count / (SAMPLES * SAMPLES));
         }
     return picture;
 }
@@ -234,7 +235,7 @@ static Color LitColor(const Face& face) {  // applies light from above
 }
 
 Picture Project(const Solid& solid, const ViewOptions& options) {
-    Screen screen(options.width * FINE, options.height * FINE);
+    Screen screen(options.width * SAMPLES, options.height * SAMPLES);
     const Quaternion turn = inverse(FromAngles(options.angles));
     Vector3 minCorner(std::numeric_limits<float>::max()), maxCorner(-minCorner);
     std::vector<std::array<Vector3, 3>> triangles;
@@ -247,13 +248,14 @@ Picture Project(const Solid& solid, const ViewOptions& options) {
     }
     if (solid.empty()) return Shrink(screen, options);
     if (options.frame.size.y > 0) {
-        const Vector3 center = turn * options.frame.center, half = abs(turn * options.frame.size) / 2.f;
-        minCorner = center - half;
-        maxCorner = center + half;
+        const Vector3 center = turn * options.frame.center, halfSize = abs(turn * options.frame.size) / 2.f;
+        minCorner = center - halfSize;
+        maxCorner = center + halfSize;
     }
     const Vector3 size = max(maxCorner - minCorner, Vector3(1e-3f)), middle = (minCorner + maxCorner) / 2.f;
     const float edge = 2 * options.margin;
-    const float zoom = FINE * std::min((float(options.width) - edge) / size.x, (float(options.height) - edge) / size.y);
+    const float zoom =
+        SAMPLES * std::min((float(options.width) - edge) / size.x, (float(options.height) - edge) / size.y);
     for (std::size_t i = 0; i < solid.size(); ++i) {
         if ((turn * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
         for (Vector3& vertex : triangles[i]) {

@@ -106,12 +106,12 @@ private:
             return pieces;
         }
         const std::string head = indent + "- " + name, place = referenceDepth == 0 ? NextPosition() : "";
-        if (type.kind == EKind::Record) return head + place + "\n" + Inner(type, depth, referenceDepth);
+        if (type.kind == EKind::Record) return head + place + "\n" + InnerPieces(type, depth, referenceDepth);
         return type.isObject ? head + ObjectPiece(name, indent, place)
                              : head + PartPiece(type.item->Ready(), name, place, depth, referenceDepth);
     }
 
-    std::string Inner(const Type& type, int depth, int referenceDepth) {
+    std::string InnerPieces(const Type& type, int depth, int referenceDepth) {
         std::string pieces;
         for (const Field& field : type.fields)
             pieces += Piece(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
@@ -152,7 +152,7 @@ private:
         if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
             return place + "\n";
         const Type& concrete = part.make ? part : *FirstConcrete(part);
-        return line + concrete.name + "\n" + Inner(concrete, depth, referenceDepth);
+        return line + concrete.name + "\n" + InnerPieces(concrete, depth, referenceDepth);
     }
 
     static const Type* FirstConcrete(const Type& part) {
