@@ -35,12 +35,12 @@ inline void WaitForModels(World& world) {
         60);
 }
 
-// Steps a test's world until `done` returns true or the time is over. Waits for models before each step.
+// Steps a test's world until `isDone` returns true or the time is over. Waits for models before each step.
 template <class TestWorld>
-bool UntilWithModels(TestWorld& test, const std::function<bool()>& done, float seconds) {
-    for (float passed = 0; passed < seconds && !done(); passed += TestWorld::FRAME) {
+bool UntilWithModels(TestWorld& test, const std::function<bool()>& isDone, float seconds) {
+    for (float passed = 0; passed < seconds && !isDone(); passed += TestWorld::FRAME) {
         WaitForModels(*test.world);
         test.Step();
     }
-    return done();
+    return isDone();
 }

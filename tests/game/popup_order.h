@@ -38,12 +38,12 @@ private:
     };
     static ScreenLayers Measure(const Ref<UIPopupPanel>& screen) {
         static constexpr int POPUP_DEPTH = 11;  // layouts of lobby tabs and bars have lower depths
-        ScreenLayers shown{screen, screen->PanelDepth() >= POPUP_DEPTH};
+        ScreenLayers layers{screen, screen->PanelDepth() >= POPUP_DEPTH};
         for (const Ref<DrawLayer>& layer : screen->Host()->AllBelow<DrawLayer>()) {
-            shown.lowest = std::min(shown.lowest, layer->depth);
-            shown.highest = std::max(shown.highest, layer->depth);
+            layers.lowest = std::min(layers.lowest, layer->depth);
+            layers.highest = std::max(layers.highest, layer->depth);
         }
-        return shown;
+        return layers;
     }
     static std::string NameOf(const Ref<UIPopupPanel>& screen) { return screen ? screen->Host()->name : "null"; }
 
@@ -71,10 +71,10 @@ private:
                 << NameOf((firstAbove - 1)->screen);
         }
     }
-    static bool FillsScreen(const ScreenLayers& shown) {
+    static bool FillsScreen(const ScreenLayers& layers) {
         const Vector3 low = Root::Current()->ToInterface({}), high = -low;
-        return shown.isPopup &&
-               std::ranges::any_of(shown.screen->Host()->AllBelow<TouchArea>(ONLY_SHOWN), [&](const auto& area) {
+        return layers.isPopup &&
+               std::ranges::any_of(layers.screen->Host()->AllBelow<TouchArea>(ONLY_SHOWN), [&](const auto& area) {
                    const auto contains = [&](Vector3 point) {
                        return area->LocalRect().Contains(Vector2(area->Host()->ToLocal(point)));
                    };

@@ -37,13 +37,13 @@ Duel::Duel(const Device& testDevice) : device(testDevice) {
 void Duel::Run(float seconds) {
     Until([] { return false; }, seconds);
 }
-bool Duel::Until(const std::function<bool()>& done, float seconds) {
+bool Duel::Until(const std::function<bool()>& isDone, float seconds) {
     const float frame = 1.0f / float(device.framesPerSecond);
-    for (float elapsed = 0; elapsed < seconds - frame / 2 && !done(); elapsed += frame) {
+    for (float elapsed = 0; elapsed < seconds - frame / 2 && !isDone(); elapsed += frame) {
         WaitForModels(*home.world);
         home.world->Step(frame);
     }
-    return done();
+    return isDone();
 }
 
 void Duel::Refresh() {

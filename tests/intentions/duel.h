@@ -46,7 +46,7 @@ public:
 
     // -- passing time
     void Run(float seconds);
-    bool Until(const std::function<bool()>& done, float seconds);
+    bool Until(const std::function<bool()>& isDone, float seconds);
 
     // -- setting up the scene
     void Refresh();                              // ends the touch, waits for a respawn, heals everyone

@@ -56,11 +56,11 @@ private:
 class ThreePlayers : public ServedMatch {
 protected:
     ThreePlayers() { SkipLessons(); }
-    bool UntilAll(const std::function<bool()>& done, float seconds) {
+    bool UntilAll(const std::function<bool()>& isDone, float seconds) {
         return Until(
             [&] {
                 for (Friend& player : friends) player.Play(home.servers);
-                return done();
+                return isDone();
             },
             seconds);
     }

@@ -68,7 +68,7 @@ protected:
         manager.CheckResourceServer(0, EServerGroupType::None);
         return result;
     }
-    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(world, done, seconds); }
+    bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(world, isDone, seconds); }
     bool EnterLobby() {
         CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });

@@ -15,11 +15,11 @@
 
 namespace {
 
-bool Until(const std::function<bool()>& done, int seconds) {
+bool Until(const std::function<bool()>& isDone, int seconds) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-    while (!done() && std::chrono::steady_clock::now() < end)
+    while (!isDone() && std::chrono::steady_clock::now() < end)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    return done();
+    return isDone();
 }
 
 // Instead of starting games, the test holds the locks that ./play holds while a game runs.

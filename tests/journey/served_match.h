@@ -9,7 +9,7 @@ class ServedMatch : public testing::Test {
 protected:
     ServedMatch() { account.privacy = {}; }  // no consent is needed
 
-    bool Until(const std::function<bool()>& done, float seconds) { return home.Until(done, seconds); }
+    bool Until(const std::function<bool()>& isDone, float seconds) { return home.Until(isDone, seconds); }
     void Run(float seconds) { home.Run(seconds); }
 
     // Keeps the start button free: no free chest covers it, nor the lesson that follows the first victory.

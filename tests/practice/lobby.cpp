@@ -304,9 +304,9 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
     EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {1}}).ErrorCode,
               EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // the friend has already been sent a gift
 
-    TestClient other(server->Port());
-    other.Login();
-    const auto found = other.Ask<CPData_InterlockFacebookAck>(link);
+    TestClient otherClient(server->Port());
+    otherClient.Login();
+    const auto found = otherClient.Ask<CPData_InterlockFacebookAck>(link);
     EXPECT_EQ(found.InterlockedPlayerPID, login.PID);
     EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
 }

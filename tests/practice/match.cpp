@@ -161,10 +161,10 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());
     buyer.Login(login.PID, login.AccessKey);
-    const auto until = [&](const std::function<bool()>& done) {
+    const auto until = [&](const std::function<bool()>& isDone) {
         return buyer.Run([&] {
             TestClient::isConnecting = proxy.HasVisitor();  // false while the client waits before the next attempt
-            return done();
+            return isDone();
         });
     };
     const auto answered = [&] {

@@ -18,12 +18,12 @@ TestClient::TestClient(int port, const std::string& path) {
     EXPECT_TRUE(Run([&] { return net.State() == CNetClient::EState::Connected; }));
 }
 
-bool TestClient::Run(const std::function<bool()>& done, float seconds) {
+bool TestClient::Run(const std::function<bool()>& isDone, float seconds) {
     return MainThreadQueue::RunUntil(
         [&] {
             net.Update();
             isConnecting = net.State() != CNetClient::EState::Connected;
-            return done();
+            return isDone();
         },
         seconds);
 }

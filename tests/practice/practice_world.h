@@ -43,7 +43,7 @@ public:
         EXPECT_TRUE(answer) << CProtocolMethodManager::FindProtocolName(Answer::DeclaredID);
         return answer.value_or(Answer{});
     }
-    bool Run(const std::function<bool()>& done, float seconds = 60);
+    bool Run(const std::function<bool()>& isDone, float seconds = 60);
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0");
 
     static inline std::atomic<bool> isConnecting = false;  // whether the client that ran last is connecting

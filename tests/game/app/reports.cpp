@@ -36,9 +36,9 @@ TEST_F(ExceptionReports, AreSentOncePerDistinctException) {
     GoogleAnalytics::SendEvent({"Without", "instance"});
     Object::Create("analytics")->Add<GoogleAnalytics>()->defaultURL = "quelto.example";
     ExceptionHandler& handler = ExceptionHandler::Instance();
-    const auto count = [&](std::string_view words) {
+    const auto count = [&](std::string_view text) {
         return std::ranges::count_if(server->AnalyticsHits(),
-                                     [&](const std::string& hit) { return hit.find(words) != hit.npos; });
+                                     [&](const std::string& hit) { return hit.find(text) != hit.npos; });
     };
     ASSERT_TRUE(Until([&] { return count("5(Launch*Review*") == 1; }));
     const std::string version = "__" + ClientVersion::GetServerVersion(ClientVersion::CurrServer) + "__0";
@@ -114,9 +114,9 @@ TEST_F(Reminders, AreNotShownAtNight) {
 
     world.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
-    const std::vector<std::string> planned = Pause();
-    EXPECT_TRUE(std::ranges::any_of(planned, [](const std::string& one) { return one.starts_with("3600 "); }))
-        << testing::PrintToString(planned);
+    const std::vector<std::string> reminders = Pause();
+    EXPECT_TRUE(std::ranges::any_of(reminders, [](const std::string& one) { return one.starts_with("3600 "); }))
+        << testing::PrintToString(reminders);
 
     world.services->calls.clear();
     world.world->OnPause(false);
@@ -128,11 +128,11 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
     world.Deliver(
         CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, true}}});
     MissionManager::Instance().SettingFreeChest(0, world.now);
-    const auto season = [&](ERankingType type, double hours) {
+    const auto seasonEndingIn = [&](ERankingType type, double hours) {
         return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + Span::OfSeconds(hours * 3600)};
     };
     world.Deliver(CPData_NotifyRankingSeasonInfo4C{
-        .RankingSeasonInfos = {season(ERankingType::League, 20), season(ERankingType::GoldRush, 30)}});
+        .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 20), seasonEndingIn(ERankingType::GoldRush, 30)}});
     std::set<int> hours;
     for (const std::string& reminder : Pause())
         hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));

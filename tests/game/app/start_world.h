@@ -60,7 +60,7 @@ protected:
         MainThreadQueue::Run();
         world->Step(seconds);
     }
-    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(*world, done, seconds); }
+    bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(*world, isDone, seconds); }
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; });
     }

@@ -214,13 +214,13 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     const std::string list = "5,models/hovercraft.bundle,5," + std::string(32, 'a') + "\n";
-    const WebServer newer(
+    const WebServer newerServer(
         {.certificate = device.folder / "server/certificate.pem", .key = device.folder / "server/key.pem"},
         [&](const HttpRequest&) {
             return HttpResponse{{}, 200, Bytes(list.begin(), list.end())};
         },
         {});
-    server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newer.Port());
+    server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newerServer.Port());
     AssetManager::Instance().OnListOutdated();
     EXPECT_TRUE(Until([] { return AssetManager::Instance().GetAssetVersion("hovercraft") == 5; }));
 }
@@ -233,12 +233,12 @@ TEST_F(Title, KeepsASeparateAccountForEachServer) {
         EXPECT_TRUE(UntilScene("main"));
         return AccountManager::Instance().PID();
     };
-    const PracticeServer other(device.folder / "other", DataFolders::Get().content);
-    const int64_t ownPID = start(*server), guestPID = start(other);
+    const PracticeServer otherServer(device.folder / "other", DataFolders::Get().content);
+    const int64_t ownPID = start(*server), guestPID = start(otherServer);
     EXPECT_NE(ownPID, guestPID);
     for (const int64_t player : {ownPID, guestPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
     EXPECT_EQ(start(*server), ownPID);
-    EXPECT_EQ(start(other), guestPID);
+    EXPECT_EQ(start(otherServer), guestPID);
 }
 
 TEST_F(Title, DownloadsNothingAtTheSecondStart) {

@@ -32,10 +32,10 @@ using CommonDefine::eCombatType;
 
 static constexpr int64_t ME = 7;
 
-BattleWorld::BattleWorld(const Gear& mine, const Gear& other, ETeam side) {
+BattleWorld::BattleWorld(const Gear& ownGear, const Gear& enemyGear, ETeam side) {
     Begin(ME, side);
-    Join(ME, side, mine);
-    Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, other);
+    Join(ME, side, ownGear);
+    Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, enemyGear);
     m_lastPID = ME + 1;
     Build();
     BeginPlay();

@@ -23,7 +23,7 @@ struct Gear {
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
 public:
-    explicit BattleWorld(const Gear& mine = {}, const Gear& other = {}, ETeam side = ETeam::A);
+    explicit BattleWorld(const Gear& ownGear = {}, const Gear& enemyGear = {}, ETeam side = ETeam::A);
     // Creates both teams. The first player of `ownTeam` is the local player, with up to two teammates.
     BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const std::vector<Gear>& enemyTeam);
     // Creates the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`

@@ -9,10 +9,10 @@ namespace {
 class Effects : public testing::Test {
 protected:
     Effects() { enemy = &arena.Add(11, Team::ENEMY, {0, 0, 200}); }
-    void Deliver(EEffectType type, EEffectAction action, CPData_NotifyEffectEvent more) {
-        more.Type = type;
-        more.Action = action;
-        arena.Deliver(more);
+    void Deliver(EEffectType type, EEffectAction action, CPData_NotifyEffectEvent event) {
+        event.Type = type;
+        event.Action = action;
+        arena.Deliver(event);
     }
     ArenaWorld arena;
     Ref<NetworkPlayer> enemy;
@@ -87,18 +87,18 @@ TEST(BaseballBat, BreaksWithItsLastSwingAndIsRepaired) {
 
 TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     BattleWorld battle;
-    const auto place = [&](const NetworkPlayer& player, float aside) {
+    const auto moveBeside = [&](const NetworkPlayer& player, float aside) {
         const Vector3 bearer = battle.enemy->_position();
         battle.Deliver(CPData_NotifyMoveInfo4BS{
             .PlayerPID = player.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
     };
-    NetworkPlayer &near = battle.AddPlayer(ETeam::B), &far = battle.AddPlayer(ETeam::B);
+    NetworkPlayer &nearEnemy = battle.AddPlayer(ETeam::B), &farEnemy = battle.AddPlayer(ETeam::B);
     battle.Face(150);
     const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN, 1, EEffectType::DamageUpToBomb)->Value1);
-    place(near, radius * 0.8f);
-    place(far, -radius * 1.3f);
+    moveBeside(nearEnemy, radius * 0.8f);
+    moveBeside(farEnemy, -radius * 1.3f);
     battle.Run(3);
-    const auto burst = [&](int64_t id) {
+    const auto explode = [&](int64_t id) {
         CPData_NotifyEffectEvent bomb{.ID = 5,
                                       .Action = EEffectAction::Invoke,
                                       .Type = EEffectType::EquipBomb,
@@ -120,8 +120,8 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
         }
         return victims;
     };
-    EXPECT_EQ(burst(5), (std::set{battle.enemy->ID, near.ID}));
-    EXPECT_EQ(burst(6), std::set<int64_t>()) << "nobody placed this one";
+    EXPECT_EQ(explode(5), (std::set{battle.enemy->ID, nearEnemy.ID}));
+    EXPECT_EQ(explode(6), std::set<int64_t>()) << "nobody placed this one";
 }
 
 }  // namespace

@@ -20,9 +20,9 @@ TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
         if (i == 5) {
             EXPECT_TRUE(battle.touch.Tap(buttons.m_dodgeObjectR->Host()));
         }
-        const std::string left = describe(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
-        EXPECT_EQ(describe(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), left) << i;
-        looks.insert(left);
+        const std::string look = describe(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL);
+        EXPECT_EQ(describe(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), look) << i;
+        looks.insert(look);
         battle.Run(0.1f);
     }
     EXPECT_GT(looks.size(), 3u) << "the button rests and fills again";

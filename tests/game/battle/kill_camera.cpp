@@ -39,9 +39,9 @@ protected:
     static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
     // Returns a participant's opacity at this distance from the killer, who is 125 units in front of the camera.
-    float AlphaAt(NetworkPlayer& player, Vector3 fromKiller) {
+    float AlphaAt(NetworkPlayer& player, Vector3 offsetFromKiller) {
         player.Vehicle->PlayFixed();
-        player.Vehicle->SetPos(battle.enemy->_position() + fromKiller);
+        player.Vehicle->SetPos(battle.enemy->_position() + offsetFromKiller);
         battle.Run(0.5f);
         return player.Alpha;
     }

@@ -82,8 +82,9 @@ TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
 
 TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
     BattleWorld battle;
-    const auto score = [&](uint8_t own, uint8_t enemy) {
-        battle.Deliver(CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, own}, {ETeam::B, enemy}}});
+    const auto score = [&](uint8_t ownScore, uint8_t enemyScore) {
+        battle.Deliver(
+            CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, ownScore}, {ETeam::B, enemyScore}}});
     };
     score(2, 2);
     battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);

@@ -34,14 +34,14 @@ protected:
         players.push_back(Player(32, otherTeam, 3));  // listed twice
         Begin(ownTeam, players);
     }
-    void Begin(ETeam own, const std::vector<CJoinedBattlePlayerInfo>& players) {
+    void Begin(ETeam ownTeam, const std::vector<CJoinedBattlePlayerInfo>& players) {
         home.ShipBundles();
         home.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
         AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
         home.Connect(EServerType::Battle);
-        network.TEAM = own;
-        network.ENEMY_TEAM = own == ETeam::A ? ETeam::B : ETeam::A;
+        network.TEAM = ownTeam;
+        network.ENEMY_TEAM = ownTeam == ETeam::A ? ETeam::B : ETeam::A;
         network.PlayerList = players;
         home.world->LoadScene("game");
         home.Step();
@@ -50,10 +50,10 @@ protected:
         return {
             .PlayerPID = pid, .Team = team, .TeamSlot = seat, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})};
     }
-    // Runs the match until `done` returns true or the time is over. Game time stops while models load.
-    bool Until(const std::function<bool()>& done, float seconds = 60) {
+    // Runs the match until `isDone` returns true or the time is over. Game time stops while models load.
+    bool Until(const std::function<bool()>& isDone, float seconds = 60) {
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) {
-            if (done()) return true;
+            if (isDone()) return true;
             MainThreadQueue::RunUntil(
                 [&] {
                     if (AssetManager::Instance().IsCompleted()) return true;

@@ -57,7 +57,7 @@ struct SoundWorld : BattleWorld {
 const struct {
     const char* name;
     std::function<void(SoundWorld&)> happen;
-    const char* heard;
+    const char* expectedSounds;
 } CASES[] = {
     {"nothing", [](SoundWorld&) {}, ""},
     {"ready, fight", [](SoundWorld&) { PanelIngameNotify::Instance().StageStart(1, {}); }, "VOX_COMMON0 VOX_COMMON1"},
@@ -104,8 +104,8 @@ TEST(Sounds, FitTheEventsOfAFight) {
     for (const auto& test : CASES) {
         SoundWorld world;
         test.happen(world);
-        const std::string heard = world.Hear(7);
-        EXPECT_TRUE(std::regex_match(heard, std::regex(test.heard))) << test.name << ": " << heard;
+        const std::string soundNames = world.Hear(7);
+        EXPECT_TRUE(std::regex_match(soundNames, std::regex(test.expectedSounds))) << test.name << ": " << soundNames;
     }
 }
 

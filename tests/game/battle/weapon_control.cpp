@@ -99,15 +99,15 @@ TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
         battle.Run(1);
         battle.touch.Release();
         battle.Run(pause);
-        const float before = yaw();
+        const float oldYaw = yaw();
         battle.touch.Touch(middle);
         battle.touch.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
         battle.Run(0.2f);
         if (pause < 1) {
-            EXPECT_NEAR(yaw(), before, 0.5f) << "the camera doesn't turn during a shot";
+            EXPECT_NEAR(yaw(), oldYaw, 0.5f) << "the camera doesn't turn during a shot";
         }
         battle.Run(1.5f);
-        return DeltaAngle(before, yaw());
+        return DeltaAngle(oldYaw, yaw());
     };
     EXPECT_GT(turn(2), 2);
     EXPECT_GT(turn(0.3f), 2);

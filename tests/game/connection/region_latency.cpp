@@ -20,7 +20,7 @@ protected:
         const int32_t* found = all.Find(region);
         return found ? *found : -1;
     }
-    bool WaitUntil(const std::function<bool()>& done) { return MainThreadQueue::RunUntil(done, 30); }
+    bool WaitUntil(const std::function<bool()>& isDone) { return MainThreadQueue::RunUntil(isDone, 30); }
 
     struct Count {
         std::atomic<int> failures = 0, measured = 0;

@@ -27,18 +27,18 @@ TEST_F(BundleComponents, AssignLightmapsToRenderers) {
 }
 
 TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
-    const auto shared = Own(std::make_unique<Material>());
-    shared->shader = "Solid";
+    const auto sharedMaterial = Own(std::make_unique<Material>());
+    sharedMaterial->shader = "Solid";
     for (const auto& [wanted, got] : {std::pair("Vehicle", "Vehicle"), {"Unknown", "Solid"}, {"", "Solid"}}) {
         const Ref<Object> object = Object::Create("part");
         const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->materials = {shared};
+        renderer->materials = {sharedMaterial};
         const Ref<AssetBundleShaderBugfix> fix = object->Add<AssetBundleShaderBugfix>();
         fix->assetRenderer = renderer;
         fix->shaderName = wanted;
         Step();
         EXPECT_EQ(renderer->materials[0]->shader, got);
-        EXPECT_EQ(shared->shader, "Solid");
+        EXPECT_EQ(sharedMaterial->shader, "Solid");
     }
 }
 

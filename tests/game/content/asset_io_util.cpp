@@ -74,19 +74,19 @@ TEST_F(ScriptData, AddsComponentsAndFillsTheirFields) {
         "Gadget#2": {"pos": "0/0/1", "data": {"weight": "heavy", "label": "R"}},
         "Gadget#3": {"pos": "0/0/5", "data": {}}, "Gadget#4": {"pos": "0"}, "Nothing": {"pos": "0", "data": {}}})json"));
     ASSERT_EQ(root->AllBelow<Gadget>().size(), 2u);
-    const Ref<Gadget> left = root->Find("left")->Get<Gadget>(), right = root->Find("right")->Get<Gadget>();
-    EXPECT_EQ(left->weight, 1.5f);
-    EXPECT_EQ(left->mood, Mood::Wild);
-    EXPECT_EQ(left->place, Vector3(1, 2, -3));
-    EXPECT_EQ(left->tint, (Color{1, 0.5f, 0, 1}));
-    EXPECT_EQ(left->window, (Rect{1, 2, 3, 4}));
-    EXPECT_EQ(left->size.size, Vector3(4, 4, 4));
-    EXPECT_EQ(left->arm, root->Find("right"));
-    EXPECT_EQ(left->partner, right);
-    EXPECT_EQ(left->numbers, (std::vector{7, 8}));
-    EXPECT_EQ(left->dials.at(0).number, 5);
-    EXPECT_EQ(right->weight, 0);  // not a number; other fields are still set
-    EXPECT_EQ(right->label, "R");
+    const Ref<Gadget> leftGadget = root->Find("left")->Get<Gadget>(), rightGadget = root->Find("right")->Get<Gadget>();
+    EXPECT_EQ(leftGadget->weight, 1.5f);
+    EXPECT_EQ(leftGadget->mood, Mood::Wild);
+    EXPECT_EQ(leftGadget->place, Vector3(1, 2, -3));
+    EXPECT_EQ(leftGadget->tint, (Color{1, 0.5f, 0, 1}));
+    EXPECT_EQ(leftGadget->window, (Rect{1, 2, 3, 4}));
+    EXPECT_EQ(leftGadget->size.size, Vector3(4, 4, 4));
+    EXPECT_EQ(leftGadget->arm, root->Find("right"));
+    EXPECT_EQ(leftGadget->partner, rightGadget);
+    EXPECT_EQ(leftGadget->numbers, (std::vector{7, 8}));
+    EXPECT_EQ(leftGadget->dials.at(0).number, 5);
+    EXPECT_EQ(rightGadget->weight, 0);  // not a number; other fields are still set
+    EXPECT_EQ(rightGadget->label, "R");
     EXPECT_FALSE(root->Get<AssetBundleEtcData>());
 }
 
@@ -107,20 +107,20 @@ TEST_F(ScriptData, UsesAttachedAssetsAndRequestsOthers) {
         texture->name = name;
         return Own(std::move(texture));
     };
-    const Ref<Texture> near = picture("near"), far = picture("far");
+    const Ref<Texture> nearTexture = picture("near"), farTexture = picture("far");
     ASSERT_TRUE(Apply(R"({"Gadget": {"pos": "0", "data": {"picture": "far",
         "pictures": {"0": "far", "1": "near"}, "dials": {"0": {"number": 1}, "1": {"face": "far"}}}}})",
-                      {near}));
+                      {nearTexture}));
     const Ref<Gadget> gadget = root->Get<Gadget>();
     ASSERT_EQ(later.size(), 3u);
-    EXPECT_EQ(gadget->pictures.at(1), near);
+    EXPECT_EQ(gadget->pictures.at(1), nearTexture);
     for (const PostLoadingAssetInfo& info : later) {
         EXPECT_EQ(info.asset_name, "far");
-        AssetIOUtil::ApplyLoadedAsset(info, far);
+        AssetIOUtil::ApplyLoadedAsset(info, farTexture);
     }
-    EXPECT_EQ(gadget->picture, far);
-    EXPECT_EQ(gadget->pictures, (std::vector{far, near}));
-    EXPECT_EQ(gadget->dials.at(1).face, far);
+    EXPECT_EQ(gadget->picture, farTexture);
+    EXPECT_EQ(gadget->pictures, (std::vector{farTexture, nearTexture}));
+    EXPECT_EQ(gadget->dials.at(1).face, farTexture);
 }
 
 }  // namespace

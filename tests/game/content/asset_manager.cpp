@@ -390,9 +390,9 @@ TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
 // -- lists of bundles
 
 TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
-    const std::string hash(32, 'a'), own = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
+    const std::string hash(32, 'a'), ownList = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
-    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(own.begin(), own.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(ownList.begin(), ownList.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line for a name wins
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
     Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));

@@ -50,9 +50,9 @@ TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
 TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
-    int ended = 0;
-    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ended; }});
-    EXPECT_TRUE(Until([&] { return ended == 1; }, 15));  // before the stalled transfer times out, after 20 s
+    int ends = 0;
+    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ends; }});
+    EXPECT_TRUE(Until([&] { return ends == 1; }, 15));  // before the stalled transfer times out, after 20 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {

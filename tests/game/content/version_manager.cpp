@@ -135,14 +135,14 @@ TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
 
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
     BuiltIn("Data/table", "built in");
-    const auto used = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
+    const auto usedTables = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
     const Bytes downloaded = Tables("1");
-    EXPECT_EQ(ToText(used()), "built in");
+    EXPECT_EQ(ToText(usedTables()), "built in");
     Publish("/57.refs", downloaded);
     Run(500, Address("/57.refs"), "");
-    EXPECT_EQ(used(), downloaded);
+    EXPECT_EQ(usedTables(), downloaded);
     ASSERT_TRUE(Files::Replace(Cached("57.refs"), AsBytes("damaged")));
-    EXPECT_EQ(ToText(used()), "built in");
+    EXPECT_EQ(ToText(usedTables()), "built in");
     EXPECT_FALSE(Files::Exists(Cached("57.refs")));
 }
 }  // namespace

@@ -49,7 +49,7 @@ protected:
         OpenBuiltIn(file);
     }
 
-    bool Until(const std::function<bool()>& done, float seconds = 60) { return ::Until(world, done, seconds); }
+    bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(world, isDone, seconds); }
     void Step(float seconds = 1 / 60.f) {
         MainThreadQueue::Run();
         world.Step(seconds);

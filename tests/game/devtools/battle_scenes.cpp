@@ -120,7 +120,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     sound->positionType = TestSound::PositionType::NONE;
     scene.Step();
     EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 240);
-    const Ref<Weapon> before = sound->teamList[0]->weapon;
+    const Ref<Weapon> oldWeapon = sound->teamList[0]->weapon;
     sound->positionType = TestSound::PositionType::SHORT;
     scene.Run(1);
     Look(*scene.world, "test_sound");
@@ -128,7 +128,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     scene.Step();
     EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 8);
     EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "melee attacks start in the middle";
-    EXPECT_EQ(sound->teamList[0]->weapon, before);
+    EXPECT_EQ(sound->teamList[0]->weapon, oldWeapon);
 
     do {
         SCOPED_TRACE(NameOf(sound->weaponType));
@@ -153,17 +153,17 @@ TEST(TestMovement, SimulatesDrivingRushesAndKnockbacks) {
     ASSERT_EQ(logic.m_totalVehicle.size(), 6u);
     Look(*scene.world, "test_movement");
     for (int64_t pid = 0; pid < 6; ++pid) {
-        const Ref<Object> seen = scene.world->Find("vehicle" + std::to_string(pid));
-        EXPECT_EQ(seen->Position().z < 0, pid < 3);
-        EXPECT_GT(std::abs(seen->Position().z), 150);
+        const Ref<Object> vehicle = scene.world->Find("vehicle" + std::to_string(pid));
+        EXPECT_EQ(vehicle->Position().z < 0, pid < 3);
+        EXPECT_GT(std::abs(vehicle->Position().z), 150);
     }
     logic.Boom->SetPosition({logic.FindVehicle(1)->Position.X + 10, 0, logic.FindVehicle(1)->Position.Z});
-    const float before = logic.FindVehicle(1)->Position.X;
+    const float oldX = logic.FindVehicle(1)->Position.X;
     EXPECT_TRUE(scene.Tap("btnBoom"));
     EXPECT_EQ(logic.FindVehicle(1)->MoveType, TestNetworkLogic::EMoveType::Knockback);
     EXPECT_NE(logic.FindVehicle(4)->MoveType, TestNetworkLogic::EMoveType::Knockback);
     scene.Run(0.5f);
-    EXPECT_LT(logic.FindVehicle(1)->Position.X, before);
+    EXPECT_LT(logic.FindVehicle(1)->Position.X, oldX);
     scene.Run(5);
     EXPECT_TRUE(scene.Tap("btnRush"));
     EXPECT_TRUE(

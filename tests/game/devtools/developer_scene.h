@@ -27,7 +27,7 @@ public:
         EXPECT_TRUE(found);
         return found;
     }
-    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
+    bool Until(const std::function<bool()>& isDone, float seconds) { return UntilWithModels(*this, isDone, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }

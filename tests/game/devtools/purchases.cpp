@@ -84,9 +84,9 @@ struct RealStore : Store {  // takes real money
 
 TEST(RealPurchases, AreNeverConsumedByTests) {
     DeveloperScene scene;
-    auto made = std::make_unique<RealStore>();
-    RealStore& store = *made;
-    Services::Get().store = std::move(made);
+    auto newStore = std::make_unique<RealStore>();
+    RealStore& store = *newStore;
+    Services::Get().store = std::move(newStore);
     scene.Open("test_purchase");
     const auto panel = scene.Find<PanelTestPurchase>();
     panel->serverConfirmation->SetOn(true);

@@ -25,17 +25,17 @@ COMPONENT(TestVolatile, Component)
 TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
     World world;
     EXPECT_FALSE(TestManager::Instance_noneCreate());
-    const Ref<Object> hidden = Object::Create("hidden");
-    hidden->SetActive(false);
-    const Ref<TestManager> hiddenManager = hidden->Add<TestManager>();
+    const Ref<Object> hiddenObject = Object::Create("hidden");
+    hiddenObject->SetActive(false);
+    const Ref<TestManager> hiddenManager = hiddenObject->Add<TestManager>();
     EXPECT_EQ(&TestManager::Instance(), &*hiddenManager);
-    hidden->Destroy();
+    hiddenObject->Destroy();
     EXPECT_FALSE(TestManager::Instance_noneCreate());
 
-    TestManager& made = TestManager::Instance();
-    EXPECT_EQ(made.Host()->name, "_TestManager");
-    EXPECT_EQ(made.wakes, 1);
-    EXPECT_EQ(&TestManager::Instance(), &made);
+    TestManager& manager = TestManager::Instance();
+    EXPECT_EQ(manager.Host()->name, "_TestManager");
+    EXPECT_EQ(manager.wakes, 1);
+    EXPECT_EQ(&TestManager::Instance(), &manager);
 }
 
 TEST(MonoSingleton, DestroysASecondInstance) {

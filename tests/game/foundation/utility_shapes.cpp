@@ -39,8 +39,8 @@ TEST_F(Shapes, AreTestedForVisibility) {
 TEST_F(Shapes, HaveBoundsThatIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool isStarted = false;
-    Bounds none;
-    EXPECT_FALSE(GetBoundWithChildren(group, none, isStarted));
+    Bounds noBounds;
+    EXPECT_FALSE(GetBoundWithChildren(group, noBounds, isStarted));
     Disk({10, 0, 0});
     Disk({20, 0, 0})->Host()->SetActive(false);
     for (const Bounds& box : {MakeBounds(group), GetBounds(group), MakeBounds(std::vector{group})}) {

@@ -52,11 +52,11 @@ TEST_F(TablePackage, KeepsTheOrderOfRows) {
 
 TEST_F(TablePackage, ReplacesOnlyTablesWithoutErrors) {
     ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
-    const CRefGameTip* old = m_store.FindRefGameTip(1);
+    const CRefGameTip* oldTip = m_store.FindRefGameTip(1);
     EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
     EXPECT_EQ(m_store.FindRefGameTip(1)->TipDesc, "new");
     EXPECT_EQ(m_store.FindRefUserLevel(1)->MaxExp, 10);
-    EXPECT_EQ(old->TipDesc, "old") << "pointers to old rows stay valid";
+    EXPECT_EQ(oldTip->TipDesc, "old") << "pointers to old rows stay valid";
     EXPECT_FALSE(m_store.RegistRefUserLevel({}));
 }
 

@@ -109,8 +109,9 @@ TEST_F(Tables, ContainItemsAndLevels) {
     EXPECT_FALSE(DataManager::HasEffectType(CROSSBOW, 1, EEffectType::InPull));
 
     const auto& weapons = DataManager::DicRefWeapon();
-    const auto stock = std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
-    EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stock));
+    const auto stackableCount =
+        std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
+    EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stackableCount));
     const auto first = DataManager::GetAppearanceIDList(101);
     EXPECT_EQ(first.front(), CROSSBOW);
     EXPECT_EQ(DataManager::IDToType(first.back()), int32_t(CommonDefine::eIDType::VEHICLE));
@@ -156,11 +157,11 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefDailyMissionInfo(11)->MissionType, int32_t(EMissionType::TotalKillCount));
     EXPECT_FALSE(DataManager::GetRefLeagueDivision(5)->DivisionName.empty());
 
-    const int32_t free = DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID");
-    const auto chests = DataManager::GetArenaChestIDList(free, 102);
+    const int32_t freeReward = DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID");
+    const auto chests = DataManager::GetArenaChestIDList(freeReward, 102);
     ASSERT_EQ(chests.size(), 1u);
-    EXPECT_NE(chests.front(), DataManager::GetRefChestRewardIDToChestID(free));
-    EXPECT_TRUE(DataManager::GetArenaChestIDList(free, 104).empty());
+    EXPECT_NE(chests.front(), DataManager::GetRefChestRewardIDToChestID(freeReward));
+    EXPECT_TRUE(DataManager::GetArenaChestIDList(freeReward, 104).empty());
     EXPECT_EQ(DataManager::GetRefChestRewardIDToChestID(-1), 0);
 
     EXPECT_EQ(DataManager::GetRefGoldRushReward(2)->BeginRank, 2);

@@ -9,39 +9,39 @@ TEST(Answers, ReachVisibleScreensInOrder) {
     Ref<Sheet> chest = world.Make(), shop = world.Make();
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);
     UIPopupPanelManager::PlayPopup(shop, SILENTLY);
-    Event<int> opened;
+    Event<int> answer;
     std::string received;
     const auto ask = [&](const Ref<Sheet>& asker, char letter) {
-        AwaitAnswer(opened, &*asker, [&received, letter](int) { received += letter; });
+        AwaitAnswer(answer, &*asker, [&received, letter](int) { received += letter; });
     };
     ask(chest, 'c');
     ask(shop, 's');
-    opened(0);
-    opened(0);  // nothing waits for this answer
+    answer(0);
+    answer(0);  // nothing waits for this answer
     EXPECT_EQ(received, "cs");
     received = "s";
     ask(chest, 'c');
     chest->OutNow();
-    opened(0);
+    answer(0);
     ask(shop, 's');
     shop->Host()->Destroy();
-    opened(0);
+    answer(0);
     EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(opened, &*world.Make());  // must not drop the chest's request
-    opened(0);
+    DropAnswer(answer, &*world.Make());  // must not drop the chest's request
+    answer(0);
     ask(chest, 'c');
-    DropAnswer(opened, &*chest);
-    opened(0);
+    DropAnswer(answer, &*chest);
+    answer(0);
     EXPECT_EQ(received, "sc");
 }
 
 TEST(Waiting, EndsWhenTheServerStaysSilent) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int lost = 0, freed = 0;
-    UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++lost; }};
+    int timeouts = 0, freed = 0;
+    UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++timeouts; }};
     const Ref<Sheet> asker = world.Make();
     UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
@@ -56,16 +56,16 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     EXPECT_TRUE(screens.IsTouchDefence() && Waiting::IsOn(*asker));
     world.touch.Wait(2);
     EXPECT_FALSE(screens.IsTouchDefence() || Waiting::IsOn(*asker));
-    EXPECT_EQ(lost, 1);
+    EXPECT_EQ(timeouts, 1);
     EXPECT_EQ(freed, 1);
 
     ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::IsOn(*asker));
-    EXPECT_EQ(lost, 1);
+    EXPECT_EQ(timeouts, 1);
     Waiting::Begin(*asker, &answers);  // without its answer, the connection counts as lost
     world.touch.Wait(31);
-    EXPECT_EQ(lost, 2);
+    EXPECT_EQ(timeouts, 2);
 
     screens.BlockTouches(asker);  // neither this block nor the next one has a time limit
     world.touch.Wait(40);
@@ -73,17 +73,17 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     screens.SetInputDefenceBlackBack(true, 0, 1);
     world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
-    EXPECT_EQ(lost, 2);
+    EXPECT_EQ(timeouts, 2);
     screens.CloseTouchDefence();
 
     screens.PlayWaitPopup("");  // waits for the server
     world.touch.Wait(31);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_EQ(lost, 3);
+    EXPECT_EQ(timeouts, 3);
     screens.PlayWaitPopup("");
     screens.WaitForStore(true);
     world.touch.Wait(40);
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_EQ(lost, 3);
+    EXPECT_EQ(timeouts, 3);
     UIPopupPanelManager::OnServerTimeout = {};
 }

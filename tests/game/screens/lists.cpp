@@ -50,13 +50,13 @@ public:
             if (box.y + box.height > window.y + 1 && box.y < window.y + window.height - 1) rows[box.y] = label->text;
         }
         std::string visibleTexts;
-        float below = window.y + window.height;
+        float rowBottom = window.y + window.height;
         for (const auto& [y, text] : rows) {
-            if (y + 40 < below - 1) visibleTexts += "? ";
+            if (y + 40 < rowBottom - 1) visibleTexts += "? ";
             visibleTexts += text + " ";
-            below = y;
+            rowBottom = y;
         }
-        return below > window.y + 1 ? visibleTexts + "?" : visibleTexts;
+        return rowBottom > window.y + 1 ? visibleTexts + "?" : visibleTexts;
     }
     Vector2 Middle() const { return {568, 170}; }  // the window's centre on the screen
 
@@ -175,9 +175,9 @@ TEST(WrapContent, SupportsColumns) {
             const Vector3 place = label->Host()->LocalPosition();
             found[{int(-place.y), int(place.x)}] = label->text;
         }
-        std::string seen;
-        for (const auto& [place, text] : found) seen += text + " ";
-        return seen;
+        std::string visibleTexts;
+        for (const auto& [place, text] : found) visibleTexts += text + " ";
+        return visibleTexts;
     };
     grid.list->ResetContents(10);
     EXPECT_EQ(cells(), "0 1 2 3 4 5 6 7 8 9 ");
@@ -217,7 +217,7 @@ TEST(WrapContent, SupportsHorizontalLists) {
         const Ref<CustomUIWrapContent> list = object->Below<CustomUIWrapContent>();
         list->ResetContents(1000);
         world.Step();
-        const auto seen = [&] {
+        const auto visibleCards = [&] {
             std::map<float, std::string> cards;
             const Rect window = view->Layer()->Window();
             for (Object* card : list->Host()->Children()) {
@@ -228,11 +228,11 @@ TEST(WrapContent, SupportsHorizontalLists) {
             for (const auto& [x, name] : cards) all += name + " ";
             return all;
         };
-        EXPECT_EQ(seen(), isBackward ? "3 2 1 0 " : "0 1 2 3 ");
+        EXPECT_EQ(visibleCards(), isBackward ? "3 2 1 0 " : "0 1 2 3 ");
         view->MoveBy({isBackward ? 50000 : -50000, 0});
-        EXPECT_EQ(seen(), isBackward ? "503 502 501 500 " : "500 501 502 503 ");
+        EXPECT_EQ(visibleCards(), isBackward ? "503 502 501 500 " : "500 501 502 503 ");
         list->RefreshContents(400);
-        EXPECT_EQ(seen(), isBackward ? "399 398 397 396 " : "396 397 398 399 ");
+        EXPECT_EQ(visibleCards(), isBackward ? "399 398 397 396 " : "396 397 398 399 ");
     }
 }
 

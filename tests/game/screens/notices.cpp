@@ -13,7 +13,7 @@ class NoticeWorld : public ScreenWorld {
 public:
     Ref<PanelCommonPopup> popup = Screens().panelCommonPopup();
     std::string answers;
-    std::function<void()> Answer(char letter) {
+    std::function<void()> AnswerCallback(char letter) {
         return [this, letter] { answers += letter; };
     }
     std::string TextOf(const char* widget) { return Read(FindByField(popup, widget)); }
@@ -34,7 +34,8 @@ TEST(Notices, CallBackOncePerButton) {
     NoticeWorld world;
     const auto ask = [&](Buttons buttons) {
         world.answers = "";
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.Answer('y'), world.Answer('n'));
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, buttons, world.AnswerCallback('y'),
+                                       world.AnswerCallback('n'));
         world.touch.Wait(0.5f);
     };
     for (const auto& test : cases) {
@@ -61,7 +62,7 @@ TEST(Notices, CallBackOncePerButton) {
 TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
     NoticeWorld world;
     const auto ask = [&](char answer) {
-        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Answer(answer));
+        world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.AnswerCallback(answer));
     };
     const auto tapAtOnce = [&] {
         world.touch.Touch(PixelOf(FindByField(world.popup, "m_CenterOkBtn")));
@@ -109,7 +110,7 @@ TEST(Notices, ShowTheTextsOfTheirType) {
 
 TEST(Notices, QuestionsHaveATitle) {
     NoticeWorld world;
-    world.Screens().AskError(987654, world.Answer('x'));
+    world.Screens().AskError(987654, world.AnswerCallback('x'));
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
     world.Screens().Ask({.msg = "Hello", .title = "Title"});
     EXPECT_EQ(world.TextOf("m_TitleLabel"), "Title");
@@ -117,9 +118,9 @@ TEST(Notices, QuestionsHaveATitle) {
 
 TEST(Notices, CanOpenTheNextOneFromTheirCallback) {
     NoticeWorld world;
-    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.Answer('x'));
+    world.Screens().SetNoticePopup("First", NoticeType::None, Buttons::Ok, world.AnswerCallback('x'));
     world.Screens().SetNoticePopup("Second", NoticeType::None, Buttons::Ok, [&] {
-        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.Answer('3'));
+        world.Screens().SetNoticePopup("Third", NoticeType::None, Buttons::Ok, world.AnswerCallback('3'));
     });
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
@@ -227,13 +228,13 @@ TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
     world.touch.Wait(0.7f);
     world.Screens().PlayWaitPopup("Wait");
     Ref<PanelWaitPopup> popup = PrefabManager::Get<PanelWaitPopup>();
-    std::string seen = Read(popup->labelText->Host());
+    std::string shownTexts = Read(popup->labelText->Host());
     world.touch.Wait(0.5f);
     for (int i = 0; i < 4; ++i) {
         world.touch.Wait(1);
-        seen += "|" + Read(popup->labelText->Host());
+        shownTexts += "|" + Read(popup->labelText->Host());
     }
-    EXPECT_EQ(seen, "Wait.|Wait..|Wait...|Wait.|Wait..");
+    EXPECT_EQ(shownTexts, "Wait.|Wait..|Wait...|Wait.|Wait..");
     world.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     world.Screens().StopWaitPopup();
@@ -243,8 +244,8 @@ TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
 
 TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
     NoticeWorld world;
-    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.Answer('l')});
-    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.Answer('g'));
+    world.Screens().Ask({.msg = "Connection lost", .okCallback = world.AnswerCallback('l')});
+    world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.AnswerCallback('g'));
     for (const char* notice : {"No gold", "Connection lost"}) {
         world.touch.Wait(0.5f);
         EXPECT_EQ(world.TextOf("m_NoticeLabel"), notice);
@@ -258,7 +259,7 @@ TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
 TEST(Questions, CanBeWithdrawn) {
     NoticeWorld world;
     const int search = world.Screens().Ask(
-        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.Answer('c')});
+        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.AnswerCallback('c')});
     world.touch.Wait(0.5f);
     world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);

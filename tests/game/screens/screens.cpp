@@ -80,10 +80,10 @@ TEST(Screen, GetsNeitherFocusNorOnOutWhenPlayedBackwards) {
 
 TEST(Screen, MovesAwayWhenItLosesTheFocus) {
     ScreenWorld world;
-    Ref<Sheet> fixed = world.Make(), sheet = world.Make("isLostFocusHide=true hidePosition=(0, 5000, 0)");
+    Ref<Sheet> fixedSheet = world.Make(), sheet = world.Make("isLostFocusHide=true hidePosition=(0, 5000, 0)");
     const auto y = [](const Ref<Sheet>& of) { return of->Host()->LocalPosition().y; };
-    fixed->LostFocus();
-    EXPECT_EQ(y(fixed), 0);
+    fixedSheet->LostFocus();
+    EXPECT_EQ(y(fixedSheet), 0);
     sheet->Host()->SetLocalPosition({0, 7, 0});
     sheet->In();
     sheet->LostFocus();
@@ -154,18 +154,18 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
 
 TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
     ScreenWorld world;
-    Ref<Sheet> high = world.Make("", 10), low = world.Make(), screen = world.Make();
+    Ref<Sheet> highSheet = world.Make("", 10), lowSheet = world.Make(), screen = world.Make();
     world.touch.PressKey(Key::Escape);  // no screen is open yet
     UIPopupPanelManager::Play(screen);
-    UIPopupPanelManager::PlayPopup(high, SILENTLY);
-    UIPopupPanelManager::PlayPopup(low, SILENTLY);
-    EXPECT_EQ(high->CalculatePanelDepth(), 12);
-    EXPECT_EQ(low->CalculatePanelDepth(), 4);
+    UIPopupPanelManager::PlayPopup(highSheet, SILENTLY);
+    UIPopupPanelManager::PlayPopup(lowSheet, SILENTLY);
+    EXPECT_EQ(highSheet->CalculatePanelDepth(), 12);
+    EXPECT_EQ(lowSheet->CalculatePanelDepth(), 4);
     world.touch.PressKey(Key::Escape);
-    EXPECT_EQ(high->TakeCalls() + low->TakeCalls() + screen->TakeCalls(), "IbII");
+    EXPECT_EQ(highSheet->TakeCalls() + lowSheet->TakeCalls() + screen->TakeCalls(), "IbII");
 
-    low->OutNow();
-    high->OutNow();
+    lowSheet->OutNow();
+    highSheet->OutNow();
     world.Step();
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
     world.touch.PressKey(Key::Escape);

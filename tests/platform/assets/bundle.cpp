@@ -168,16 +168,16 @@ TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
 // -- bundle store
 class BundleStoreTest : public testing::Test {
 protected:
-    static OpenedBundle Wait(const std::string& path, const Hash128& wanted) {
-        const Pending<OpenedBundle> answer = BundleStore::Open(path, wanted);
+    static OpenedBundle Wait(const std::string& path, const Hash128& wantedHash) {
+        const Pending<OpenedBundle> answer = BundleStore::Open(path, wantedHash);
         EXPECT_FALSE(answer.Done());
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, 60));
         return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
     }
-    static void Fetch(const std::string& path, const Hash128& wanted) {
-        const OpenedBundle opened = Wait(path, wanted);
-        EXPECT_EQ(opened.error, "");
-        if (opened.bundle) opened.bundle->Close(Loaded::Destroy);
+    static void Fetch(const std::string& path, const Hash128& wantedHash) {
+        const OpenedBundle openedBundle = Wait(path, wantedHash);
+        EXPECT_EQ(openedBundle.error, "");
+        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Destroy);
     }
     std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
     Path Cached(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }

@@ -26,10 +26,10 @@ TEST(BundleFile, RejectsDamagedFiles) {
     cut.resize(cut.size() - 3);
     EXPECT_THROW(BundleFile{cut}, DataError);
     EXPECT_THROW(BundleFile{Bytes{}}, DataError);
-    Bytes outside = Sample();
-    std::string_view all(reinterpret_cast<char*>(outside.data()), outside.size());
-    outside[all.find("\"size\":4") + 7] = '9';
-    EXPECT_THROW(BundleFile{outside}, DataError);
+    Bytes invalidFile = Sample();
+    std::string_view all(reinterpret_cast<char*>(invalidFile.data()), invalidFile.size());
+    invalidFile[all.find("\"size\":4") + 7] = '9';
+    EXPECT_THROW(BundleFile{invalidFile}, DataError);
     Bytes length = Sample();
     length[11] = 0x7F;
     EXPECT_THROW(BundleFile{length}, DataError);

@@ -21,9 +21,9 @@ protected:
             const std::span<const float> output = Audio::Output();
             for (size_t i = 0; i + 1 < output.size(); i += 2, ++count)
                 for (size_t side = 0; side < 2; ++side) {
-                    const double turn = double(count) * hertz * 6.283185307 / 48000;
-                    sums[side][0] += output[i + side] * std::sin(turn);
-                    sums[side][1] += output[i + side] * std::cos(turn);
+                    const double phase = double(count) * hertz * 6.283185307 / 48000;
+                    sums[side][0] += output[i + side] * std::sin(phase);
+                    sums[side][1] += output[i + side] * std::cos(phase);
                 }
         }
         auto size = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
@@ -74,16 +74,16 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
 TEST_F(AudioOutput, OneShotsHaveTheirOwnLoudness) {
     Ref<AudioSource> source = Source({});
     source->PlayOnce(Clip(1, 440));
-    const float full = Measure(440).left;
-    EXPECT_GT(full, 0.2f);
+    const float fullVolume = Measure(440).left;
+    EXPECT_GT(fullVolume, 0.2f);
     source->PlayOnce(Clip(1, 880), 0.25f);
-    EXPECT_NEAR(Measure(880).left / full, 0.25f, 0.02f);
+    EXPECT_NEAR(Measure(880).left / fullVolume, 0.25f, 0.02f);
 }
 
 TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
-    Ref<AudioSource> low = Source(Clip(60, 200)), high = Source(Clip(60, 12000));
-    for (const Ref<AudioSource>& source : {low, high}) {
+    Ref<AudioSource> lowTone = Source(Clip(60, 200)), highTone = Source(Clip(60, 12000));
+    for (const Ref<AudioSource>& source : {lowTone, highTone}) {
         source->group = &group;
         source->Play();
     }
@@ -98,9 +98,9 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
-    Ref<AudioSource> soft = Source(&tune);
-    soft->volume = 0.5f;
-    soft->Play();
+    Ref<AudioSource> softSource = Source(&tune);
+    softSource->volume = 0.5f;
+    softSource->Play();
     EXPECT_GT(Measure(500).left, 0.1f);
 
     const Ref<AudioClip> silence = Clip(60, 100, 0);
@@ -111,7 +111,7 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     }
     Run(0.1f);
     EXPECT_LT(Measure(500).left, 0.01f);
-    EXPECT_TRUE(soft->IsPlaying());
+    EXPECT_TRUE(softSource->IsPlaying());
     Run(0.9f);
     sources[0]->Stop();
     EXPECT_LT(Measure(500).left, 0.01f);
@@ -163,15 +163,16 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     source->Play();
     for (int i = 0; i < 7; ++i) step();
     const float stepOfTheTone = largestStep;
-    const std::function<void()> cuts[] = {[&] { source->Stop(); }, [&] { source->Play(); }, [&] { source->Pause(); },
-                                          [&] { source->Resume(); }, [&] { source->Host()->SetActive(false); }};
+    const std::function<void()> interruptions[] = {[&] { source->Stop(); }, [&] { source->Play(); },
+                                                   [&] { source->Pause(); }, [&] { source->Resume(); },
+                                                   [&] { source->Host()->SetActive(false); }};
     for (const float seconds : {5.f, 12.f}) {  // short sounds are decoded at once, long ones while they play
         source->Host()->SetActive(true);
         source->clip = Clip(seconds, 200);
         source->Play();
-        for (const auto& cut : cuts) {
+        for (const auto& interrupt : interruptions) {
             for (int i = 0; i < 7; ++i) step();
-            cut();
+            interrupt();
         }
         for (int i = 0; i < 7; ++i) step();
         EXPECT_LT(largestStep, stepOfTheTone * 2) << seconds;

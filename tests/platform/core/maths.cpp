@@ -128,13 +128,13 @@ TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
                              1776631026, 356393799, 1580828476, 558810388,  1086637143};
     const int32_t second[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
                               1697597342, 1901794274, 1234228942, 1613782971, 355369303};
-    const int32_t below[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
+    const int32_t expectedNumbers[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
     SeededRandom a(12345), minus(-12345), b(305419896), c(305419896);
     for (int i = 0; i < 10; ++i) {
         EXPECT_EQ(a.Next(), first[i]);
         EXPECT_EQ(minus.Next(), first[i]);
         EXPECT_EQ(b.Next(), second[i]);
-        EXPECT_EQ(c.Below(100), below[i]);
+        EXPECT_EQ(c.Below(100), expectedNumbers[i]);
     }
     for (const int32_t edge : {INT32_MAX, INT32_MIN}) {
         SeededRandom random(edge);
@@ -148,9 +148,9 @@ TEST(Random, StaysWithinItsLimits) {
     const float first = Random::Float(0, 1);
     Random::Seed(7);
     EXPECT_EQ(Random::Float(0, 1), first);
-    int seen[3] = {};
-    for (int i = 0; i < 3000; ++i) ++seen[Random::Int(-1, 2) + 1];
-    for (const int count : seen) EXPECT_NEAR(count, 1000, 200);
+    int counts[3] = {};
+    for (int i = 0; i < 3000; ++i) ++counts[Random::Int(-1, 2) + 1];
+    for (const int count : counts) EXPECT_NEAR(count, 1000, 200);
     EXPECT_EQ(Random::Int(5, 5), 5);
     EXPECT_EQ(Random::Int(5, 1), 5);
     Random::Int(INT_MIN, INT_MAX);

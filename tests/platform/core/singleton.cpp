@@ -7,21 +7,21 @@
 #include <thread>
 
 TEST(Singletons, AreCreatedOnceAndRetriedAfterAFailure) {
-    static std::atomic<int> made = 0;
-    if (made) GTEST_SKIP() << "works only once in a program";
+    static std::atomic<int> instanceCount = 0;
+    if (instanceCount) GTEST_SKIP() << "works only once in a program";
     struct Slow : CSingleton<Slow> {
         Slow() {
-            if (!made++) throw std::runtime_error("first");
+            if (!instanceCount++) throw std::runtime_error("first");
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
     };
     EXPECT_THROW(Slow::Instance(), std::runtime_error);
-    Slow* seen[2];
-    std::thread other([&] { seen[0] = &Slow::Instance(); });
-    seen[1] = &Slow::Instance();
+    Slow* instances[2];
+    std::thread other([&] { instances[0] = &Slow::Instance(); });
+    instances[1] = &Slow::Instance();
     other.join();
-    EXPECT_EQ(seen[0], seen[1]);
-    EXPECT_EQ(made, 2);
+    EXPECT_EQ(instances[0], instances[1]);
+    EXPECT_EQ(instanceCount, 2);
 
     struct Plain : Singleton<Plain> {};
     EXPECT_EQ(Plain::Instance_noneCreate(), nullptr);

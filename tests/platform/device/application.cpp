@@ -191,6 +191,6 @@ TEST(DeviceFacts, SaveTheIdInTheDataFolder) {
         EXPECT_EQ(first.size(), 16u);
         EXPECT_EQ(DeviceFacts::Get().id, first);
     }
-    TemporaryDataFolder other;
+    TemporaryDataFolder otherFolder;
     EXPECT_NE(DeviceFacts::Get().id, first);
 }

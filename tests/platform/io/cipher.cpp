@@ -10,12 +10,12 @@
 
 // Published test values, and values made by the `openssl` program.
 TEST(Cipher, MatchesKnownValues) {
-    const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), start = Hex("000102030405060708090a0b0c0d0e0f");
-    const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), start, block);
+    const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), initVector = Hex("000102030405060708090a0b0c0d0e0f");
+    const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);
     EXPECT_EQ(aes.size(), 32u);  // a block of text, and a full block of padding
     EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
-    const Bytes strong =
-        Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), start, block);
+    const Bytes strong = Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"),
+                                 initVector, block);
     EXPECT_EQ(ToHex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
     EXPECT_EQ(ToHex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
 }
@@ -31,9 +31,9 @@ TEST(Cipher, DecryptsWhatItEncrypted) {
         FillRandom(start);
         for (const std::size_t size : {0, 1, 15, 16, 1000}) {
             const Bytes data(size, 42);
-            Bytes hidden = Encrypt(cipher, key, start, data);
-            EXPECT_EQ(Decrypt(cipher, key, start, hidden), data);
-            EXPECT_THROW(Decrypt(cipher, key, start, ByteView(hidden).first(hidden.size() - 1)), DataError);
+            Bytes encrypted = Encrypt(cipher, key, start, data);
+            EXPECT_EQ(Decrypt(cipher, key, start, encrypted), data);
+            EXPECT_THROW(Decrypt(cipher, key, start, ByteView(encrypted).first(encrypted.size() - 1)), DataError);
         }
         EXPECT_THROW(Encrypt(cipher, ByteView(key).first(5), start, key), DataError);
         EXPECT_THROW(Encrypt(cipher, key, ByteView(start).first(5), key), DataError);
@@ -63,18 +63,18 @@ TEST(KeyPair, AgreesOnTheSameKeyAsItsPeer) {
         EXPECT_EQ(client.Agree(server.PublicKey()), server.Agree(client.PublicKey()));
         EXPECT_GE(client.PublicKey().size(), std::size_t(3 * bytes));  // contains prime, generator and value
     }
-    const KeyPair pair(groups.group256), stranger(groups.group512);
-    EXPECT_THROW((void)pair.Agree(stranger.PublicKey()), DataError);
+    const KeyPair pair(groups.group256), otherPair(groups.group512);
+    EXPECT_THROW((void)pair.Agree(otherPair.PublicKey()), DataError);
     EXPECT_THROW((void)pair.Agree(Bytes(40, 1)), DataError);
     EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
 }
 
 // 379 is a prime so small that many agreed keys begin with a zero byte, and a public value may be 1, which is refused.
 TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
-    const KeyGroup tiny{"017b", "04"};
+    const KeyGroup tinyGroup{"017b", "04"};
     std::set<std::size_t> lengths;
     for (int i = 0; i < 100; ++i) {
-        const KeyPair client(tiny), server(tiny);
+        const KeyPair client(tinyGroup), server(tinyGroup);
         try {
             const Bytes agreed = client.Agree(server.PublicKey());
             EXPECT_EQ(agreed, server.Agree(client.PublicKey()));

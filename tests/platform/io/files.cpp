@@ -101,7 +101,7 @@ TEST(Preferences, AreWrittenWithTheNextChangeAfterAFullDisk) {
     const TemporaryDataFolder scratch;
     Preferences::Set("a", 1);
     {
-        const FullDisk full(20);
+        const FullDisk fullDisk(20);
         Preferences::Set("b", std::string(100, 'b'));
         EXPECT_TRUE(Preferences::Has("b"));
     }
@@ -153,14 +153,14 @@ TEST(Credentials, CanBeSavedAgainWhenBothCopiesWereDamaged) {
 
 TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
     const TemporaryDataFolder scratch;
-    const Path file = scratch.folder / "saved/credentials", aside = scratch.folder / "aside";
+    const Path file = scratch.folder / "saved/credentials", movedFile = scratch.folder / "aside";
     ASSERT_TRUE(Credentials::Set("key", "secret"));
     {
-        const FullDisk full(1);
+        const FullDisk fullDisk(1);
         EXPECT_TRUE(Credentials::Set("key", "secret"));  // the value is already saved
         EXPECT_FALSE(Credentials::Set("key", "other"));
     }
-    std::filesystem::rename(file, aside);
+    std::filesystem::rename(file, movedFile);
     std::filesystem::create_directory(file);  // fails to open like a file on a broken disk
     ASSERT_TRUE(Files::Replace(file.string() + ".copy", AsBytes("")));
     EXPECT_FALSE(Credentials::Get("key"));
@@ -168,6 +168,6 @@ TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
     Credentials::Delete("key");
     ASSERT_TRUE(std::filesystem::is_directory(file));
     std::filesystem::remove(file);
-    std::filesystem::rename(aside, file);
+    std::filesystem::rename(movedFile, file);
     EXPECT_EQ(Credentials::Get("key"), "secret");
 }

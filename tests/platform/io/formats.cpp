@@ -32,9 +32,9 @@ TEST(Json, WritesAsciiAndTheShortestNumbers) {
 
 TEST(Json, KeepsTheLastOfDuplicateMembers) {
     EXPECT_EQ(WriteJson(ReadJson(R"({"a":1,"b":2,"a":3})")), R"({"a":3,"b":2})");
-    std::string many = "{";
-    for (int i = 0; i < 40; ++i) many += "\"k" + std::to_string(i % 20) + "\":" + std::to_string(i) + ",";
-    const Value value = ReadJson(many + "\"last\":1}");
+    std::string manyFields = "{";
+    for (int i = 0; i < 40; ++i) manyFields += "\"k" + std::to_string(i % 20) + "\":" + std::to_string(i) + ",";
+    const Value value = ReadJson(manyFields + "\"last\":1}");
     EXPECT_EQ(value.Count(), 21u);
     EXPECT_EQ(value["k3"], Value(23));
 }
@@ -54,9 +54,9 @@ TEST(Xml, KeepsSpacesAndDropsAttributesAndComments) {
     EXPECT_EQ(document.Find("k")->text, " ");
     EXPECT_FALSE(document.Find("x"));
     document.Find("k")->text = "<&>\"'";
-    const Xml again = Xml::Parse(document.Write());
-    EXPECT_EQ(again.children[0].text, "<&>\"'");
-    EXPECT_EQ(again.children[1].text, "a < b");
+    const Xml writtenXml = Xml::Parse(document.Write());
+    EXPECT_EQ(writtenXml.children[0].text, "<&>\"'");
+    EXPECT_EQ(writtenXml.children[1].text, "a < b");
     EXPECT_THROW(Xml::Parse("<a><b></a>"), DataError);
     EXPECT_THROW(Xml::Parse(""), DataError);
 }
@@ -103,9 +103,9 @@ TEST(Inflate, StopsAtItsLimit) {
     EXPECT_THROW(Inflate(ByteView(packed).first(packed.size() - 1), 5000), DataError);
     EXPECT_THROW(Inflate(data, 5000), DataError);
     EXPECT_EQ(Inflate(Deflate({}), 0), Bytes());
-    Bytes mixed(300'000);
-    for (std::size_t i = 0; i < mixed.size(); ++i) mixed[i] = std::uint8_t(i * i >> 7);
-    EXPECT_EQ(Inflate(Deflate(mixed), mixed.size()), mixed);
+    Bytes bytes(300'000);
+    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = std::uint8_t(i * i >> 7);
+    EXPECT_EQ(Inflate(Deflate(bytes), bytes.size()), bytes);
 }
 
 // -- settings

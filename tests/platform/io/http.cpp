@@ -54,11 +54,11 @@ TEST(Http, ReturnsTheBodyOfAnswersAndErrors) {
     EXPECT_EQ(ToText(Http::Call({address + "/a", {}, Bytes{'x'}}).body), "/a|application/x-www-form-urlencoded|x");
     EXPECT_EQ(ToText(Http::Call({address + "/a", {{"Content-Type", "t"}}, Bytes()}).body), "/a|t|");
 
-    const Pending<HttpResponse> lost = Http::Start({address + "/lost"});
-    EXPECT_FALSE(lost.Done());
-    EXPECT_EQ(Wait(lost).status, 404);
-    EXPECT_NE(lost.Result().error, "");
-    EXPECT_EQ(ToText(lost.Result().body), "/lost||none");
+    const Pending<HttpResponse> lostPage = Http::Start({address + "/lost"});
+    EXPECT_FALSE(lostPage.Done());
+    EXPECT_EQ(Wait(lostPage).status, 404);
+    EXPECT_NE(lostPage.Result().error, "");
+    EXPECT_EQ(ToText(lostPage.Result().body), "/lost||none");
     EXPECT_NE(Http::Call({address, {{"A", "b\r\nC: d"}}}).error, "");  // a header cannot smuggle in another
 }
 
@@ -69,9 +69,9 @@ TEST(Http, ReadsFiles) {
     EXPECT_EQ(ToText(Http::Call({"file://" + file.string()}).body), "content");
     EXPECT_EQ(Wait(Http::Start({"file://" + file.string()})).error, "");
     EXPECT_NE(Wait(Http::Start({"file://" + file.string() + "x"})).error, "");
-    HttpRequest tight{"file://" + file.string()};
-    tight.limitBytes = 3;
-    EXPECT_NE(Http::Call(tight).error, "");
+    HttpRequest limitedRequest{"file://" + file.string()};
+    limitedRequest.limitBytes = 3;
+    EXPECT_NE(Http::Call(limitedRequest).error, "");
 }
 
 TEST(Http, ReportsFailedTransfers) {
@@ -100,11 +100,11 @@ TEST(Http, ReportsFailedTransfers) {
         EXPECT_NE(Http::Call(request).error, "") << test.name;
         EXPECT_NE(Wait(Http::Start(request)).error, "") << test.name;
     }
-    RawServer crashing([](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
-    crashing.resets = true;
-    EXPECT_NE(Http::Call({crashing.Address()}).error, "");
-    const FreePort nobody;
-    EXPECT_NE(Http::Call({"http://127.0.0.1:" + std::to_string(nobody.number)}).error, "");
+    RawServer crashingServer([](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
+    crashingServer.resets = true;
+    EXPECT_NE(Http::Call({crashingServer.Address()}).error, "");
+    const FreePort unusedPort;
+    EXPECT_NE(Http::Call({"http://127.0.0.1:" + std::to_string(unusedPort.number)}).error, "");
     EXPECT_NE(Http::Call({"gopher://127.0.0.1/"}).error, "");
 }
 
@@ -122,18 +122,18 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
     EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // not a name of the certificate
 
-    const WebServer open({}, Echo, {});
-    const std::string target = "http://127.0.0.1:" + std::to_string(open.Port()) + "/";
+    const WebServer plainServer({}, Echo, {});
+    const std::string target = "http://127.0.0.1:" + std::to_string(plainServer.Port()) + "/";
     const RawServer::Handler redirect = [&](auto send, auto&) {
         send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + target + "\r\n\r\n");
     };
     EXPECT_EQ(Http::Call({RawServer(redirect).Address()}).error, "");
-    const RawServer secure(redirect, certificate, key);
-    EXPECT_NE(Http::Call({secure.Address()}).error, "");
-    const RawServer entry([&](auto send, auto&) {
-        send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secure.Address() + "\r\n\r\n");
+    const RawServer secureServer(redirect, certificate, key);
+    EXPECT_NE(Http::Call({secureServer.Address()}).error, "");
+    const RawServer firstServer([&](auto send, auto&) {
+        send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secureServer.Address() + "\r\n\r\n");
     });
-    EXPECT_NE(Http::Call({entry.Address()}).error, "");
+    EXPECT_NE(Http::Call({firstServer.Address()}).error, "");
     Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));
 }
 
@@ -175,8 +175,8 @@ TEST(Http, DoesNotReportTheAnswerOfAnUnwantedFetch) {
     const auto isWanted = [&](float progress) { return progress == 0 || !++refusals; };
     Http::Fetch({server.Address()}, isWanted, [&](const HttpResponse&) { ++answers; });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return refusals > 0; }, 60));
-    const WebServer other({}, Echo, {});
-    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(other.Port())}));  // the thread still works
+    const WebServer otherServer({}, Echo, {});
+    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(otherServer.Port())}));  // the thread still works
     EXPECT_EQ(refusals, 1);
     EXPECT_EQ(answers, 0);
     isOver = true;

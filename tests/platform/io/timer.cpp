@@ -44,18 +44,19 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
 }
 
 TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {
-    const auto once = std::make_shared<std::atomic<int>>(0), stopped = std::make_shared<std::atomic<int>>(0);
-    const Timer single(1, 0, [=] { ++*once; });
+    const auto singleTicks = std::make_shared<std::atomic<int>>(0),
+               stoppedTicks = std::make_shared<std::atomic<int>>(0);
+    const Timer singleTimer(1, 0, [=] { ++*singleTicks; });
     std::shared_ptr<Timer> timer;
     std::atomic<bool> isSet{false};
-    timer = std::make_shared<Timer>(0, 1, [&timer, &isSet, stopped] {
+    timer = std::make_shared<Timer>(0, 1, [&timer, &isSet, stoppedTicks] {
         while (!isSet) std::this_thread::yield();
         timer->Stop();
-        ++*stopped;
+        ++*stoppedTicks;
     });
     isSet = true;
-    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *once && *stopped; }, 60));
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *singleTicks && *stoppedTicks; }, 60));
     std::this_thread::sleep_for(30ms);  // time for ticks that should not happen
-    EXPECT_EQ(*once, 1);
-    EXPECT_EQ(*stopped, 1);
+    EXPECT_EQ(*singleTicks, 1);
+    EXPECT_EQ(*stoppedTicks, 1);
 }

@@ -112,11 +112,12 @@ TEST(WebSocket, SendsTheMessagesOfTwoThreadsInOrder) {
 TEST(WebSocket, ReportsErrorAndClosedWhenItCannotConnect) {
     const TemporaryDataFolder scratch;
     EchoServer server;
-    const RawServer silent([](auto, auto&) {}), wrong([](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n"); });
+    const RawServer silentServer([](auto, auto&) {}),
+        httpServer([](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n"); });
     const FreePort nobody;
     for (const Address& address :
          {Address{"ws", "127.0.0.1", "/", nobody.number}, server.At("/nowhere"), server.At("/echo", "wss"),
-          Address{"ws", "127.0.0.1", "/", silent.port}, Address{"ws", "127.0.0.1", "/", wrong.port}}) {
+          Address{"ws", "127.0.0.1", "/", silentServer.port}, Address{"ws", "127.0.0.1", "/", httpServer.port}}) {
         const auto log = std::make_shared<EventLog>();
         WebSocket socket(address, log);
         socket.Open();
@@ -240,7 +241,7 @@ TEST(WebSocket, ClosesWithItsServerWhichFreesThePort) {
     socket.Open();
     ASSERT_TRUE(log->WaitFor("hi"));
     server = nullptr;
-    EchoServer next(options);
+    EchoServer nextServer(options);
     EXPECT_TRUE(log->WaitFor("closed"));
     socket.Send({'x'});
     EXPECT_THROW(EchoServer{options}, std::runtime_error);
@@ -272,9 +273,9 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     first.sin_port = htons(std::uint16_t(server.server->Port()));
     inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
     const auto* address = reinterpret_cast<const sockaddr*>(&first);
-    const int silent = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(bind(silent, address, sizeof first), 0);
-    ASSERT_EQ(listen(silent, 0), 0);
+    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(silentSocket, address, sizeof first), 0);
+    ASSERT_EQ(listen(silentSocket, 0), 0);
     ASSERT_EQ(connect(guest, address, sizeof first), 0);  // fills the queue: further connections get no answer
 
     const auto log = std::make_shared<EventLog>();
@@ -283,5 +284,5 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     EXPECT_TRUE(log->WaitFor("hi", 5s));
     EXPECT_EQ(log->All(), "opened hi");
     close(guest);
-    close(silent);
+    close(silentSocket);
 }

@@ -20,14 +20,14 @@ TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
 
 TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
     const Vector3 start{1, 2, 3}, velocity{3, 8, 20};
-    Ref<Body> light = Make("light", "Effect", start)->Add<Body>();
-    Ref<Body> solid = Make("solid", "Projectile", start)->Add<Body>();  // can collide, so Bullet moves it
-    solid->Host()->Add<SphereCollider>();
-    for (const Ref<Body>& body : {light, solid}) body->velocity = velocity;
+    Ref<Body> freeBody = Make("light", "Effect", start)->Add<Body>();
+    Ref<Body> solidBody = Make("solid", "Projectile", start)->Add<Body>();  // can collide, so Bullet moves it
+    solidBody->Host()->Add<SphereCollider>();
+    for (const Ref<Body>& body : {freeBody, solidBody}) body->velocity = velocity;
     Steps(10);
     const float h = STEP, n = 10;
     const Vector3 point = start + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
-    for (const Ref<Body>& body : {light, solid}) ExpectNear(body->Host()->Position(), point, 2e-3f);
+    for (const Ref<Body>& body : {freeBody, solidBody}) ExpectNear(body->Host()->Position(), point, 2e-3f);
 }
 
 TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
@@ -40,19 +40,19 @@ TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
 }
 
 TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
-    Ref<Body> bare = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
+    Ref<Body> bareBody = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
     Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
     box->size = {4, 1, 1};
     box->isTrigger = true;
-    for (const Ref<Body>& body : {bare, plank}) {
+    for (const Ref<Body>& body : {bareBody, plank}) {
         body->angularDrag = 0;
         body->AddTorque({0, 10, 0});
     }
     Steps(1);
-    ExpectNear(bare->angularVelocity, {0, 10 * STEP * 6, 0});         // a cube has an inertia of 1/6
+    ExpectNear(bareBody->angularVelocity, {0, 10 * STEP * 6, 0});     // a cube has an inertia of 1/6
     ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank has 17/12
     Steps(9);
-    EXPECT_NEAR(bare->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
+    EXPECT_NEAR(bareBody->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
 
 TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
@@ -185,8 +185,8 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
         const auto hit = Physics::CastFirst(Probe::Point({5, 9, 0}), {0, -1, 0}, 20);
         ASSERT_TRUE(hit);
         ExpectNear(hit->point, {5, 2, 0}, 0.01f);
-        const auto inside = Physics::Overlaps(Probe::Sphere({5, 0.5f, 0}, 0.1f));
-        EXPECT_EQ(inside.size(), isConvex ? 1u : 0u);  // a surface is empty inside
+        const auto hits = Physics::Overlaps(Probe::Sphere({5, 0.5f, 0}, 0.1f));
+        EXPECT_EQ(hits.size(), isConvex ? 1u : 0u);  // a surface is empty inside
         EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
 
         Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / STEP});

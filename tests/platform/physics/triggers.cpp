@@ -101,7 +101,7 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
     Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
     const struct {
         const char* name;
-        std::function<void(Collider&)> leave, back;
+        std::function<void(Collider&)> leave, comeBack;
     } cases[] = {
         {"hidden", [](Collider& box) { box.Host()->SetActive(false); },
          [](Collider& box) { box.Host()->SetActive(true); }},
@@ -119,7 +119,7 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
         test.leave(*box);
         Steps(2);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
-        test.back(*box);
+        test.comeBack(*box);
         Steps(2);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
         box->Host()->Destroy();
@@ -148,9 +148,9 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
         flame->Host()->Destroy();
     };
     const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
-    EventRecorder& kept = *recorder;  // a destroyed component stays in memory until the frame ends
+    EventRecorder& destroyedRecorder = *recorder;  // a destroyed component stays in memory until the frame ends
     Words entered;
-    kept.onEnter = [&, act = kept.onEnter](Collider& other) {
+    destroyedRecorder.onEnter = [&, act = destroyedRecorder.onEnter](Collider& other) {
         entered.push_back(other.Host()->name);
         act(other);
     };

@@ -6,9 +6,9 @@
 class DrawLists : public Pictures {
 protected:
     DrawLists() {
-        eye = AddCamera();
-        eye->isOrthographic = true;
-        Render::Claim(eye->Host());
+        frontCamera = AddCamera();
+        frontCamera->isOrthographic = true;
+        Render::Claim(frontCamera->Host());
         for (Vector2 corner : {Vector2(0, 0), {1, 0}, {1, 1}, {0, 1}})
             buffer->vertices.push_back({corner * 2.f - 1.f, corner, {255, 255, 255, 255}});
     }
@@ -17,7 +17,7 @@ protected:
         call.quads = {&*buffer, 0, 1};
         return call;
     }
-    Ref<Camera> eye;  // shows heights from -1 to 1
+    Ref<Camera> frontCamera;  // shows heights from -1 to 1
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
@@ -31,7 +31,7 @@ static Ref<Texture> FourCorners() {  // red and green above, blue and white belo
 TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
     DrawCall call = Square();
     call.texture = FourCorners();
-    Render::Draw(eye, {call});
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     Screenshot screenshot;
     EXPECT_EQ(screenshot.At(10, 44), RED);
@@ -45,7 +45,7 @@ TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
     DrawCall call = Square();
     call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
-    Render::Draw(eye, {call});
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     Screenshot screenshot;
     EXPECT_EQ(screenshot.At(38, 24), WHITE);
@@ -54,20 +54,20 @@ TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
 
     call.softness = {1, 0};
     call.alpha = 0.5f;
-    Render::Draw(eye, {call});
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     EXPECT_NEAR(Screenshot().At(38, 24)[0], 64, 12);
 }
 
 TEST_F(DrawLists, UploadChangedVertices) {
-    Render::Draw(eye, {Square()});
+    Render::Draw(frontCamera, {Square()});
     world.Step(0.02f);
     for (QuadVertex& vertex : buffer->vertices) vertex.tint = {255, 0, 0, 255};
-    Render::Draw(eye, {Square()});
+    Render::Draw(frontCamera, {Square()});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), WHITE);  // `Changed` hasn't been called
     buffer->Changed(0, 4);
-    Render::Draw(eye, {Square()});
+    Render::Draw(frontCamera, {Square()});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
@@ -83,13 +83,13 @@ TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     Ref<MeshRenderer> model = AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
     model->Host()->SetParent(stage, Keep::Local);
 
-    DrawCall inside;
-    inside.renderers = {model};
-    inside.matrix = stage->Matrix();
-    Render::Draw(camera, {inside}, picture);
+    DrawCall innerCall;
+    innerCall.renderers = {model};
+    innerCall.matrix = stage->Matrix();
+    Render::Draw(camera, {innerCall}, picture);
     DrawCall call = Square();
     call.texture = picture;
-    Render::Draw(eye, {call});
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     Screenshot screenshot;
     EXPECT_GT(screenshot.At(40, 32)[1], 200);
@@ -123,21 +123,21 @@ TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
     Render::Claim(stage);
     addSun(stage, {1, 0, 0, 1});
     addSun({}, {0, 0, 1, 1});
-    Ref<MeshRenderer> inside = AddPlate({0, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
-    inside->Host()->SetParent(stage);
+    Ref<MeshRenderer> innerPlate = AddPlate({0, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    innerPlate->Host()->SetParent(stage);
     AddPlate({2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
     DrawCall call;
-    call.renderers = {inside};
-    Render::Draw(eye, {call});
+    call.renderers = {innerPlate};
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 
     stage->Below<Sun>()->color.g = NAN;  // keeps its last finite colour
-    Render::Draw(eye, {call});
+    Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 
-    Render::Draw(eye, {});  // an empty list leaves the world's picture
+    Render::Draw(frontCamera, {});  // an empty list leaves the world's picture
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(40, 24), BLUE);
 }
@@ -149,7 +149,7 @@ TEST_F(DrawLists, AllocateNoMemoryInLaterFrames) {
     dust->materials = {Paint("Add", {1, 1, 1, 1})};
     const DrawList list{Square(), Square()};
     auto frame = [&] {
-        Render::Draw(eye, list);
+        Render::Draw(frontCamera, list);
         world.Step(0.02f);
     };
     for (int i = 0; i < 70; ++i) frame();

@@ -123,15 +123,15 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
 
 TEST_F(Pictures, SortByQueueBeforeDistance) {
     AddCamera();
-    Ref<MeshRenderer> near = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
-    Ref<MeshRenderer> far = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
+    Ref<MeshRenderer> nearPlate = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
+    Ref<MeshRenderer> farPlate = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), GREEN);
-    far->OwnMaterial()->queue = 3001;
+    farPlate->OwnMaterial()->queue = 3001;
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
-    far->materials[0]->queue = -1;
-    near->materials[0]->queue = 1000;
+    farPlate->materials[0]->queue = -1;
+    nearPlate->materials[0]->queue = 1000;
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
@@ -283,8 +283,8 @@ TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
     Bytes rows;  // red at the left, blue at the right; the upper half is lighter
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x) {
-            const auto light = std::uint8_t(y < 8 ? 100 : 200);
-            rows.insert(rows.end(), {x < 8 ? light : std::uint8_t(0), 0, x < 8 ? std::uint8_t(0) : light});
+            const auto brightness = std::uint8_t(y < 8 ? 100 : 200);
+            rows.insert(rows.end(), {x < 8 ? brightness : std::uint8_t(0), 0, x < 8 ? std::uint8_t(0) : brightness});
         }
     const Bytes png = WritePng(16, 16, rows);
     Bytes jpeg(20000);
@@ -312,7 +312,7 @@ TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
     }
     EXPECT_THROW((void)ReadPicture(Bytes(100, 7)), DataError);
     EXPECT_THROW((void)ReadPicture(ByteView(png).first(60)), DataError);
-    Bytes huge = png;
-    huge[18] = 0x7F;  // the picture's width
-    EXPECT_THROW((void)ReadPicture(huge), DataError);
+    Bytes hugePicture = png;
+    hugePicture[18] = 0x7F;  // the picture's width
+    EXPECT_THROW((void)ReadPicture(hugePicture), DataError);
 }

@@ -262,8 +262,8 @@ TEST_F(SimulatedServices, TakeTheDateFromTheScriptOrThePopup) {
 TEST_F(SimulatedServices, CanReadTheScriptFileInThePracticeFolder) {
     const auto file = Files::Read("practice/services.json");
     ASSERT_TRUE(file);
-    LocalServices read;
-    ASSERT_TRUE(VariableOf(read).Set(ReadJson(ToText(*file))));
-    EXPECT_EQ(read.On("adverts.Show").delaySeconds, 3);
-    EXPECT_FALSE(read.friends.empty());
+    LocalServices savedServices;
+    ASSERT_TRUE(VariableOf(savedServices).Set(ReadJson(ToText(*file))));
+    EXPECT_EQ(savedServices.On("adverts.Show").delaySeconds, 3);
+    EXPECT_FALSE(savedServices.friends.empty());
 }

@@ -97,25 +97,25 @@ TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
 }
 
 TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
-    auto high = Add<DrawLayer>("high"), low = Add<DrawLayer>("low");
-    high->SetDepth(2);
-    low->SetDepth(1);
-    AddSprite("a", {}, high->Host());
-    AddSprite("b", {5, 0}, low->Host());
-    auto inner = Add<DrawLayer>("inner", {}, high->Host());
+    auto upperLayer = Add<DrawLayer>("high"), lowerLayer = Add<DrawLayer>("low");
+    upperLayer->SetDepth(2);
+    lowerLayer->SetDepth(1);
+    AddSprite("a", {}, upperLayer->Host());
+    AddSprite("b", {5, 0}, lowerLayer->Host());
+    auto inner = Add<DrawLayer>("inner", {}, upperLayer->Host());
     inner->SetDepth(3);
     AddSprite("c", {9, 0}, inner->Host());
-    high->SetAlpha(0.5f);
+    upperLayer->SetAlpha(0.5f);
     Step();
     ASSERT_EQ(List().size(), 3u);
     EXPECT_EQ(FirstVertex(List()[0], 0).position.x, -45);
     EXPECT_EQ(List()[1].alpha, 0.5f);
     EXPECT_EQ(List()[2].alpha, 0.5f);
-    low->SetDepth(7);
+    lowerLayer->SetDepth(7);
     Step();
     EXPECT_EQ(FirstVertex(List()[2], 0).position.x, -45);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
-    high->SetAlpha(0);
+    upperLayer->SetAlpha(0);
     Step();
     EXPECT_EQ(List().size(), 1u);
 }

@@ -77,7 +77,7 @@ protected:
         camera->farClip = 10;
         root = Object::Create("Root", camera->Host())->Add<Root>();
         top = root->Host();
-        log = OnLogRaised();
+        log = StartLog();
     }
     ~InterfaceWorld() override { EXPECT_EQ(*log, ""); }
 
@@ -109,7 +109,7 @@ protected:
     std::shared_ptr<std::string> log;  // what was logged; must be empty at the end of the test
 
 private:
-    std::shared_ptr<std::string> OnLogRaised() {
+    std::shared_ptr<std::string> StartLog() {
         auto text = std::make_shared<std::string>();
         m_owner = std::make_unique<Tracked>();
         OnLog.Add(m_owner.get(), [text](const LogEntry& entry) { *text += entry.text + "\n"; });

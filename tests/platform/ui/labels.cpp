@@ -94,12 +94,12 @@ TEST_F(Labels, BalanceCentredLines) {
     auto label = AddLabel("label", "one two three four five six");
     label->SetHeight(60);
     label->SetWidth(400);
-    const float whole = label->TextSize().x;
-    label->SetWidth(int(whole) - 5);  // all but the last word have room
+    const float unbrokenWidth = label->TextSize().x;
+    label->SetWidth(int(unbrokenWidth) - 5);  // all but the last word have room
     EXPECT_EQ(LinesOf(label), 2);
-    EXPECT_LT(label->TextSize().x, whole * 0.65f);
+    EXPECT_LT(label->TextSize().x, unbrokenWidth * 0.65f);
     label->SetAlign(Pivot::Left);  // each line takes as many words as fit
-    EXPECT_GT(label->TextSize().x, whole * 0.8f);
+    EXPECT_GT(label->TextSize().x, unbrokenWidth * 0.8f);
 }
 
 TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
@@ -131,34 +131,34 @@ TEST_F(Labels, FindLinksThatSpanSeveralLines) {
 }
 
 TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
-    auto bound = AddLabel("bound", ""), kept = AddLabel("kept", ""), ended = AddLabel("ended", "");
-    bound->SetTerm("Level", 7);
-    kept->SetTerm("Play");
-    kept->SetText(Texts::Translate("Play"));  // the text that it already shows
-    ended->SetTerm("Play");
-    ended->SetText("Go");
-    auto missing = AddLabel("missing", "");
-    missing->SetTerm("NoSuchTerm");
-    bound->Host()->SetActive(false);
-    Ref<Label> copy = bound->Host()->Copy(top)->Get<Label>();
+    auto boundLabel = AddLabel("bound", ""), keptLabel = AddLabel("kept", ""), changedLabel = AddLabel("ended", "");
+    boundLabel->SetTerm("Level", 7);
+    keptLabel->SetTerm("Play");
+    keptLabel->SetText(Texts::Translate("Play"));  // the text that it already shows
+    changedLabel->SetTerm("Play");
+    changedLabel->SetText("Go");
+    auto missingLabel = AddLabel("missing", "");
+    missingLabel->SetTerm("NoSuchTerm");
+    boundLabel->Host()->SetActive(false);
+    Ref<Label> copy = boundLabel->Host()->Copy(top)->Get<Label>();
     int raised = 0;
-    Texts::OnLanguageChanged.Set(&*bound, [&] {
+    Texts::OnLanguageChanged.Set(&*boundLabel, [&] {
         ++raised;
-        EXPECT_EQ(bound->text, "Stufe 7");
+        EXPECT_EQ(boundLabel->text, "Stufe 7");
     });
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_FALSE(Texts::SetLanguage("Klingon"));
     EXPECT_EQ(raised, 1);
     EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
-    EXPECT_EQ(kept->text, "Spielen");
-    EXPECT_EQ(ended->text, "Go");
-    EXPECT_EQ(missing->text, "NoSuchTerm");
+    EXPECT_EQ(keptLabel->text, "Spielen");
+    EXPECT_EQ(changedLabel->text, "Go");
+    EXPECT_EQ(missingLabel->text, "NoSuchTerm");
     copy->Host()->SetActive(true);
     EXPECT_EQ(copy->text, "Stufe 7");
     Texts::OnLanguageChanged.Clear();
     Texts::SetLanguage("English");
-    EXPECT_EQ(bound->text, "Level 7");
+    EXPECT_EQ(boundLabel->text, "Level 7");
 }
 
 TEST_F(Labels, IgnoreBrokenTranslationTables) {
@@ -207,11 +207,11 @@ TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     };
     auto first = fill(0xAC00);
     Step();
-    int before = Glyphs::Generation();
+    int oldGeneration = Glyphs::Generation();
     first->Host()->SetActive(false);
     fill(0xB000);
     Step();
-    EXPECT_GT(Glyphs::Generation(), before);
+    EXPECT_GT(Glyphs::Generation(), oldGeneration);
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
@@ -256,7 +256,7 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     Step();
     AddSprite("a new one");  // so that the layer is rebuilt, too
     Ref<Font> font = Load<Font>("Main");
-    for (int before = Glyphs::Generation(), i = 0; before == Glyphs::Generation(); ++i)
+    for (int oldGeneration = Glyphs::Generation(), i = 0; oldGeneration == Glyphs::Generation(); ++i)
         font->Prepare(FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), 200);
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
@@ -270,9 +270,9 @@ TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {
     const Font& font = *Load<Font>("Main");
     std::vector<Rect> places;
     for (int number = 0, clearings = 0; clearings < 2; ++number) {
-        const int before = Glyphs::Generation();
+        const int oldGeneration = Glyphs::Generation();
         const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
-        if (Glyphs::Generation() != before) {
+        if (Glyphs::Generation() != oldGeneration) {
             Step();
             if (++clearings == 1) places.clear();
         }
@@ -298,9 +298,9 @@ TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
         return Interface::Stats().widgetsWritten;
     };
     for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
-    int later = 0;
-    for (int i = 0; i < 10; ++i) Step(), later += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(later, 20);  // each label once, at its final size
+    int writtenWidgets = 0;
+    for (int i = 0; i < 10; ++i) Step(), writtenWidgets += Interface::Stats().widgetsWritten;
+    EXPECT_EQ(writtenWidgets, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
@@ -308,18 +308,18 @@ TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
 }
 
 TEST_F(Labels, UseTheDefaultFontWhenTheirFontIsDestroyed) {
-    auto label = AddLabel("label", "Words"), plain = AddLabel("plain", "Words");
+    auto label = AddLabel("label", "Words"), plainLabel = AddLabel("plain", "Words");
     Ref<Font> other = Own<Font>(BuiltIn::ReadFont("dejavu/DejaVuSans.ttf"));
     label->SetFont(other);
     Step();
-    const Vector2 before = plain->TextSize(), wide = label->TextSize();
-    EXPECT_NE(wide, before);
+    const Vector2 defaultSize = plainLabel->TextSize(), otherSize = label->TextSize();
+    EXPECT_NE(otherSize, defaultSize);
     other->Destroy();
-    EXPECT_EQ(label->TextSize(), before);
+    EXPECT_EQ(label->TextSize(), defaultSize);
     TheBuiltIn().PutFont("dejavu/DejaVuSans.ttf");
-    EXPECT_EQ(plain->TextSize(), wide);
+    EXPECT_EQ(plainLabel->TextSize(), otherSize);
     TheBuiltIn().PutFont("nanum/NanumGothicBold.ttf");
-    plain->SetTint({1, 0, 0, 1});
+    plainLabel->SetTint({1, 0, 0, 1});
     Step();
-    EXPECT_EQ(plain->TextSize(), before);
+    EXPECT_EQ(plainLabel->TextSize(), defaultSize);
 }

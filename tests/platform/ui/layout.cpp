@@ -39,11 +39,11 @@ TEST_F(InterfaceLayout, DisabledAnchorsMoveOnlyWhenUpdateIsCalled) {
 }
 
 TEST_F(InterfaceLayout, AnchorsStretchWidgetsAndMayFormACycle) {
-    auto frame = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
-    frame->SetWidth(300);
+    auto outer = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
+    outer->SetWidth(300);
     auto a = inner->Host()->Add<Anchors>(), b = other->Host()->Add<Anchors>();
-    a->left = {frame->Host(), 0, 20};
-    a->right = {frame->Host(), 1, -20};
+    a->left = {outer->Host(), 0, 20};
+    a->right = {outer->Host(), 1, -20};
     b->left = {inner->Host(), 1, 5};
     b->Update();  // first updates `inner`, to which it is anchored
     EXPECT_EQ(inner->width, 260);
@@ -74,8 +74,8 @@ TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
     grid->SetCellWidth(50);
     grid->SetCellHeight(30);
     grid->SetPerLine(2);
-    auto hidden = AddSprite("template", {}, grid->Host());
-    hidden->Host()->SetActive(false);
+    auto hiddenCell = AddSprite("template", {}, grid->Host());
+    hiddenCell->Host()->SetActive(false);
     for (int i = 0; i < 3; ++i) AddSprite("old", {}, grid->Host());
     for (int i = 3; i > 0; --i) grid->Host()->Child(i)->Destroy();
     for (const char* name : {"002", "000", "001"}) AddSprite(name, {}, grid->Host());

@@ -149,9 +149,9 @@ TEST_F(Scrolling, IgnoresSwipesWhileDisabled) {
     view->SetEnabled(false);
     Clicked(grid->Host()->Child(5));
     Step();
-    float before = Y();
+    float oldY = Y();
     touch.Swipe(PixelOf(grid->Host()->Child(5)), {568, 500}, 0.2f);
-    EXPECT_EQ(Y(), before);
+    EXPECT_EQ(Y(), oldY);
 }
 
 TEST_F(Scrolling, BarShowsAndSetsThePosition) {

@@ -33,13 +33,13 @@ protected:
 
 TEST_F(Touching, TopmostAreaReceivesAllEvents) {
     auto pad = AddButton("pad"), button = AddButton("button");
-    EventLog onPad, onButton;
-    Listen(pad, onPad);
-    Listen(button, onButton);
-    Listen(button, onButton);  // `Set` replaces the subscription
+    EventLog padEvents, buttonEvents;
+    Listen(pad, padEvents);
+    Listen(button, buttonEvents);
+    Listen(button, buttonEvents);  // `Set` replaces the subscription
     EXPECT_FALSE(touch.Tap(pad));
-    EXPECT_EQ(onPad.text, "");
-    EXPECT_EQ(onButton.text, "down up click ");
+    EXPECT_EQ(padEvents.text, "");
+    EXPECT_EQ(buttonEvents.text, "down up click ");
     pad->Get<Widget>()->SetOrder(1);
     EXPECT_TRUE(touch.Tap(pad));
     button->SetActive(false);
@@ -144,30 +144,31 @@ TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
 
 TEST_F(Touching, TwoTouchesHoldTwoAreas) {
     auto pad = AddButton("pad"), shield = AddButton("shield", {200, 0});
-    EventLog onPad, onShield;
-    Listen(pad, onPad);
-    Listen(shield, onShield);
+    EventLog padEvents, shieldEvents;
+    Listen(pad, padEvents);
+    Listen(shield, shieldEvents);
     shield->Get<TouchArea>()->SetKey(Key::Num1);
-    TouchSimulator other;
+    TouchSimulator secondTouch;
     EXPECT_TRUE(touch.Hold(pad));
-    EXPECT_TRUE(other.Hold(shield));
+    EXPECT_TRUE(secondTouch.Hold(shield));
     EXPECT_EQ(CurrentTouch().ID, 1);
     touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
-    other.Release();
+    secondTouch.Release();
     touch.PressKey(Key::Num1);  // a third touch, on the same area
-    EXPECT_EQ(onPad.text, "down drag ");
-    EXPECT_EQ(onShield.text, "down up click down up click ");
+    EXPECT_EQ(padEvents.text, "down drag ");
+    EXPECT_EQ(shieldEvents.text, "down up click down up click ");
 }
 
 TEST_F(Touching, AreasOutsideTheWindowAreIgnored) {
     auto list = Add<DrawLayer>("list");
     list->SetClips(true);
     list->SetRegion({-50, -50, 100, 100});
-    auto inside = AddButton("inside", {}, list->Host()), outside = AddButton("outside", {0, 120}, list->Host());
-    Clicked(inside), Clicked(outside);
-    EXPECT_TRUE(touch.Tap(inside));
-    EXPECT_FALSE(touch.Tap(outside));
+    auto innerButton = AddButton("inside", {}, list->Host()),
+         outerButton = AddButton("outside", {0, 120}, list->Host());
+    Clicked(innerButton), Clicked(outerButton);
+    EXPECT_TRUE(touch.Tap(innerButton));
+    EXPECT_FALSE(touch.Tap(outerButton));
 }
 
 TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {

@@ -105,10 +105,10 @@ TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
 // Clips find objects by name in the same way as fields do.
 TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
     Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
-    const Ref<Object> near = Object::Create("button", host);
+    const Ref<Object> nearButton = Object::Create("button", host);
     player->Play("Intro");
     Step();
-    EXPECT_EQ(near->LocalPosition().x, 1);
+    EXPECT_EQ(nearButton->LocalPosition().x, 1);
     EXPECT_EQ(host->Find("Window")->Find("button")->LocalPosition().x, 0);
 }
 
@@ -126,7 +126,8 @@ TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
         });
         sheet->Start([&]() -> Routine {
             co_await NextFrame();
-            for (float left = player->State("Wait")->Length(); left > 0; left -= WorldClock().delta) {
+            for (float secondsLeft = player->State("Wait")->Length(); secondsLeft > 0;
+                 secondsLeft -= WorldClock().delta) {
                 ++countedFrames;
                 co_await NextFrame();
             }
@@ -215,21 +216,21 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
           {"High",
            "length=9\n- Window position=[0: (9, 0, 0)] active=step[0: false]\n- other position=[0: (9, 0, 0)]"}});
     auto window = host->Find("Window"), other = host->Find("other");
-    auto high = player->State("High");
-    high->layer = 10;
-    high->weight = 0.25f;
+    auto highState = player->State("High");
+    highState->layer = 10;
+    highState->weight = 0.25f;
     player->Play("High");
     Step();
     EXPECT_EQ(window->LocalPosition().x, 9);  // a clip that plays alone has full effect
     player->Play("Low");
     Step();
-    EXPECT_TRUE(high->IsPlaying());
+    EXPECT_TRUE(highState->IsPlaying());
     EXPECT_EQ(window->LocalPosition(), Vector3(3, 0.75f, 0));
-    high->only = window;
+    highState->only = window;
     Step();
     EXPECT_EQ(window->LocalPosition().x, 3);
     EXPECT_EQ(other->LocalPosition().x, 1);
-    high->Stop();
+    highState->Stop();
     player->Play("Low2", {.fadeSeconds = 0.25f});
     Step();
     EXPECT_NEAR(window->LocalPosition().x, 3, 1e-3f);

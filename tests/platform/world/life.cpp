@@ -121,12 +121,12 @@ TEST_F(Components, GetTheirHooksInOrder) {
 }
 
 TEST_F(Components, GetNoHooksIfNeverActive) {
-    auto hidden = Object::Create("hidden");
-    hidden->SetActive(false);
-    auto speaker = Make("a", hidden);
+    auto hiddenObject = Object::Create("hidden");
+    hiddenObject->SetActive(false);
+    auto speaker = Make("a", hiddenObject);
     speaker->Host()->SetActive(false);
     world.Step(0.01f);
-    hidden->SetActive(true);
+    hiddenObject->SetActive(true);
     speaker->Say(1, "-");
     EXPECT_EQ(Take(), "a-1");
     speaker->Host()->Destroy();
@@ -187,13 +187,13 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
 }
 
 TEST_F(Components, OfACopiedObjectReferToEachOther) {
-    auto outside = Make("o");
+    auto outerSpeaker = Make("o");
     auto source = Object::CreateTemplate("t");
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();
     a->word = "a";
     b->word = "b";
     a->friendOne = b;
-    b->friendOne = outside;
+    b->friendOne = outerSpeaker;
     a->rows.resize(2);
     Take();
     EXPECT_FALSE(source->IsActive());
@@ -202,17 +202,17 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
     EXPECT_EQ(Take(), "WaEaWbEb");
     auto first = copy->Get<Speaker>(), second = copy->Child(0)->Get<Speaker>();
     EXPECT_EQ(first->friendOne, second);
-    EXPECT_EQ(second->friendOne, outside);
+    EXPECT_EQ(second->friendOne, outerSpeaker);
     first->rows[0].amount = 9;
     EXPECT_EQ(a->rows[0].amount, 0);
 
     source->SetActive(false);
-    auto hidden = source->Copy();
-    hidden->Get<Speaker>()->word = "z";
+    auto hiddenCopy = source->Copy();
+    hiddenCopy->Get<Speaker>()->word = "z";
     EXPECT_EQ(Take(), "");
-    hidden->SetActive(true);
+    hiddenCopy->SetActive(true);
     EXPECT_EQ(Take(), "WzEzWbEb");
-    hidden->Destroy();
+    hiddenCopy->Destroy();
     EXPECT_EQ(Take(), "DzDbXzXb");
     source->Destroy();
 }

@@ -38,17 +38,17 @@ TEST_F(Objects, KeepTheirPlacementInANewParent) {
     wall->SetLocalRotation(FromAngles({20, 30, 40}));
     wall->SetPosition({5, 0, 0});
     Vector3 place(1, 2, 3);
-    Quaternion turn = FromAngles({50, 60, 70});
+    Quaternion rotation = FromAngles({50, 60, 70});
     for (Keep keep : {Keep::World, Keep::Local, Keep::Nothing}) {
         auto arrow = Object::Create("arrow");
         arrow->SetPosition(place);
-        arrow->SetRotation(turn);
+        arrow->SetRotation(rotation);
         arrow->SetLocalScale({1, 1, 2});
         arrow->SetParent(wall, keep);
         EXPECT_EQ(arrow->Parent(), wall);
         if (keep == Keep::World) {
             ExpectNear(arrow->Position(), place);
-            EXPECT_TRUE(IsSame(arrow->Rotation(), turn));
+            EXPECT_TRUE(IsSame(arrow->Rotation(), rotation));
             ExpectNear(arrow->WorldScale(), {1, 1, 2});
             arrow->SetParent({});
             ExpectNear(arrow->LocalPosition(), place);
@@ -71,11 +71,11 @@ TEST_F(Objects, CannotHaveADestroyedParent) {
 }
 
 TEST_F(Objects, CanHaveAParentWithAScaleOfZero) {
-    auto flat = Object::Create("flat"), child = Object::Create("child");
-    flat->SetLocalScale({0, 2, 1});
+    auto flatObject = Object::Create("flat"), child = Object::Create("child");
+    flatObject->SetLocalScale({0, 2, 1});
     child->SetPosition({3, 4, 5});
     child->SetLocalScale({7, 1, 1});
-    child->SetParent(flat);
+    child->SetParent(flatObject);
     ExpectNear(child->LocalScale(), {7, 0.5f, 1});
     ExpectNear(child->LocalPosition(), {0, 2, 5});
 }
@@ -152,8 +152,8 @@ TEST_F(Objects, CanBeReordered) {
 
 TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     auto root = Object::Create("x");
-    auto a = Object::Create("a", root), deep = Object::Create("x", a), b = Object::Create("x", root);
-    auto first = deep->Add<Special>();
+    auto a = Object::Create("a", root), deepChild = Object::Create("x", a), b = Object::Create("x", root);
+    auto first = deepChild->Add<Special>();
     auto secondMark = b->Add<Mark>();
     EXPECT_EQ(root->Find("x"), b);
     EXPECT_FALSE(root->Find("X"));
@@ -163,7 +163,7 @@ TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     EXPECT_EQ(root->Below<Mark>(ONLY_SHOWN), secondMark);
     EXPECT_EQ(root->AllBelow<Mark>().size(), 2u);
     EXPECT_EQ(root->AllBelow<Mark>(ONLY_SHOWN).size(), 1u);
-    EXPECT_EQ(deep->Above<Mark>(), Ref<Mark>(first));
+    EXPECT_EQ(deepChild->Above<Mark>(), Ref<Mark>(first));
     EXPECT_FALSE(a->Above<Mark>());
     EXPECT_EQ(world.Find("a"), a);
 }

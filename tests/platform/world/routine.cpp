@@ -80,9 +80,9 @@ public:
         for (int i = 0; i < 100000; ++i) co_await Nothing();
         s_log += "m";
     }
-    Routine ThrowLater(Instance given) {
+    Routine ThrowLater(Instance argument) {
         co_await NextFrame();
-        throw std::runtime_error("later " + std::to_string(given.value));
+        throw std::runtime_error("later " + std::to_string(argument.value));
     }
     Routine ThrowNow(Instance) {
         throw std::runtime_error("now");
@@ -129,11 +129,11 @@ public:
         EXPECT_TRUE(x.value == 1 && y.value == 7 && y.IsAlive());
         s_log += "done";
     }
-    Routine AtEnd() {
+    Routine WaitForFrameEnd() {
         co_await EndOfFrame();
         s_log += "e";
     }
-    Routine Slot(Wait wait, std::string word) {
+    Routine WaitFor(Wait wait, std::string word) {
         co_await wait;
         s_log += word;
     }
@@ -261,7 +261,7 @@ TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
     };
     for (const Case& test : cases) {
         world.clock.frame = world.clock.frame / 1000 * 1000 + 1000;
-        runner->Start(runner->Slot(test.wait, "x"));
+        runner->Start(runner->WaitFor(test.wait, "x"));
         int frames = 0;
         while (s_log.empty() && frames < 1000) Step(), ++frames;
         EXPECT_EQ(frames, test.frames) << test.name;
@@ -271,14 +271,14 @@ TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
 
 TEST_F(Routines, FollowTheSpeedOfGameTime) {
     world.clock.scale = 0;
-    runner->Start(runner->Slot(Seconds(0), "game"));
-    runner->Start(runner->Slot(Seconds(0.01f), "never"));
-    runner->Start(runner->Slot(RealSeconds(0.05f), "real"));
+    runner->Start(runner->WaitFor(Seconds(0), "game"));
+    runner->Start(runner->WaitFor(Seconds(0.01f), "never"));
+    runner->Start(runner->WaitFor(RealSeconds(0.05f), "real"));
     Step(10);
     EXPECT_EQ(Take(), "gamereal");
     world.clock.scale = 2;
     runner->StopAll();
-    runner->Start(runner->Slot(Seconds(0.05f), "fast"));
+    runner->Start(runner->WaitFor(Seconds(0.05f), "fast"));
     Step(3);
     EXPECT_EQ(Take(), "fast");
 }
@@ -345,10 +345,10 @@ TEST_F(Routines, EndWhenHiddenButNotWhenDisabled) {
 }
 
 TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
-    runner->Start("s", runner->Slot(Seconds(0.05f), "a"));
-    runner->Start("s", runner->Slot(Seconds(0.05f), "b"));
-    runner->Start("t", runner->Slot(Seconds(0.05f), "t"));
-    runner->Restart("s", runner->Slot(Seconds(0.05f), "c"));
+    runner->Start("s", runner->WaitFor(Seconds(0.05f), "a"));
+    runner->Start("s", runner->WaitFor(Seconds(0.05f), "b"));
+    runner->Start("t", runner->WaitFor(Seconds(0.05f), "t"));
+    runner->Restart("s", runner->WaitFor(Seconds(0.05f), "c"));
     Step(10);
     EXPECT_EQ(Take(), "tc");
     runner->Restart("x", runner->RestartsItself(2));
@@ -362,10 +362,10 @@ TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
 
 TEST_F(Routines, KeepTheCapturesOfTheirLambda) {
     {
-        Instance held(6);
-        runner->Start("n", [held]() -> Routine {
+        Instance localInstance(6);
+        runner->Start("n", [localInstance]() -> Routine {
             co_await NextFrame();
-            s_log += std::to_string(held.value);
+            s_log += std::to_string(localInstance.value);
             co_await NextFrame();
         });
     }
@@ -391,7 +391,7 @@ TEST_F(Routines, CanBeSteppedByAnotherRoutine) {
     isPaused = false;
     Step(5);
     EXPECT_EQ(Take(), "aa");
-    runner->Start(Paused(runner->AtEnd(), isPaused));
+    runner->Start(Paused(runner->WaitForFrameEnd(), isPaused));
     Step(2);
     EXPECT_EQ(Take(), "e");
 }

@@ -147,19 +147,19 @@ TEST_F(Worlds, RunLastHooksWhenDestroyed) {
 TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;
-        std::function<void(Object& own, Object& next)> make;
+        std::function<void(Object& self, Object& next)> make;
     } changes[] = {
-        {"hide", [](Object& own, Object&) { own.SetActive(false); }},
+        {"hide", [](Object& self, Object&) { self.SetActive(false); }},
         {"hide the next", [](Object&, Object& next) { next.SetActive(false); }},
-        {"destroy", [](Object& own, Object&) { own.Destroy(); }},
+        {"destroy", [](Object& self, Object&) { self.Destroy(); }},
         {"destroy the next", [](Object&, Object& next) { next.Destroy(); }},
-        {"destroy above", [](Object& own, Object&) { own.Parent()->Destroy(); }},
-        {"re-parent", [](Object& own, Object& next) { own.SetParent(&next); }},
-        {"re-parent to a template", [](Object& own, Object&) { own.SetParent(FindTemplate("Empty")); }},
-        {"disable and remove", [](Object& own, Object&) { own.Get<Logger>()->Destroy(); }},
+        {"destroy above", [](Object& self, Object&) { self.Parent()->Destroy(); }},
+        {"re-parent", [](Object& self, Object& next) { self.SetParent(&next); }},
+        {"re-parent to a template", [](Object& self, Object&) { self.SetParent(FindTemplate("Empty")); }},
+        {"disable and remove", [](Object& self, Object&) { self.Get<Logger>()->Destroy(); }},
         {"fill",
-         [](Object& own, Object& next) {
-             for (int i = 0; i < 100; ++i) own.Copy(&next)->Get<Logger>()->then = {};
+         [](Object& self, Object& next) {
+             for (int i = 0; i < 100; ++i) self.Copy(&next)->Get<Logger>()->then = {};
          }},
         {"change the scene", [](Object&, Object&) { World::Current().LoadScene("two"); }},
         {"throw", [](Object&, Object&) { throw std::runtime_error("thrown"); }},

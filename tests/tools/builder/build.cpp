@@ -159,14 +159,14 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     const TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
     const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}};
     const Terms terms{{{"Term", "English [en]"}}};
-    std::string missing;
-    for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missing += name.text + "\n";
-    EXPECT_NE(missing.find("there is no term Name_1000000\n"), missing.npos);
-    EXPECT_NE(missing.find("there is no bundle shotgun\n"), missing.npos);
-    EXPECT_EQ(missing.find("there is no sprite shotgun\n"), missing.npos) << "it is drawn from the model";
-    EXPECT_NE(missing.find("there is no sprite crossbow\n"), missing.npos);
-    EXPECT_NE(missing.find("there is no template crossbow^crossbow3rd\n"), missing.npos);
-    EXPECT_EQ(missing.find("there is no template crossbow^crossbow\n"), missing.npos);
+    std::string missingNames;
+    for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missingNames += name.text + "\n";
+    EXPECT_NE(missingNames.find("there is no term Name_1000000\n"), missingNames.npos);
+    EXPECT_NE(missingNames.find("there is no bundle shotgun\n"), missingNames.npos);
+    EXPECT_EQ(missingNames.find("there is no sprite shotgun\n"), missingNames.npos) << "it is drawn from the model";
+    EXPECT_NE(missingNames.find("there is no sprite crossbow\n"), missingNames.npos);
+    EXPECT_NE(missingNames.find("there is no template crossbow^crossbow3rd\n"), missingNames.npos);
+    EXPECT_EQ(missingNames.find("there is no template crossbow^crossbow\n"), missingNames.npos);
 }
 
 TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {

@@ -148,13 +148,13 @@ TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, h
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
     };
-    const auto low = crowd("(0, 0, 90)"), high = crowd("(0, 5, 90)");
-    ASSERT_EQ(low->vertices.size(), 150u);  // shapes without thickness have one side
+    const auto lowCrowd = crowd("(0, 0, 90)"), highCrowd = crowd("(0, 5, 90)");
+    ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // shapes without thickness have one side
     std::set<int> steps, reds;
     for (std::size_t i = 0; i < 150; i += 3) {
-        EXPECT_NEAR(distance(low->vertices[i], high->vertices[i]), 5, 1e-3f);
-        steps.insert(int(distance(low->vertices[i], low->vertices[(i + 3) % 150])));
-        reds.insert(int(low->colors[i].r));
+        EXPECT_NEAR(distance(lowCrowd->vertices[i], highCrowd->vertices[i]), 5, 1e-3f);
+        steps.insert(int(distance(lowCrowd->vertices[i], lowCrowd->vertices[(i + 3) % 150])));
+        reds.insert(int(lowCrowd->colors[i].r));
     }
     EXPECT_GT(steps.size(), 5u);
     EXPECT_EQ(reds.size(), 2u);

@@ -246,21 +246,21 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
 }
 
 TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
-    const int before = View()->Count();
+    const int oldCount = View()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
-    EXPECT_EQ(View()->Count(), before);
+    EXPECT_EQ(View()->Count(), oldCount);
     rig.AddScreenTomatoEffect(1, 1);
     rig.ScreenOilEffect(2);
     Run(0.9f);
-    EXPECT_EQ(View()->Count(), before + 2);
+    EXPECT_EQ(View()->Count(), oldCount + 2);
     int playingEffects = 0;
     for (const Ref<ParticleSystem>& system : View()->AllBelow<ParticleSystem>(ONLY_SHOWN))
         playingEffects += system->IsPlaying();
     EXPECT_GE(playingEffects, 3);
     Run(0.2f);
-    EXPECT_EQ(View()->Count(), before + 1);
+    EXPECT_EQ(View()->Count(), oldCount + 1);
     Run(1);
-    EXPECT_EQ(View()->Count(), before);
+    EXPECT_EQ(View()->Count(), oldCount);
 }
 
 TEST_F(CameraRig, MovesSidewaysDuringADodge) {

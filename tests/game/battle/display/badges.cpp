@@ -84,12 +84,12 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
         const auto& buttons = world.display->buttons;
         const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
         world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
-        const std::vector<Ref<Widget>> fixed{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
-                                             buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
-                                             buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
-                                             world.badges.userProfile->m_hpIcon->Get<Widget>(),
-                                             hint->Find("finger")->Get<Widget>()};
-        const float right = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
+        const std::vector<Ref<Widget>> fixedWidgets{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
+                                                    buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
+                                                    buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
+                                                    world.badges.userProfile->m_hpIcon->Get<Widget>(),
+                                                    hint->Find("finger")->Get<Widget>()};
+        const float rightEdge = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
         for (float degrees = 80; degrees <= 280; degrees += 2) {  // behind the camera, from its right to its left
             const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
@@ -100,12 +100,12 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
             EXPECT_TRUE(AreApart(nameFieldOf(world.tim), nameFieldOf(world.dora))) << degrees;
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
                 const auto corners = nameFieldOf(mate)->Corners();
-                EXPECT_TRUE(-right <= corners[0].x && corners[2].x <= right) << mate->Name << " at " << degrees;
+                EXPECT_TRUE(-rightEdge <= corners[0].x && corners[2].x <= rightEdge) << mate->Name << " at " << degrees;
                 if (std::abs(degrees - 180) > 10) {
                     EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
                 }
-                for (size_t i = 0; i < fixed.size(); ++i)
-                    EXPECT_TRUE(AreApart(nameFieldOf(mate), fixed[i]))
+                for (size_t i = 0; i < fixedWidgets.size(); ++i)
+                    EXPECT_TRUE(AreApart(nameFieldOf(mate), fixedWidgets[i]))
                         << mate->Name << " at " << degrees << " on " << i;
             }
         }
@@ -137,8 +137,8 @@ TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
-            const Vector3 way(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
-            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * way);
+            const Vector3 offset(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
+            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * offset);
         }
         world.Run(1);
         return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
@@ -160,18 +160,18 @@ TEST(DamageNumbers, FlyFromTheHitAndFade) {
     std::vector<float> alpha, size;
     Vector3 from = number->_position();
     EXPECT_LT(distance(Vector2(from), Vector2(CameraManager::Instance().WorldToScreenPos(hit))), 0.2f);
-    float way = 0;
+    float movedDistance = 0;
     while (number && number->Host()->IsActive() && alpha.size() < 300) {
         alpha.push_back(number->labelDamage->DrawnAlpha());
         size.push_back(number->Host()->LocalScale().x);
-        way = std::max(way, distance(number->_position(), from));
+        movedDistance = std::max(movedDistance, distance(number->_position(), from));
         world.Step();
     }
     ASSERT_GT(alpha.size(), 20u) << "long enough to be read";
     ASSERT_LT(alpha.size(), 300u);
     EXPECT_GT(alpha[5], 0.9f);
     EXPECT_LT(alpha.back(), 0.3f);
-    EXPECT_GT(way, 0);
+    EXPECT_GT(movedDistance, 0);
     EXPECT_GT(std::ranges::max(size), size.back());
 }
 

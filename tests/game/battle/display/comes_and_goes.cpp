@@ -140,14 +140,14 @@ TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
-        const std::string before = world.Look();
+        const std::string oldLook = world.Look();
         const size_t widgets = world.Count();
         event.begin(world);
         world.Run(0.2f);
         world.HideAndShow();
         if (event.end) event.end(world);
         world.Run(3);  // until countdowns have ended
-        EXPECT_EQ(world.Look(), before);
+        EXPECT_EQ(world.Look(), oldLook);
         EXPECT_EQ(world.Count(), widgets);
     }
 }
@@ -156,7 +156,7 @@ TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
 TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     WatchedDisplay world;
     world.display->EndLife();
-    const std::string before = world.Look();
+    const std::string oldLook = world.Look();
     Notify().EmergencyEscape();
     world.display->Reload(5);
     world.display->PlayBuffMessage(1, "Hello", 5);
@@ -165,7 +165,7 @@ TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     world.display->ActiveHPWarning(true);
     world.Run(0.2f);
     world.display->EndLife();
-    EXPECT_EQ(world.Look(), before);
+    EXPECT_EQ(world.Look(), oldLook);
 }
 
 TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {

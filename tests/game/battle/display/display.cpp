@@ -60,7 +60,7 @@ TEST(WeaponButtons, ShowAmountsAndReloading) {
 TEST(AimPad, FollowsOnlyTheFirstTouch) {
     DisplayWorld world;
     InputController::Instance().SetEnabled(true);  // the fight has begun
-    TouchSimulator other;
+    TouchSimulator secondTouch;
     const Vector2 middle{Screen::Width() * 0.5f, Screen::Height() * 0.5f};
     const auto isAiming = [&] {
         world.Run(0.1f);
@@ -68,11 +68,11 @@ TEST(AimPad, FollowsOnlyTheFirstTouch) {
     };
     world.touch.Touch(middle);
     EXPECT_TRUE(isAiming());
-    other.Touch(middle + Vector2(60, 0));
+    secondTouch.Touch(middle + Vector2(60, 0));
     EXPECT_TRUE(isAiming());
-    other.Release();
+    secondTouch.Release();
     EXPECT_TRUE(isAiming());
-    EXPECT_TRUE(other.Tap(world.display->buttons.m_buttons[1].button)) << "while the first touch aims";
+    EXPECT_TRUE(secondTouch.Tap(world.display->buttons.m_buttons[1].button)) << "while the first touch aims";
     EXPECT_TRUE(isAiming());
     world.touch.Release();
     EXPECT_FALSE(isAiming());

@@ -36,7 +36,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
                      {std::pair(overlay->m_dodge1MsgBox.objBox, 'R'), {overlay->m_dodge2MsgBox.objBox, 'L'}})
                     if (lesson.IsShown(box) && !dodges.ends_with(side)) dodges += side;
             newcomer.Step();
-            for (const int step : lesson.Recorded()) recorded.push_back(step);
+            for (const int step : lesson.TakeRecordedSteps()) recorded.push_back(step);
             return lesson.world->SceneName() == "main";
         },
         120);
@@ -59,7 +59,7 @@ TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
     ASSERT_TRUE(lesson.Begin());
     EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
     ASSERT_TRUE(lesson.touch.Tap(lesson.Overlay()->m_objSkip));
-    EXPECT_EQ(lesson.Recorded(), (Steps{1, 3})) << "completed steps aren't sent again";
+    EXPECT_EQ(lesson.TakeRecordedSteps(), (Steps{1, 3})) << "completed steps aren't sent again";
     lesson.Run(1);
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_TRUE(QueltoNetwork::Instance().IsInit());
@@ -90,7 +90,7 @@ TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
         EXPECT_EQ(opponents, test.opponents);
         Newcomer newcomer(lesson);
         EXPECT_TRUE(lesson.Until([&] { return newcomer.Step(), lesson.world->SceneName() == "main"; }, 60));
-        EXPECT_EQ(lesson.Recorded(), test.recorded);
+        EXPECT_EQ(lesson.TakeRecordedSteps(), test.recorded);
     }
 }
 

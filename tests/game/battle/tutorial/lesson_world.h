@@ -24,18 +24,18 @@ class LessonWorld : public LastingContent, public LobbyWorld {
 public:
     using WithModels = Flag<struct WithModelsTag>;
     static constexpr WithModels NO_MODELS = false;
-    explicit LessonWorld(const std::vector<int>& known = {}, WithModels hasModels = true) {
+    explicit LessonWorld(const std::vector<int>& completedSteps = {}, WithModels hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
         Interface::Attach(*world);
         if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);
         LogIn();
-        for (const int step : known) AccountManager::Instance().SetTutorial(step, true);
+        for (const int step : completedSteps) AccountManager::Instance().SetTutorial(step, true);
         line->sentMessages.clear();
         world->LoadScene("tutorial");
         Step();
     }
-    // Runs the lesson until `done` returns true or the time is over. Game time stops while models load.
-    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
+    // Runs the lesson until `isDone` returns true or the time is over. Game time stops while models load.
+    bool Until(const std::function<bool()>& isDone, float seconds) { return UntilWithModels(*this, isDone, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
@@ -64,7 +64,7 @@ public:
             for (const auto& mark : Overlay()->m_checkPoint) ticks += IsShown(mark.objOn);
         return ticks;
     }
-    std::vector<int> Recorded() {  // steps sent to the server since the last call
+    std::vector<int> TakeRecordedSteps() {  // steps sent to the server since the last call
         std::vector<int> steps;
         for (const auto& step : Take<CPData_NotifyTutorialStep>()) steps.push_back(step.Step);
         return steps;
@@ -76,7 +76,7 @@ public:
 // A new player who follows the instructions on the screen.
 class Newcomer {
 public:
-    explicit Newcomer(LessonWorld& where) : m_lesson(where) {}
+    explicit Newcomer(LessonWorld& lesson) : m_lesson(lesson) {}
     void Step() {
         const Ref<PanelTutorial> overlay = m_lesson.Overlay();
         if (!overlay) return;

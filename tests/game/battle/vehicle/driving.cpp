@@ -51,17 +51,17 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
 TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
     for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
         RaceWorld race;
-        VehicleObject& mine = race.Add(Team::USER, BUGGY, side);
-        mine.IsSync = true;
-        mine.PlayFixed();
+        VehicleObject& ownVehicle = race.Add(Team::USER, BUGGY, side);
+        ownVehicle.IsSync = true;
+        ownVehicle.PlayFixed();
         race.Run(1);
         EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // no reports while it stands still
-        mine.PlayMoveTo(2, mine.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_FREE);
+        ownVehicle.PlayMoveTo(2, ownVehicle.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_FREE);
         race.Run(1);
         const auto reports = race.Take<CPData_NotifySyncPos>();
         EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
         ASSERT_FALSE(reports.empty());
-        EXPECT_NEAR(reports.back().Pos.Z, sign * mine.CurrPos().z, 0.01f);
+        EXPECT_NEAR(reports.back().Pos.Z, sign * ownVehicle.CurrPos().z, 0.01f);
         race.world->Step(0.5f);  // a long frame also sends the reports that were due in between
         EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
     }
@@ -70,9 +70,9 @@ TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
 TEST(Vehicle, LimitsPositionMessagesIfTheirIntervalIsZero) {
     RaceWorld race;
     RaceWorld::Configure("AbnormalConditionInterval", "0");
-    VehicleObject& mine = race.Add(Team::USER);
-    mine.IsSync = true;
-    mine.PlayMoveKnockback({1, 0, 0}, 40, 1, 1, {});
+    VehicleObject& ownVehicle = race.Add(Team::USER);
+    ownVehicle.IsSync = true;
+    ownVehicle.PlayMoveKnockback({1, 0, 0}, 40, 1, 1, {});
     race.Run(0.5f);
     const size_t count = race.Take<CPData_NotifySyncPos>().size();
     EXPECT_TRUE(count > 5 && count <= 11) << count;
@@ -100,58 +100,58 @@ TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
 
 TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
-    VehicleObject& mine = race.Add(Team::USER);
-    mine.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
-    mine.PlayMove();
-    EXPECT_EQ(mine.MoveLevel, Level::MoveTo);
-    mine.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
-    EXPECT_EQ(mine.PlayMoveImmediateAvoid(80, 200, 1), 0);
+    VehicleObject& ownVehicle = race.Add(Team::USER);
+    ownVehicle.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
+    ownVehicle.PlayMove();
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::MoveTo);
+    ownVehicle.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
+    EXPECT_EQ(ownVehicle.PlayMoveImmediateAvoid(80, 200, 1), 0);
     bool isCalled = false;
-    mine.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
+    ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
     race.Run(0.45f);
-    EXPECT_EQ(mine.MoveLevel, Level::Knockback);
-    EXPECT_NEAR(mine.CurrPos().z, -200, 0.1f);  // not beyond the farthest edge that the lane ever has
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::Knockback);
+    EXPECT_NEAR(ownVehicle.CurrPos().z, -200, 0.1f);  // not beyond the farthest edge that the lane ever has
     race.Run(0.2f);
-    EXPECT_EQ(mine.MoveLevel, Level::None);
-    mine.PlayDeathVehicle(VehicleObject::ESCAPED);
-    mine.PlayMove();
-    EXPECT_EQ(mine.MoveLevel, Level::None);
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
+    ownVehicle.PlayDeathVehicle(VehicleObject::ESCAPED);
+    ownVehicle.PlayMove();
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    mine.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
+    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
-    ExpectAt(mine.CurrPos(), {40, 0, -150});
+    ExpectAt(ownVehicle.CurrPos(), {40, 0, -150});
 }
 
 TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
     RaceWorld race;
-    VehicleObject& mine = race.Add(Team::USER);
+    VehicleObject& ownVehicle = race.Add(Team::USER);
     race.land->Play();
     race.Step();
-    mine.SetPos({40, 0, -170});
-    mine.PlayMoveAiming();
-    const float seconds = mine.PlayMoveImmediateAvoid(80, 200, 1);
+    ownVehicle.SetPos({40, 0, -170});
+    ownVehicle.PlayMoveAiming();
+    const float seconds = ownVehicle.PlayMoveImmediateAvoid(80, 200, 1);
     EXPECT_NEAR(seconds, 0.4f, 0.01f);
     race.Run(0.1f);
-    EXPECT_LT(mine.CurrPos().x, 0);  // a dodge is fastest at its beginning
+    EXPECT_LT(ownVehicle.CurrPos().x, 0);  // a dodge is fastest at its beginning
     race.Run(0.32f);
-    EXPECT_EQ(mine.MoveLevel, Level::Aiming);
-    EXPECT_NEAR(mine.CurrPos().x, -40, 3);
-    mine.SetPos({100, 0, -170});
-    mine.PlayMoveImmediateAvoid(80, 200, 2);
-    EXPECT_NEAR(mine.NewPos().x, 150, 0.01f);
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::Aiming);
+    EXPECT_NEAR(ownVehicle.CurrPos().x, -40, 3);
+    ownVehicle.SetPos({100, 0, -170});
+    ownVehicle.PlayMoveImmediateAvoid(80, 200, 2);
+    EXPECT_NEAR(ownVehicle.NewPos().x, 150, 0.01f);
 }
 
 TEST(Vehicle, DrivesWithinItsSpeedRange) {
     RaceWorld race;  // its vehicles drive 20 to 40 units per second
-    VehicleObject& mine = race.Add(Team::USER);
+    VehicleObject& ownVehicle = race.Add(Team::USER);
     race.land->Play();
-    mine.PlayMove();
+    ownVehicle.PlayMove();
     float fastest = 0;
     for (int frame = 0; frame < 1800; ++frame) {
-        const Vector3 oldPosition = mine.CurrPos();
+        const Vector3 oldPosition = ownVehicle.CurrPos();
         race.Step();
-        fastest = std::max(fastest, length(mine.CurrPos() - oldPosition) / race.FRAME);
+        fastest = std::max(fastest, length(ownVehicle.CurrPos() - oldPosition) / race.FRAME);
     }
     EXPECT_GT(fastest, 22);
     EXPECT_LT(fastest, 44);

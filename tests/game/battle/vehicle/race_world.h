@@ -98,17 +98,17 @@ public:
         model->SetLocalPosition({});
         model->SetLocalRotation({1, 0, 0, 0});
         model->SetActive(true);
-        VehicleObject& made = *model->Get<VehicleObject>();
-        player->Vehicle = &made;
-        made.MaterialOptimize();
-        made.Init(*player, row, DataManager::GetRefVehicleLVup(vehicle, 1));
-        made.SetManager(battle, land, camera);
-        made.SetDefaultObjects();
+        VehicleObject& vehicleObject = *model->Get<VehicleObject>();
+        player->Vehicle = &vehicleObject;
+        vehicleObject.MaterialOptimize();
+        vehicleObject.Init(*player, row, DataManager::GetRefVehicleLVup(vehicle, 1));
+        vehicleObject.SetManager(battle, land, camera);
+        vehicleObject.SetDefaultObjects();
         const std::string lane = land->Add(player->ID, team, arenaID);
-        made.SetMoveLogic(lane, land->GetMoveAreaID(lane));
-        (isEnemy ? battle->m_enemyVehicles : battle->m_teamVehicles).push_back(&made);
-        made.Play(Lane(made).CenterArea());
-        return made;
+        vehicleObject.SetMoveLogic(lane, land->GetMoveAreaID(lane));
+        (isEnemy ? battle->m_enemyVehicles : battle->m_teamVehicles).push_back(&vehicleObject);
+        vehicleObject.Play(Lane(vehicleObject).CenterArea());
+        return vehicleObject;
     }
     VehicleMoveArea& Lane(const VehicleObject& vehicle) { return *land->GetMoveArea(vehicle.AreaID); }
 

@@ -190,13 +190,13 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->CurrWeapon()->ID(), weapon);
     battle.Hold(1.5f);
-    const Ref<Weapon> mine = battle.Battle().m_weapon;
+    const Ref<Weapon> ownWeapon = battle.Battle().m_weapon;
     const float angle = CameraManager::Instance().Cam()->fieldOfView;
     const std::string display = Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent());
     const auto expectUnchanged = [&](const char* when) {
         SCOPED_TRACE(when);
-        EXPECT_EQ(battle.Battle().m_weapon, mine);
-        EXPECT_EQ(mine->state(), State::SHOOTWAIT);
+        EXPECT_EQ(battle.Battle().m_weapon, ownWeapon);
+        EXPECT_EQ(ownWeapon->state(), State::SHOOTWAIT);
         EXPECT_EQ(CameraManager::Instance().Cam()->fieldOfView, angle);
         EXPECT_FALSE(battle.Battle().hands.m_arm->m_targetCircleEffect->IsActive());
         EXPECT_EQ(Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent()), display);

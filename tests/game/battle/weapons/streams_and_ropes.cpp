@@ -9,9 +9,9 @@ using State = Weapon::State;
 
 TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     ShootingRange range;
-    const Ref<NetworkPlayer> near = range.AddEnemy({0, 0, 120}, 9), far = range.AddEnemy({0, 0, 220}, 10);
+    const Ref<NetworkPlayer> nearEnemy = range.AddEnemy({0, 0, 120}, 9), farEnemy = range.AddEnemy({0, 0, 220}, 10);
     const Ref<Weapon> thrower = range.Take("flame_thrower");
-    range.AimAt(near->_position() + Vector3(0, 8, 0));
+    range.AimAt(nearEnemy->_position() + Vector3(0, 8, 0));
     range.Hold(0.6f);
     ASSERT_EQ(thrower->state(), State::SHOOTWAIT);
     range.Take<CPData_NotifyHitInfo>();
@@ -19,18 +19,18 @@ TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     const int fuel = thrower->UsingMagazine();
     range.Hold(1);
     EXPECT_NEAR(fuel - thrower->UsingMagazine(), 4, 1);
-    int burnt = 0;
+    int hits = 0;
     for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
-        EXPECT_EQ(hit.VictimPID, near->ID) << "the enemy behind is covered";
-        ++burnt;
+        EXPECT_EQ(hit.VictimPID, nearEnemy->ID) << "the enemy behind is covered";
+        ++hits;
     }
-    EXPECT_NEAR(burnt, 4, 1) << "each quarter of a second";
+    EXPECT_NEAR(hits, 4, 1) << "each quarter of a second";
     range.Release();
     range.Run(0.5f);
     range.Take<CPData_NotifyHitInfo>();
     range.Run(1);
     EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
-    EXPECT_FALSE(far->IsDeath);
+    EXPECT_FALSE(farEnemy->IsDeath);
 }
 
 TEST(FlameThrower, StopsWhenItsFuelIsEmpty) {

@@ -40,7 +40,7 @@ struct Profiles : testing::Test {
         popup = PrefabManager::Shown<PanelProfilePopup>();
         ASSERT_TRUE(popup);
     }
-    std::string Record(int row) {  // returns "Battles: 1,234"
+    std::string RecordText(int row) {  // returns "Battles: 1,234"
         const Ref<Object> object = popup->gridBattle->Host()->Find(Format("{0:000}", row));
         const Ref<UIProfileBattleItem> item = object->Get<UIProfileBattleItem>();
         return item->labelCategory->text + ": " + item->labelValue->text;
@@ -51,10 +51,10 @@ TEST_F(Profiles, HideThePlayersEquipmentOnlyWhenConfirmed) {
     OpenOwnProfile();
     home.Run(2);
     Look(*home.world, "profile");
-    EXPECT_EQ(Record(0), "Battles: 1,234");
-    EXPECT_EQ(Record(1), "Coins won: 5,000,000,000");
-    EXPECT_EQ(Record(3), "Win rate: 50%");
-    EXPECT_EQ(Record(8), "Knock-out ratio: 12") << "without deaths, it is the number of knock-outs";
+    EXPECT_EQ(RecordText(0), "Battles: 1,234");
+    EXPECT_EQ(RecordText(1), "Coins won: 5,000,000,000");
+    EXPECT_EQ(RecordText(3), "Win rate: 50%");
+    EXPECT_EQ(RecordText(8), "Knock-out ratio: 12") << "without deaths, it is the number of knock-outs";
     EXPECT_EQ(popup->weaponData_2.Level->text, "10");
     EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "only the player's ID is shown";
 

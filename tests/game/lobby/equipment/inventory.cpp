@@ -48,7 +48,7 @@ protected:
         screen = PrefabManager::Shown<PanelEquip>();
         ASSERT_TRUE(screen);
     }
-    Ref<UIOutgameEquipSlot> Equipped(EEquipSlot slot) {
+    Ref<UIOutgameEquipSlot> EquippedCell(EEquipSlot slot) {
         for (const auto& cell : screen->m_uiEquippedEquipmentSlot)
             if (cell->SlotType == slot) return cell;
         return {};
@@ -57,7 +57,7 @@ protected:
         return screen->m_uiEquipCategory->GetCategorySlot(slot, id);
     }
     void Select(EEquipSlot slot) {
-        EXPECT_TRUE(home.touch.Tap(Equipped(slot)->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(EquippedCell(slot)->BtnSlot));
         home.Run(0.3f);
         EXPECT_EQ(screen->CurrentSlottype(), slot);
     }
@@ -86,10 +86,10 @@ TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     WaitForModels(*home.world);
     const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();
     const Ref<Object> stage = screen->m_equip3dViewer->m_tweenRotation->Host();
-    const auto borrowed = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
+    const auto stageObject = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
     Select(EEquipSlot::Vehicle);
-    ASSERT_TRUE(borrowed());
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), borrowed());
+    ASSERT_TRUE(stageObject());
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stageObject());
 
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
@@ -98,7 +98,7 @@ TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     WaitForModels(*home.world);
     home.Run(0.3f);
     EXPECT_EQ(figure->GetTrVehicle()->name, "chopper");
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), borrowed()) << "it replaces the old one";
+    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stageObject()) << "it replaces the old one";
 
     Select(EEquipSlot::Helmet);
     EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
@@ -158,7 +158,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
-    const Ref<UIOutgameEquipSlot> thrown = Equipped(EEquipSlot::ThrowWeapon);
+    const Ref<UIOutgameEquipSlot> thrown = EquippedCell(EEquipSlot::ThrowWeapon);
     EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
     EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
@@ -193,7 +193,7 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
 
 TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Open();
-    const Ref<UIOutgameEquipSlot> snacks = Equipped(EEquipSlot::Consumable);
+    const Ref<UIOutgameEquipSlot> snacks = EquippedCell(EEquipSlot::Consumable);
     EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
     DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
@@ -216,7 +216,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
 
 TEST_F(Inventory, TapShowsOneItemOrAComparison) {
     Open();
-    const auto opens = [&](const Ref<UIOutgameEquipSlot>& cell) {
+    const auto opensCard = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
         home.Run(1);
         Look(*home.world, "over-the-inventory");
@@ -227,14 +227,14 @@ TEST_F(Inventory, TapShowsOneItemOrAComparison) {
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (both ? "both" : "");
     };
-    EXPECT_EQ(opens(Equipped(EEquipSlot::Weapon1)), "card") << "it is already selected";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
-    EXPECT_EQ(opens(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
-    EXPECT_EQ(opens(Equipped(EEquipSlot::Helmet)), "") << "the first tap selects it";
-    EXPECT_EQ(opens(Equipped(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "both");
+    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
+    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
+    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
+    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(opens(Cell(EEquipSlot::Helmet, BUCKET)), "card");
+    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
@@ -257,18 +257,18 @@ TEST_F(Inventory, OpenedItemIsNoLongerNew) {
 TEST_F(Inventory, SelectedSlotShowsNoBadges) {
     DeliverItem(Item(RIFLE, 1, 400));  // new, and ready for its next level
     Open();
-    const auto badges = [&](EEquipSlot slot) {
-        const auto& ui = Equipped(slot)->UISlotEquipInfo;
+    const auto badgeText = [&](EEquipSlot slot) {
+        const auto& ui = EquippedCell(slot)->UISlotEquipInfo;
         return std::string(ui.objNew->IsActive() ? "new " : "") +
                (ui.objLvUpBadge->IsActive() ? ui.labelLvUpBadge->text : "");
     };
-    EXPECT_EQ(badges(EEquipSlot::Weapon1) + badges(EEquipSlot::Weapon2), "");
+    EXPECT_EQ(badgeText(EEquipSlot::Weapon1) + badgeText(EEquipSlot::Weapon2), "");
     Select(EEquipSlot::Weapon2);
-    EXPECT_EQ(badges(EEquipSlot::Weapon1) + badges(EEquipSlot::Weapon2), "");
+    EXPECT_EQ(badgeText(EEquipSlot::Weapon1) + badgeText(EEquipSlot::Weapon2), "");
     Select(EEquipSlot::Helmet);
-    EXPECT_EQ(badges(EEquipSlot::Weapon1), "new 1");
-    EXPECT_EQ(badges(EEquipSlot::Weapon2), "new 1");
-    EXPECT_EQ(badges(EEquipSlot::Helmet), "");
+    EXPECT_EQ(badgeText(EEquipSlot::Weapon1), "new 1");
+    EXPECT_EQ(badgeText(EEquipSlot::Weapon2), "new 1");
+    EXPECT_EQ(badgeText(EEquipSlot::Helmet), "");
 }
 
 TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
@@ -278,7 +278,7 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     ASSERT_TRUE(screen);
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::ThrowWeapon);
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(Equipped(EEquipSlot::Vehicle)->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(EquippedCell(EEquipSlot::Vehicle)->BtnSlot));
     home.Run(0.05f);  // the animations after the tap are still running
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
@@ -310,11 +310,11 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
     WaitForModels(*home.world);
     home.Run(1);
     Look(*home.world, "full");
-    EXPECT_EQ(Read(Equipped(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helmet");
+    EXPECT_EQ(Read(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helmet");
     ASSERT_TRUE(Texts::SetLanguage("German"));
     home.Run(0.1f);
     Look(*home.world, "full-german");
-    EXPECT_EQ(Read(Equipped(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
+    EXPECT_EQ(Read(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
 
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);

@@ -74,8 +74,8 @@ protected:
         EXPECT_TRUE(row->buttonWear->IsActive());
         Tap(row->buttonWear);
     }
-    std::string Shown(size_t cell) { return view->equipmentData[cell].Image->sprite; }
-    static std::string Frame(const Ref<UIEquipmentItem>& row) {
+    std::string ShownSprite(size_t cell) { return view->equipmentData[cell].Image->sprite; }
+    static std::string FrameSprite(const Ref<UIEquipmentItem>& row) {
         return row->spriteSelect->Host()->IsActive() ? row->spriteSelect->sprite : "";
     }
     PopupWorld world;
@@ -95,16 +95,16 @@ TEST_F(OlderEquipmentView, EachItemIsInTheListOfItsKind) {
 TEST_F(OlderEquipmentView, NewHelmetReplacesTheOldOne) {
     const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), viking = Row(0, VIKING);
     Equip(bucket);
-    EXPECT_EQ(Shown(0), "bucket");
-    EXPECT_EQ(Frame(bucket), "UI_Frame_Transparent");
+    EXPECT_EQ(ShownSprite(0), "bucket");
+    EXPECT_EQ(FrameSprite(bucket), "UI_Frame_Transparent");
     Equip(viking);
-    EXPECT_EQ(Shown(0), "viking");
-    EXPECT_EQ(Frame(bucket), "");
+    EXPECT_EQ(ShownSprite(0), "viking");
+    EXPECT_EQ(FrameSprite(bucket), "");
     Tap(viking->buttonSelect);
-    EXPECT_EQ(Frame(viking), "UI_Frame_Dark_Transparent");
+    EXPECT_EQ(FrameSprite(viking), "UI_Frame_Dark_Transparent");
     Tap(viking->buttonRelieve);
-    EXPECT_EQ(Shown(0), "");
-    EXPECT_EQ(Frame(viking), "");
+    EXPECT_EQ(ShownSprite(0), "");
+    EXPECT_EQ(FrameSprite(viking), "");
 }
 
 TEST_F(OlderEquipmentView, PlayerChoosesTheSlotOfAWeapon) {
@@ -115,27 +115,27 @@ TEST_F(OlderEquipmentView, PlayerChoosesTheSlotOfAWeapon) {
     EXPECT_FALSE(view->buttonWeapon_1->IsActive());
     Equip(axe);
     Tap(view->buttonWeapon_2);
-    EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow axe");
+    EXPECT_EQ(ShownSprite(3) + " " + ShownSprite(4), "crossbow axe");
     Equip(gun);
     Tap(view->buttonWeaponCancel);
-    EXPECT_EQ(Frame(gun), "");
+    EXPECT_EQ(FrameSprite(gun), "");
     Equip(gun);
     Tap(view->buttonWeapon_2);
-    EXPECT_EQ(Shown(3) + " " + Shown(4), "crossbow rifle");
-    EXPECT_EQ(Frame(axe), "");
-    EXPECT_EQ(Frame(bow), "UI_Frame_Transparent");
+    EXPECT_EQ(ShownSprite(3) + " " + ShownSprite(4), "crossbow rifle");
+    EXPECT_EQ(FrameSprite(axe), "");
+    EXPECT_EQ(FrameSprite(bow), "UI_Frame_Transparent");
 }
 
 TEST_F(OlderEquipmentView, OnlyOneRowIsSelected) {
     const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), vest = Row(1, VEST);
     Tap(bucket->buttonSelect);
     Tap(vest->buttonSelect);
-    EXPECT_EQ(Frame(bucket) + Frame(vest), "UI_Frame_Dark_Transparent");
+    EXPECT_EQ(FrameSprite(bucket) + FrameSprite(vest), "UI_Frame_Dark_Transparent");
     Tap(vest->buttonSelect);
-    EXPECT_EQ(Frame(vest), "") << "the second tap deselects it";
+    EXPECT_EQ(FrameSprite(vest), "") << "the second tap deselects it";
     Tap(vest->buttonSelect);
     Tap(view->objectDrag[0]);
-    EXPECT_EQ(Frame(vest), "");
+    EXPECT_EQ(FrameSprite(vest), "");
     Tap(view->buttonSelectLeft);
     EXPECT_EQ(view->labelCarName->text, "Car1") << "there is only one car";
 }

@@ -32,11 +32,11 @@ protected:
         copy->SetLocalPosition(at);
         return copy->Get<Equip3DViewer>();
     }
-    Ref<Object> Turning() { return viewer->m_tweenRotation->Host(); }
+    Ref<Object> TurningObject() { return viewer->m_tweenRotation->Host(); }
     Callback<> Count() {
         return {nullptr, [this] { ++completed; }};
     }
-    bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
+    bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     HomeWorld home;
     Ref<Equip3DViewer> viewer;
     int completed = 0;
@@ -68,16 +68,16 @@ TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTextureIntro"));
     home.Run(1);
-    const Vector3 oldAngles = Turning()->LocalAngles();
+    const Vector3 oldAngles = TurningObject()->LocalAngles();
     home.Run(0.5f);
-    EXPECT_NE(Turning()->LocalAngles(), oldAngles);
+    EXPECT_NE(TurningObject()->LocalAngles(), oldAngles);
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
     viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, Count());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
-    EXPECT_EQ(Turning()->LocalAngles(), Vector3(0, 0, 0));
+    EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
     EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
@@ -99,7 +99,7 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
     ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
     EXPECT_EQ(completed, 1);
-    EXPECT_EQ(Turning()->Count(), 1);
+    EXPECT_EQ(TurningObject()->Count(), 1);
     ASSERT_EQ(position->Count(), 1);
     EXPECT_EQ(position->Child(0)->name, "viking");
 }

@@ -116,17 +116,17 @@ TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));
-    std::vector<std::string> read;
+    std::vector<std::string> shownAmounts;
     home.Until(
         [&] {
             const std::string cash = Read(FindByField(shop, "labelCash"));
-            if (read.empty() || read.back() != cash) read.push_back(cash);
+            if (shownAmounts.empty() || shownAmounts.back() != cash) shownAmounts.push_back(cash);
             if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop))
                 home.touch.PressKey(Key::Escape);
             return !shop->IsActive();
         },
         10);
-    for (const std::string& cash : read)
+    for (const std::string& cash : shownAmounts)
         EXPECT_TRUE(cash == "1,000" || cash.starts_with("4,99") || cash == "5,000") << cash;
     home.Run(3);
     EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));

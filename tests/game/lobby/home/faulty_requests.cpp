@@ -52,13 +52,13 @@ public:
                              {.Slot = 4}};
         account.freeChests.nextCharge = now + Span::OfSeconds(1e6);  // free chests would hide the start button
         for (CEquipInfo& item : account.equips) item.Count = 700;
-        const auto done = [](int64_t id, EMissionType type) {
+        const auto completedMission = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
         account.missions = {
             .NextRefreshTime = now + Span::OfSeconds(3600),
-            .Missions = {done(11, EMissionType::TotalKillCount),
-                         done(62, EMissionType::PlayRoulette),
+            .Missions = {completedMission(11, EMissionType::TotalKillCount),
+                         completedMission(62, EMissionType::PlayRoulette),
                          {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
     }
     template <class Panel>

@@ -34,7 +34,7 @@ protected:
     }
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
-    bool Until(const std::function<bool()>& done) { return ::Until(*home.world, done); }
+    bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     // `list` is the list of bundles, with the arena's ground. The bundles themselves can't be downloaded yet.
     void StartMatchInSecondArena(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");

@@ -71,11 +71,11 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
             if (EItemType(type) == EItemType::Chest) {  // worth as much per card as the golden chest
-                const int32_t sold = 205;
+                const int32_t soldReward = 205;
                 const auto cards = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
                 };
-                cash += DataManager::GetRefShopProduct(4002)->Cost * cards(id) / cards(sold);
+                cash += DataManager::GetRefShopProduct(4002)->Cost * cards(id) / cards(soldReward);
             }
             if (EItemType(type) != EItemType::Equip) continue;
             const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
@@ -119,8 +119,8 @@ TEST(Promises, RankingsShowTheChestThatTheyGive) {
         const auto check = [&](int32_t type, int32_t prize) {
             if (EItemType(type) != EItemType::Chest) return;
             OpenRankReward(type, prize);
-            const CRefChestInfo* given = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
-            EXPECT_EQ(PiecesShown(), Format("x{0}", given->TotalAmount)) << arena << " " << prize;
+            const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
+            EXPECT_EQ(PiecesShown(), Format("x{0}", chest->TotalAmount)) << arena << " " << prize;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
         for (const auto& row : DataManager::DicRefGoldRushReward()) check(row.RewardItemType, row.RewardItemID);
@@ -149,13 +149,14 @@ TEST(Promises, SeasonRewardsTheRankThatItShowed) {
         };
         home.now = league.EndTime + Span::OfSeconds(-1);
         const auto friends = Practice::FriendsOf(home.servers.accounts, account);
-        const int32_t shown = placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
+        const int32_t shownRank =
+            placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
         Practice::Accounts& all = home.servers.accounts;
         for (const CSocialFriendInfo& other : account.friends)  // the friends' seasons are settled first
             Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
         Practice::RefreshSeasons(account, home.now, &all);
-        EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shown) << score;
+        EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shownRank) << score;
     }
 }
 

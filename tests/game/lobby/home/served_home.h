@@ -28,8 +28,8 @@ public:
     }
     ~ServedHome() { CNetworkManager::Instance().Dispose(); }
 
-    // Runs the lobby until `done` returns true or the time is over. Game time stops while models load.
-    bool Until(const std::function<bool()>& done, float seconds) { return UntilWithModels(*this, done, seconds); }
+    // Runs the lobby until `isDone` returns true or the time is over. Game time stops while models load.
+    bool Until(const std::function<bool()>& isDone, float seconds) { return UntilWithModels(*this, isDone, seconds); }
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }

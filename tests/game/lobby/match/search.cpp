@@ -149,9 +149,9 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
-    const auto own = world.Player(world.OWN, ETeam::B, "Nugget");
+    const auto ownPlayer = world.Player(world.OWN, ETeam::B, "Nugget");
     for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
-        world.DeliverPlayers({own, mate});
+        world.DeliverPlayers({ownPlayer, mate});
     world.Run(3);
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);

@@ -54,10 +54,10 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
         EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year + 1) + "-01-01") << "as it is sent";
     }
     world.touch.Tap(popup->btnOk);
-    const auto sent = world.Take<CPData_UpdatePrivacyPolicyReq>();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_TRUE(sent[0].IsUnderAge16);
-    EXPECT_EQ(sent[0].BirthOfYear * 100 + sent[0].BirthOfMonth, 201301) << "the next month's first day";
+    const auto requests = world.Take<CPData_UpdatePrivacyPolicyReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_TRUE(requests[0].IsUnderAge16);
+    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 201301) << "the next month's first day";
 }
 
 TEST(TargetedAds, IgnoreTheAnswerToASecondTap) {
@@ -125,25 +125,25 @@ TEST(Terms, CanBeAcceptedWhenTheFirstTwoBoxesAreTicked) {
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     EXPECT_EQ(Preferences::GetInt("Terms"), 1);
     EXPECT_FALSE(popup->IsActive());
-    std::string sent;
+    std::string settings;
     for (const auto& request : world.Take<CPData_UpdateConfigReq>())
-        sent += Format("{0}:{1} ", int(request.Configkey), int(request.ConfigValue));
-    EXPECT_EQ(sent, "2:1 3:0 ");
+        settings += Format("{0}:{1} ", int(request.Configkey), int(request.ConfigValue));
+    EXPECT_EQ(settings, "2:1 3:0 ");
 }
 
 TEST(LegalTexts, UseTheCountrysLanguage) {
     PopupWorld world;
-    std::string seen[2];
+    std::string shownTexts[2];
     for (int i = 0; i < 2; ++i) {
         world.DeliverLogin(7, i ? "kr" : "DE");
         Ref<PanelOptionPrivacyPopup> popup = world.Open<PanelOptionPrivacyPopup>();
-        seen[i] = popup->textListTerms->label->text + popup->textListPrivacyPolicy->label->text;
+        shownTexts[i] = popup->textListTerms->label->text + popup->textListPrivacyPolicy->label->text;
         EXPECT_TRUE(world.touch.Tap(popup->btnOk));
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
     }
-    EXPECT_TRUE(seen[0].starts_with("TERMS")) << seen[0];
-    EXPECT_TRUE(seen[1].starts_with("이용약관")) << seen[1];
+    EXPECT_TRUE(shownTexts[0].starts_with("TERMS")) << shownTexts[0];
+    EXPECT_TRUE(shownTexts[1].starts_with("이용약관")) << shownTexts[1];
 }
 
 TEST(RatePopup, OpensTheStore) {

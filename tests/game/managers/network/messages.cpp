@@ -85,16 +85,16 @@ const Request REQUESTS[] = {
     {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, BLOCKS_TOUCHES},
 };
 
-void Send(PopupWorld& world, const Request& request, EProtocolID expected) {
+void Send(PopupWorld& world, const Request& request, EProtocolID expectedID) {
     SCOPED_TRACE(ToName(request.lobby == NOTHING ? request.battle : request.lobby));
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     world.line->sentMessages.clear();
     request.send(QueltoNetwork::Instance());
-    ASSERT_EQ(world.line->sentMessages.size(), expected == NOTHING ? 0u : 1u);
-    EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expected != NOTHING);
+    ASSERT_EQ(world.line->sentMessages.size(), expectedID == NOTHING ? 0u : 1u);
+    EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expectedID != NOTHING);
     screens.CloseTouchDefence();
-    if (expected != NOTHING) {
-        EXPECT_EQ(world.line->sentMessages[0].ProtocolID(), expected);
+    if (expectedID != NOTHING) {
+        EXPECT_EQ(world.line->sentMessages[0].ProtocolID(), expectedID);
     }
 }
 
@@ -178,20 +178,20 @@ TEST(Messages, FirstMatchUsesTheConfiguredMode) {
     world.LogIn();
     AccountManager& account = AccountManager::Instance();
     const struct {
-        const char* configured;
-        int played;
-        EMatchMode expected;
+        const char* setting;
+        int playCount;
+        EMatchMode expectedMode;
     } cases[] = {{"0", 0, EMatchMode::KillMode},
                  {"1", 0, EMatchMode::CrownMode},
                  {"2", 0, EMatchMode::KillMode},  // 2: the mode that the player chose
                  {"1", 5, EMatchMode::KillMode}};
     for (const auto& test : cases) {
-        world.Configure("TutorialMode", test.configured);
+        world.Configure("TutorialMode", test.setting);
         account.MatchMode = EMatchMode::KillMode;
-        account.TotalPlayCount = test.played;
+        account.TotalPlayCount = test.playCount;
         QueltoNetwork::Instance().MatchReq(101);
-        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, test.expected)
-            << test.configured << ' ' << test.played;
+        EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, test.expectedMode)
+            << test.setting << ' ' << test.playCount;
     }
 }
 
@@ -200,17 +200,17 @@ public:
     template <class Record, class Event>
     void Listen(Event& event, const char* name) {
         if (!event) unhandled.push_back(name);
-        event = {nullptr, [this](const Record& data) { raised.push_back(int(data.DeclaredID)); }};
+        event = {nullptr, [this](const Record& data) { raisedIDs.push_back(int(data.DeclaredID)); }};
     }
     void Expect(EProtocolID id) {
-        EXPECT_EQ(raised, std::vector{int(id)}) << ToName(id);
-        raised.clear();
-        handled.insert(int(id));
+        EXPECT_EQ(raisedIDs, std::vector{int(id)}) << ToName(id);
+        raisedIDs.clear();
+        handledIDs.insert(int(id));
     }
 
     std::vector<std::string> unhandled;  // events without a handler in the game
-    std::vector<int> raised;
-    std::set<int> handled;
+    std::vector<int> raisedIDs;
+    std::set<int> handledIDs;
 };
 
 TEST(Messages, EachAnswerRaisesItsOwnEvent) {
@@ -224,9 +224,9 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
     LOBBY_MESSAGES(LISTEN)
 #undef LISTEN
     manager.NotifyReadyToStartBattleFieldEvent = {
-        nullptr, [&] { recorder.raised.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
+        nullptr, [&] { recorder.raisedIDs.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
     manager.NotifyStartSuddenDeathEvent = {
-        nullptr, [&] { recorder.raised.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
+        nullptr, [&] { recorder.raisedIDs.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
     std::vector<std::string> reports;
     manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
 
@@ -246,11 +246,11 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
     world.Deliver(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the game handles only the lobby's message
     constexpr int unhandledID = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
     EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unhandledID)});
-    EXPECT_TRUE(recorder.raised.empty());
-    recorder.handled.insert(unhandledID);
+    EXPECT_TRUE(recorder.raisedIDs.empty());
+    recorder.handledIDs.insert(unhandledID);
 
-    ExpectAllOf<LS2CProtocol>(recorder.handled);
-    ExpectAllOf<BS2CProtocol>(recorder.handled);
+    ExpectAllOf<LS2CProtocol>(recorder.handledIDs);
+    ExpectAllOf<BS2CProtocol>(recorder.handledIDs);
     EXPECT_EQ(recorder.unhandled, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
                                                             "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
                                                             "NotifyMatchPlayerLeaveEvent"}));

@@ -113,11 +113,11 @@ TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
 
 TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
     LobbyWorld world;
-    constexpr int64_t MUCH = (int64_t(1) << 32) + 100;
+    constexpr int64_t LARGE_AMOUNT = (int64_t(1) << 32) + 100;
     const auto notify = [&](int32_t arena) {
         world.Deliver(CPData_NotifyArenaRecordInfo{
             .MaxUnlockArenaID = arena,
-            .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = MUCH}, {.Trophy = 5, .KillCnt = 6}},
+            .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = LARGE_AMOUNT}, {.Trophy = 5, .KillCnt = 6}},
             .BestStreakWinCnt = 8,
             .StreakWinCnt = 2});
         return Account().IsArenaUnlock;
@@ -127,7 +127,7 @@ TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
     EXPECT_FALSE(notify(104));
     EXPECT_EQ(Account().TotalTrophy, 8);
     EXPECT_EQ(Account().TotalKillCount, 10);
-    EXPECT_EQ(Account().TotalWinningGold, MUCH);
+    EXPECT_EQ(Account().TotalWinningGold, LARGE_AMOUNT);
     EXPECT_EQ(Account().BestStreakWinCnt, 8);
     Account().LogOut();
     EXPECT_FALSE(notify(101));

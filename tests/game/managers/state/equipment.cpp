@@ -39,14 +39,14 @@ protected:
 TEST_F(Equipment, ReportsTheKindOfEachChange) {
     const CEquipInfo bow = Weapon(CROSSBOW), gun = Weapon(SHOTGUN);
     Deliver({bow, gun});
-    const CEquipInfo better = Weapon(CROSSBOW, 2), equipped = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
+    const CEquipInfo betterBow = Weapon(CROSSBOW, 2), equippedGun = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
     struct Case {
         std::vector<CEquipInfo> equips;
         Kind kind;
     };
     for (const Case& test : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, Kind::ADD},
-                                              {{better, equipped}, Kind::EQUIP_CHANGE},
-                                              {{equipped, better}, Kind::LEVELUP},
+                                              {{betterBow, equippedGun}, Kind::EQUIP_CHANGE},
+                                              {{equippedGun, betterBow}, Kind::LEVELUP},
                                               {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
         Items().Clear();
         Deliver({bow, gun});

@@ -97,13 +97,13 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
 TEST(Offers, AMissingPictureNeverReplacesALoadedOne) {
     LobbyWorld world;
     const Ref<Picture> picture = Object::Create("picture")->Add<Picture>();
-    const Ref<Texture> good = Own(std::make_unique<Texture>(4, 4));
+    const Ref<Texture> validTexture = Own(std::make_unique<Texture>(4, 4));
     EXPECT_FALSE(Shop().GetPackageImage("a", picture));
     Shop().AddPackageImage("a", {});
     EXPECT_TRUE(Shop().GetPackageImage("a", picture));
     EXPECT_FALSE(picture->texture);
-    Shop().AddPackageImage("a", good);
+    Shop().AddPackageImage("a", validTexture);
     Shop().AddPackageImage("a", {});
     EXPECT_TRUE(Shop().GetPackageImage("a", picture));
-    EXPECT_EQ(picture->texture, good);
+    EXPECT_EQ(picture->texture, validTexture);
 }

@@ -30,7 +30,7 @@ public:
             const std::string& receipt = request.IAPInfo->Receipt;
             const bool isKnown = !receipt.empty() && std::ranges::count(receipts, receipt);
             if (!isKnown) {
-                granted.push_back(request.ProductID);
+                grantedIDs.push_back(request.ProductID);
                 receipts.push_back(receipt);
             }
             if (losesAnswers) continue;
@@ -45,7 +45,7 @@ public:
     LobbyWorld& world;
     int tokens = 0, restores = 0;
     bool losesAnswers = false;
-    std::vector<int32_t> granted;
+    std::vector<int32_t> grantedIDs;
     std::vector<std::string> receipts;
 };
 
@@ -97,7 +97,7 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
     Buy(CASH_80);
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     server.Run();
-    EXPECT_EQ(server.granted, std::vector{CASH_80});
+    EXPECT_EQ(server.grantedIDs, std::vector{CASH_80});
     EXPECT_EQ(server.restores, 0);
     EXPECT_EQ(ends, std::vector{true});
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
@@ -126,7 +126,7 @@ TEST_F(Purchases, ForCashGoStraightToTheServer) {
     Buy(GOLD_200);
     EXPECT_TRUE(Shop().IsPurchaseProcessing());
     server.Run();
-    EXPECT_EQ(server.granted, std::vector{GOLD_200});
+    EXPECT_EQ(server.grantedIDs, std::vector{GOLD_200});
     EXPECT_EQ(ends, std::vector{true});
     EXPECT_TRUE(world.services->calls.empty());
 }
@@ -152,10 +152,10 @@ TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
             world.LogIn();
             Shop().InAppInit();
             server.Run();
-            EXPECT_EQ(server.granted.size(), isPaid ? 1u : 0u);
+            EXPECT_EQ(server.grantedIDs.size(), isPaid ? 1u : 0u);
             Shop().Buy(CASH_80, EShopType::Cash);  // only possible once the first purchase is consumed
             server.Run();
-            EXPECT_EQ(server.granted.size(), isPaid ? 2u : 1u);
+            EXPECT_EQ(server.grantedIDs.size(), isPaid ? 2u : 1u);
         }
     }
 }
@@ -173,7 +173,7 @@ TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
     world.LogIn();
     server.Run();
     EXPECT_EQ(server.restores, 1);
-    EXPECT_EQ(server.granted.size(), 1u);
+    EXPECT_EQ(server.grantedIDs.size(), 1u);
     EXPECT_TRUE(OwnedPurchases().empty());
 }
 
@@ -249,7 +249,7 @@ TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     while (ends.empty()) server.Step();
     EXPECT_EQ(CountCalls("store.Consume cash_500"), 1);
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
-    EXPECT_EQ(server.granted, std::vector{CASH_80});
+    EXPECT_EQ(server.grantedIDs, std::vector{CASH_80});
 }
 
 TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
@@ -257,7 +257,7 @@ TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
     Buy(PIT_CREW_PACKAGE);  // contains a chest
     server.Run();
     EXPECT_TRUE(ends.empty());
-    EXPECT_TRUE(server.granted.empty());
+    EXPECT_TRUE(server.grantedIDs.empty());
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     EXPECT_FALSE(bool(Shop().onEndProduct));
 
@@ -272,15 +272,15 @@ TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
 }
 
 TEST_F(Purchases, RefusedByTheServerReportFailure) {
-    int opened = 0;
-    QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++opened; });
+    int chestOpenings = 0;
+    QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++chestOpenings; });
     Buy(GOLD_200);
     world.Take<CPData_BuyProductReq>();
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     EXPECT_EQ(ends, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     world.Deliver(CPData_OpenChestAck{});
-    EXPECT_EQ(opened, 1) << "other subscribers must stay";
+    EXPECT_EQ(chestOpenings, 1) << "other subscribers must stay";
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
@@ -293,10 +293,10 @@ TEST_F(Purchases, RefusedByTheServerAreGrantedAtTheNextLogin) {
     world.Take<CPData_CheckIAPReq>();
     Shop().InAppInit();
     server.Run();
-    EXPECT_EQ(server.granted.size(), 1u);
+    EXPECT_EQ(server.grantedIDs.size(), 1u);
     Buy(CASH_80);  // a new purchase, with a receipt of its own
     server.Run();
-    EXPECT_EQ(server.granted.size(), 2u);
+    EXPECT_EQ(server.grantedIDs.size(), 2u);
 }
 
 // The chest's contents and the answer to the purchase may arrive in either order.

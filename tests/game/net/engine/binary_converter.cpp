@@ -173,9 +173,9 @@ TEST(BinaryConverter, RefusesHostileBytes) {
     using Names = Dictionary<std::string, uint8_t>;
     EXPECT_NE(FailureOf<Names>(Hex("02 00 00 00 01 00 00 00 61 05 01 00 00 00 61 06")).find("Duplicate key"),
               std::string::npos);
-    Bytes deep;
-    for (int i = 0; i < 100000; ++i) deep.insert(deep.end(), {0, 1, 0, 0, 0});
-    EXPECT_NE(FailureOf<Tree>(deep).find("Too many levels"), std::string::npos);
+    Bytes deepTree;
+    for (int i = 0; i < 100000; ++i) deepTree.insert(deepTree.end(), {0, 1, 0, 0, 0});
+    EXPECT_NE(FailureOf<Tree>(deepTree).find("Too many levels"), std::string::npos);
 }
 
 struct WithEvent {

@@ -23,9 +23,9 @@ TEST(BuildVersion, ReadsAndWritesTexts) {
         {"1.2.3.x", false, {1, 2, 3, 1}},  // keeps the parts before the error
     };
     for (const auto& [text, isValid, version] : cases) {
-        CBuildVersion made;
-        EXPECT_EQ(made.Create(text), isValid) << text;
-        EXPECT_EQ(made, version) << text;
+        CBuildVersion parsedVersion;
+        EXPECT_EQ(parsedVersion.Create(text), isValid) << text;
+        EXPECT_EQ(parsedVersion, version) << text;
     }
     EXPECT_EQ((CBuildVersion{2, 3, 45, 1234}).ToDetailString(), "2.03.45.001234");
     EXPECT_EQ(CBuildVersion::MinValue().ToString(), "1.01.01");

@@ -33,9 +33,9 @@ TEST(CryptographicKey, ContainsNoLeadingZeros) {
     FAIL();
 }
 
-std::string FailureOf(CCryptographicKey& key, const Bytes& other) {
+std::string FailureOf(CCryptographicKey& key, const Bytes& publicKey) {
     try {
-        key.GenerateSharedKey(other);
+        key.GenerateSharedKey(publicKey);
     } catch (const DataError& e) {
         return e.what();
     }

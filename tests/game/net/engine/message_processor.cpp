@@ -67,15 +67,15 @@ TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
 }
 
 TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
-    const auto lost = Make(), acknowledged = Make(), move = Make(0, DeliveryProtocol::Move);
-    for (const auto& message : {lost, acknowledged, move}) _AddSendingMessage(message);
-    EXPECT_EQ(lost->SequenceNum(), 1);
-    EXPECT_EQ(acknowledged->SequenceNum(), 2);
+    const auto lostMessage = Make(), confirmedMessage = Make(), move = Make(0, DeliveryProtocol::Move);
+    for (const auto& message : {lostMessage, confirmedMessage, move}) _AddSendingMessage(message);
+    EXPECT_EQ(lostMessage->SequenceNum(), 1);
+    EXPECT_EQ(confirmedMessage->SequenceNum(), 2);
     EXPECT_EQ(move->SequenceNum(), CMessage::UNNUMBERED);
     _RemoveSendingMessage(2);
     _RemoveSendingMessage(77);
 
-    std::vector<double> sent;
+    std::vector<double> sendTimes;
     double time = 0;
     for (; time < 30; time += 0.1, Wait(0.1)) {
         const auto check = CheckSending();
@@ -85,15 +85,15 @@ TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
             break;
         }
         for (const auto& message : check.reSend) {
-            EXPECT_EQ(message, lost);
-            sent.push_back(std::round(time * 10) / 10);
+            EXPECT_EQ(message, lostMessage);
+            sendTimes.push_back(std::round(time * 10) / 10);
         }
     }
     // Repetitions are due after 0.5 s and then 1, 2, 3 and 4 s later, but the client checks for them once per second.
-    EXPECT_EQ(sent.size(), 5u);
-    EXPECT_NEAR(sent.front(), 1, 0.11);
-    EXPECT_NEAR(sent.back(), 11, 1.1);
-    EXPECT_NEAR(time, sent.back() + 1, 0.11);
+    EXPECT_EQ(sendTimes.size(), 5u);
+    EXPECT_NEAR(sendTimes.front(), 1, 0.11);
+    EXPECT_NEAR(sendTimes.back(), 11, 1.1);
+    EXPECT_NEAR(time, sendTimes.back() + 1, 0.11);
     Wait(1);
     EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
 }

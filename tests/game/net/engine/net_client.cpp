@@ -63,9 +63,9 @@ protected:
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>
-    bool RunUntil(F&& done, int frames = 30000) {
+    bool RunUntil(F&& isDone, int frames = 30000) {
         for (int i = 0; i < frames; ++i) {
-            if (done()) return true;
+            if (isDone()) return true;
             RunFrame();
         }
         return false;
@@ -95,8 +95,8 @@ struct Server {
     explicit Server(const CPeerServer::Options& options = {}, int port = 0)
         : peers(options), web({.port = port}, {}, peers.Acceptor()) {
         peers.JoinHandler = [this](CPeer& joined) { peer = &joined; };
-        peers.LeaveHandler = [this](CPeer& left) {
-            if (peer == &left) peer = nullptr;
+        peers.LeaveHandler = [this](CPeer& leavingPeer) {
+            if (peer == &leavingPeer) peer = nullptr;
         };
     }
     CPeerServer peers;
@@ -116,15 +116,15 @@ protected:
 TEST_F(NetClientWithServer, NegotiatesAKeyAndEncryptsMessages) {
     Server server;
     servers = {&server};
-    std::string atServer, atClient;
+    std::string serverText, clientText;
     server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
-        atServer = message.ToProtocolData<CPData_SecretUp>(peer.CryptoSharedKey())->Text;
+        serverText = message.ToProtocolData<CPData_SecretUp>(peer.CryptoSharedKey())->Text;
         CPData_SecretDown answer;
-        answer.Text = atServer + " too";
+        answer.Text = serverText + " too";
         peer.SendProtocol(answer);
     };
     client.RecvMessageHandler = [&](const CMessage& message) {
-        atClient = message.ToProtocolData<CPData_SecretDown>(client.CryptoSharedKey())->Text;
+        clientText = message.ToProtocolData<CPData_SecretDown>(client.CryptoSharedKey())->Text;
     };
     EXPECT_EQ(client.RemoteIP(), "");
     client.Connect(At(server.web.Port()));
@@ -134,7 +134,7 @@ TEST_F(NetClientWithServer, NegotiatesAKeyAndEncryptsMessages) {
     CPData_SecretUp secret;
     secret.Text = "hello";
     client.SendProtocol(secret);
-    EXPECT_TRUE(RunUntil([&] { return atClient == "hello too"; }));
+    EXPECT_TRUE(RunUntil([&] { return clientText == "hello too"; }));
 
     client.Close(!AT_ONCE);
     client.Update();
@@ -151,7 +151,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     Server server({.timeOutReConnectSec = 600});
     CuttingProxy proxy(server.web.Port());
     servers = {&server};
-    std::vector<int> up, down;
+    std::vector<int> up, receivedNumbers;
     server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
         up.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
         CPData_CountDown answer;
@@ -159,7 +159,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
         peer.SendProtocol(answer);
     };
     client.RecvMessageHandler = [&](const CMessage& message) {
-        down.push_back(message.ToProtocolData<CPData_CountDown>({})->Number);
+        receivedNumbers.push_back(message.ToProtocolData<CPData_CountDown>({})->Number);
     };
     client.Connect(At(proxy.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
@@ -172,17 +172,18 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
         ASSERT_TRUE(RunUntil([&] {
             CPData_CountUp count;
             count.Number = sentCount + 1;
-            if (sentCount < int(down.size()) + 100) client.SendProtocol(count), ++sentCount;
+            if (sentCount < int(receivedNumbers.size()) + 100) client.SendProtocol(count), ++sentCount;
             return proxy.Cuts() > oldCuts;
         })) << bytes;
         RunFrames(bytes % 7);  // varies whether the client notices the cut before its next message
     }
-    ASSERT_TRUE(RunUntil([&] { return int(down.size()) >= sentCount; })) << down.size() << " of " << sentCount;
+    ASSERT_TRUE(RunUntil([&] { return int(receivedNumbers.size()) >= sentCount; }))
+        << receivedNumbers.size() << " of " << sentCount;
     RunFrames(100);
     std::vector<int> all(static_cast<size_t>(sentCount));
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(up, all);
-    EXPECT_EQ(down, all);
+    EXPECT_EQ(receivedNumbers, all);
     EXPECT_EQ(events.substr(0, 20), "join offline online ");
     EXPECT_EQ(events.find("leave"), events.npos);
 }
@@ -220,12 +221,12 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
     const auto silent = std::make_shared<Silent>();
     WebSocket socket(At(server.web.Port()), silent);
     socket.Open();
-    const auto runUntil = [&](const std::atomic<bool>& done) {
-        for (int i = 0; i < 5000 && !done; ++i) {
+    const auto runUntil = [&](const std::atomic<bool>& isDone) {
+        for (int i = 0; i < 5000 && !isDone; ++i) {
             server.peers.Update();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return done.load();
+        return isDone.load();
     };
     ASSERT_TRUE(runUntil(silent->isOpen));
     SettleSockets();
@@ -248,13 +249,13 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
             up.push_back(int(message.ProtocolID()));
         };
     };
-    std::vector<int> down;
-    client.RecvMessageHandler = [&](const CMessage& message) { down.push_back(int(message.SequenceNum())); };
+    std::vector<int> receivedNumbers;
+    client.RecvMessageHandler = [&](const CMessage& message) { receivedNumbers.push_back(int(message.SequenceNum())); };
     listen();
     client.Connect(At(port.number));
     ASSERT_TRUE(WaitFor(EState::Connected));
     for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
-    ASSERT_TRUE(RunUntil([&] { return down.size() == 3; }));
+    ASSERT_TRUE(RunUntil([&] { return receivedNumbers.size() == 3; }));
 
     servers.clear();
     server.reset();
@@ -268,9 +269,9 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     listen();
     ASSERT_TRUE(RunUntil([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
-    EXPECT_TRUE(RunUntil([&] { return down.size() == 4 && !up.empty(); }));
+    EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !up.empty(); }));
     RunFrames(200);
-    EXPECT_EQ(down, (std::vector<int>{1, 2, 3, 1}));
+    EXPECT_EQ(receivedNumbers, (std::vector<int>{1, 2, 3, 1}));
     EXPECT_EQ(up, (std::vector<int>{int(UpProtocol::Call)}));
     EXPECT_EQ(events, "join offline join ");
 }
@@ -382,7 +383,7 @@ protected:
               return peer;
           }) {}
     std::vector<Bytes> Take() {
-        std::vector<Bytes> all = std::exchange(m_early, {});
+        std::vector<Bytes> all = std::exchange(m_earlyMessages, {});
         for (Bytes& bytes : m_peer->Take()) all.push_back(std::move(bytes));
         return all;
     }
@@ -391,7 +392,7 @@ protected:
         RunUntil([&] {
             for (Bytes& bytes : Take())
                 if (all.size() == count)
-                    m_early.push_back(std::move(bytes));
+                    m_earlyMessages.push_back(std::move(bytes));
                 else if (bytes[8] != 102 && bytes[8] != 101)
                     all.push_back(std::move(bytes));
             return all.size() == count;
@@ -401,13 +402,13 @@ protected:
     // Waits for a number of `Call` messages without updating the client. Returns how many have arrived.
     std::ptrdiff_t WaitForCalls(std::ptrdiff_t awaited) {
         const auto count = [&] {
-            for (Bytes& bytes : m_peer->Take()) m_early.push_back(std::move(bytes));
-            return std::ranges::count_if(m_early, [](const Bytes& bytes) { return bytes[8] == 0x34; });
+            for (Bytes& bytes : m_peer->Take()) m_earlyMessages.push_back(std::move(bytes));
+            return std::ranges::count_if(m_earlyMessages, [](const Bytes& bytes) { return bytes[8] == 0x34; });
         };
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
         SettleSockets();  // in case more arrive
         const std::ptrdiff_t all = count();
-        m_early.clear();
+        m_earlyMessages.clear();
         return all;
     }
     void Write(const std::string& hex) { m_peer->Send(Hex(hex)); }
@@ -433,7 +434,7 @@ protected:
     }
 
     std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
-    std::vector<Bytes> m_early;
+    std::vector<Bytes> m_earlyMessages;
     WebServer m_web;
 };
 
@@ -550,10 +551,10 @@ TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
 
-    const auto again = Wait(1);  // contains the peer and the session to resume
-    ASSERT_EQ(again.size(), 1u);
-    EXPECT_EQ(Show(again[0]).substr(24, 9), "64 00 00 ");
-    EXPECT_EQ(Show(again[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");
+    const auto secondRequest = Wait(1);  // contains the peer and the session to resume
+    ASSERT_EQ(secondRequest.size(), 1u);
+    EXPECT_EQ(Show(secondRequest[0]).substr(24, 9), "64 00 00 ");
+    EXPECT_EQ(Show(secondRequest[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");
 }
 
 TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
@@ -566,11 +567,11 @@ TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
     ASSERT_TRUE(RunUntil([&] { return client.LastLatencyMs() > 0; }));
     const int32_t latency = client.LastLatencyMs();
     EXPECT_GE(latency, 80);
-    const DateTime sent = DateTime::Of(2000, 1, 1);
-    const int64_t oldDifference = (client.ServerTime() - sent).ticks;
+    const DateTime peerTime = DateTime::Of(2000, 1, 1);
+    const int64_t oldDifference = (client.ServerTime() - peerTime).ticks;
     EXPECT_GE(oldDifference, latency / 2 * 10000);
     Advance(1.5005);
-    EXPECT_EQ((client.ServerTime() - sent).ticks - oldDifference, 15010000);  // rounded to a whole millisecond
+    EXPECT_EQ((client.ServerTime() - peerTime).ticks - oldDifference, 15010000);  // rounded to a whole millisecond
 }
 
 }  // namespace

@@ -23,10 +23,10 @@ protected:
     Ref<T> Make(const std::function<void(T&)>& fill = {}, Ref<Object> parent = {}) {  // sets the fields before it wakes
         const Ref<Object> object = Object::Create("behaviour", parent);
         object->SetActive(false);
-        const Ref<T> made = object->Add<T>();
-        if (fill) fill(*made);
+        const Ref<T> component = object->Add<T>();
+        if (fill) fill(*component);
         object->SetActive(true);
-        return made;
+        return component;
     }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) world.Step(0.02f);
@@ -83,19 +83,19 @@ TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
 }
 
 TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
-    const Ref<Object> target = Object::Create("target"), shown = Object::Create("shown");
+    const Ref<Object> target = Object::Create("target"), shownObject = Object::Create("shown");
     const Ref<ActiveObjectFromDistance> hider = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
         it.targetTransform = target;
-        it.m_ActiveObj = {shown, nullptr};
+        it.m_ActiveObj = {shownObject, nullptr};
     });
-    shown->SetActive(false);
+    shownObject->SetActive(false);
     Frames(1);
-    EXPECT_FALSE(shown->IsActiveSelf());  // unchanged, because the target was near from the start
+    EXPECT_FALSE(shownObject->IsActiveSelf());  // unchanged, because the target was near from the start
     target->SetPosition({9, 0, 5});
     Frames(1);
     target->SetPosition({9, 0, 0.5f});  // x is ignored
     Frames(1);
-    EXPECT_TRUE(shown->IsActiveSelf());
+    EXPECT_TRUE(shownObject->IsActiveSelf());
 }
 
 TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
@@ -130,11 +130,12 @@ TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
     renderer->mesh = shared;
     object->Add<DoubleSideMesh>();
     Frames(1);
-    const Mesh& both = *renderer->mesh;
+    const Mesh& combinedMesh = *renderer->mesh;
     EXPECT_EQ(shared->vertices.size(), 4u);
-    ASSERT_EQ(both.vertices.size(), 8u);
-    EXPECT_EQ(both.normals[5], -both.normals[1]);
-    EXPECT_EQ(std::vector(both.triangles.begin() + 6, both.triangles.end()), (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
+    ASSERT_EQ(combinedMesh.vertices.size(), 8u);
+    EXPECT_EQ(combinedMesh.normals[5], -combinedMesh.normals[1]);
+    EXPECT_EQ(std::vector(combinedMesh.triangles.begin() + 6, combinedMesh.triangles.end()),
+              (std::vector<uint32_t>{4, 5, 6, 4, 6, 7}));
 }
 
 TEST_F(EffectComponents, ColourADiskWithoutChangingSharedMaterials) {

@@ -34,8 +34,8 @@ protected:
             if (player != battle.me) others.push_back(player);
         EXPECT_EQ(others.size(), 5u);
     }
-    VehicleObject& Mine() { return *battle.me->Vehicle; }
-    VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(Mine().AreaName); }
+    VehicleObject& OwnVehicle() { return *battle.me->Vehicle; }
+    VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(OwnVehicle().AreaName); }
     void SetClock(float seconds) {
         battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
     }
@@ -72,18 +72,19 @@ TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
 }
 
 TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
-    Mine().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
+    OwnVehicle().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
-    EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / Mine().m_sendInterval,
+    EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / OwnVehicle().m_sendInterval,
                 1);  // only the local player's position is sent
     for (size_t i = 0; i < others.size(); ++i) {
         NetworkPlayer& player = *others[i];
         const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
         Place(player, to.x, to.z);
         battle.Run(0.1f);
-        const float total = distance(from, to), left = distance(At(&player), to);
-        EXPECT_TRUE(left < total && left > total * 0.2f) << i << ": " << left << " of " << total;
+        const float totalDistance = distance(from, to), distanceLeft = distance(At(&player), to);
+        EXPECT_TRUE(distanceLeft < totalDistance && distanceLeft > totalDistance * 0.2f)
+            << i << ": " << distanceLeft << " of " << totalDistance;
         battle.Run(2);
         EXPECT_LT(distance(At(&player), to), 1) << i;
     }
@@ -95,33 +96,33 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     battle.Run(1);
     const auto isBack = [&] {
         return UntilWithModels(
-            battle, [&] { return Mine().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
+            battle, [&] { return OwnVehicle().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
     };
     const float x = At(battle.me).x;
     battle.touch.PressKey(x > 0 ? Key::A : Key::D);
-    EXPECT_EQ(Mine().MoveLevel, Level::ImmediateAvoid);
+    EXPECT_EQ(OwnVehicle().MoveLevel, Level::ImmediateAvoid);
     battle.Run(0.3f);
     EXPECT_GT(std::abs(At(battle.me).x - x), 20);
     EXPECT_TRUE(isBack());
 
-    Mine().PlayMoveRush(battle.enemy);
+    OwnVehicle().PlayMoveRush(battle.enemy);
     battle.Run(5);
     EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
-    Mine().ClearMoveLevel();  // ends the rush, as the battle does
-    Mine().PlayMove();
+    OwnVehicle().ClearMoveLevel();  // ends the rush, as the battle does
+    OwnVehicle().PlayMove();
     EXPECT_TRUE(isBack());
 
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
     battle.Run(1);
-    EXPECT_EQ(Mine().MoveLevel, Level::Dragging);
+    EXPECT_EQ(OwnVehicle().MoveLevel, Level::Dragging);
     EXPECT_LT(distance(At(battle.me), At(battle.enemy)), CommonDefine::PULL_DISTANCE + 14);
     battle.Run(1.5f);
     DeliverEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
 
-    Mine().SetPos({0, 0, -150});
+    OwnVehicle().SetPos({0, 0, -150});
     DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
-    EXPECT_EQ(Mine().MoveLevel, Level::Knockback);
+    EXPECT_EQ(OwnVehicle().MoveLevel, Level::Knockback);
     battle.Run(1);
     EXPECT_NEAR(At(battle.me).z, -190, 1);
     EXPECT_TRUE(isBack());
@@ -164,7 +165,7 @@ TEST_F(Race, VehiclesAreRestoredAfterDamageAndExplosions) {
 
 TEST_F(Race, TeammatesInTheViewAreTranslucent) {
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.back();
-    Mine().PlayFixed();
+    OwnVehicle().PlayFixed();
     battle.AimAt({At(battle.me).x, 22, 500});
     const auto opacityBeside = [&](float x) {
         Place(*mate, At(battle.me).x + x, At(battle.me).z + 60);

@@ -84,15 +84,15 @@ TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
     BattleWorld battle({.weapon = MJOLLNIR});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    const Ref<AudioClip> caught = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
+    const Ref<AudioClip> catchSound = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
     battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // the hammer misses and has a long way back
     double sound = 0, arrival = 0;
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
-        if (!sound && IsHeard(battle, caught)) sound = WorldClock().now;
+        if (!sound && IsHeard(battle, catchSound)) sound = WorldClock().now;
         if (!battle.world->Find<MjollnirBullet>()) arrival = WorldClock().now;
     }
-    EXPECT_NEAR(sound + caught->Length(), arrival, 0.1);
+    EXPECT_NEAR(sound + catchSound->Length(), arrival, 0.1);
 }
 
 TEST(SpringPunch, HitsOnceAndReturns) {
@@ -114,12 +114,12 @@ TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     AudioManager::Instance().Init();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    const Ref<Weapon> hand = battle.Battle().m_weapon;
+    const Ref<Weapon> launcher = battle.Battle().m_weapon;
     battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
     bool isCaught = false;
-    for (int i = 0; i < 600 && hand->state() != Weapon::State::IDLE; ++i) {
+    for (int i = 0; i < 600 && launcher->state() != Weapon::State::IDLE; ++i) {
         battle.Step();
-        isCaught |= IsHeard(battle, hand.As<SpringPunchLauncher>()->audioCatch);
+        isCaught |= IsHeard(battle, launcher.As<SpringPunchLauncher>()->audioCatch);
     }
     EXPECT_TRUE(isCaught);
 }

@@ -88,9 +88,9 @@ TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
     Look(*home.world, "box-now");
     EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));
-    const auto asked = home.Take<CPData_OpenChestReq>();
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].Options, EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime);
+    const auto requests = home.Take<CPData_OpenChestReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].Options, EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime);
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());

@@ -21,10 +21,10 @@ protected:
         slot = home.screen->uiWinChestInfos[0];
     }
 
-    void DeliverChest(DateTime opens) {
+    void DeliverChest(DateTime openTime) {
         const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
         home.Deliver(CPData_NotifyWinChestInfo{
-            .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = opens}, {.Slot = 2}}});
+            .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = openTime}, {.Slot = 2}}});
     }
     Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Shown<PanelTutorialWinChest>(); }
     // True if the hint shows this object above the rest of the screen and points at it.
@@ -49,11 +49,11 @@ protected:
 };
 
 TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
-    const Ref<Object> place = slot->Host();
-    ASSERT_TRUE(IsHighlighted(place));
+    const Ref<Object> slotObject = slot->Host();
+    ASSERT_TRUE(IsHighlighted(slotObject));
     Look(*home.world, "hint-chest-1");
     TapChest();
-    EXPECT_FALSE(place->Parent() == Ref<Object>(Hint()->Host()));
+    EXPECT_FALSE(slotObject->Parent() == Ref<Object>(Hint()->Host()));
     ASSERT_TRUE(IsHighlighted(popup->BtnStartUnlock));
     Look(*home.world, "hint-chest-2");
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
@@ -61,13 +61,13 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     DeliverChest(home.now + Span::OfSeconds(60));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
-    ASSERT_TRUE(IsHighlighted(place));
+    ASSERT_TRUE(IsHighlighted(slotObject));
     Look(*home.world, "hint-chest-3");
     TapChest();
-    const Ref<Object> open = popup->BtnCash->IsActive() ? popup->BtnCash : popup->BtnOnlyCash;
-    ASSERT_TRUE(IsHighlighted(open));
+    const Ref<Object> openButton = popup->BtnCash->IsActive() ? popup->BtnCash : popup->BtnOnlyCash;
+    ASSERT_TRUE(IsHighlighted(openButton));
     Look(*home.world, "hint-chest-4");
-    ASSERT_TRUE(home.touch.Tap(open));
+    ASSERT_TRUE(home.touch.Tap(openButton));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
@@ -78,21 +78,21 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
 
 // If the player waits until the chest is unlocked, the hand still points at it.
 TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
-    const Ref<Object> place = slot->Host(), next = home.screen->uiWinChestInfos[1]->Host();
+    const Ref<Object> slotObject = slot->Host(), next = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     DeliverChest(home.now + Span::OfSeconds(2));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(3);
-    ASSERT_TRUE(IsHighlighted(place));
-    ASSERT_TRUE(home.touch.Tap(place));
+    ASSERT_TRUE(IsHighlighted(slotObject));
+    ASSERT_TRUE(home.touch.Tap(slotObject));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     Answer();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
-    EXPECT_EQ(place->Parent(), next->Parent());
-    EXPECT_LT(place->Index(), next->Index());
+    EXPECT_EQ(slotObject->Parent(), next->Parent());
+    EXPECT_LT(slotObject->Index(), next->Index());
 }
 
 TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {

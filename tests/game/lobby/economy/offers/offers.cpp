@@ -15,7 +15,7 @@
 
 struct OfferPopups : testing::Test {
     HomeWorld home;
-    int closed = 0;
+    int closings = 0;
     OfferPopups() {
         home.ShipBundles();
         home.Open();
@@ -33,7 +33,7 @@ TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
-            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closed; }); });
+            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closings; }); });
         const Ref<PanelBuyPopup> popup = Shown<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
@@ -45,13 +45,13 @@ TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     EXPECT_EQ(Gold(), "1,700");
     open(300, 0);
     EXPECT_EQ(Gold(), "2,000");
-    EXPECT_EQ(closed, 2);
+    EXPECT_EQ(closings, 2);
 }
 
 TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
     OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
-                   [this] { ++closed; });
+                   [this] { ++closings; });
     });
     const Ref<PanelPurchaseBonusPopup> popup = Shown<PanelPurchaseBonusPopup>();
     ASSERT_TRUE(popup);
@@ -59,7 +59,7 @@ TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
     EXPECT_EQ(popup->labelCount->text, "x3");
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
 }
 
 TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
@@ -67,7 +67,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     ASSERT_TRUE(product);
     OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
         popup.Init(*product);
-        popup.onOut = [this] { ++closed; };
+        popup.onOut = [this] { ++closings; };
     });
     const Ref<PanelOfferSpecialPopup> popup = Shown<PanelOfferSpecialPopup>();
     ASSERT_TRUE(popup);
@@ -77,7 +77,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     EXPECT_TRUE(popup->IsActive()) << "a purchase that fails leaves the offer";
     ShopManager::Instance().onEndProduct(true);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
 }
 
 TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {

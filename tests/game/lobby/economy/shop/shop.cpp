@@ -51,7 +51,7 @@ struct Shop : testing::Test {
         WaitForModels(*home.world);
     }
     template <class Section>
-    Ref<Section> Of(const Ref<UIOutgameShopSection>& section) {
+    Ref<Section> SectionAs(const Ref<UIOutgameShopSection>& section) {
         return section.As<Section>();
     }
     std::string ShownTab() {
@@ -83,7 +83,7 @@ TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     LobbyScreens::Get().OpenShop(EShopType::Gold);
     home.Run(1.5f);
     EXPECT_EQ(ShownTab(), "Coins");
-    const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
+    const Ref<UIOutgameShopCoin> coins = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
     EXPECT_TRUE(home.touch.Tap(coins->Cells().back()->Host())) << "it is fully visible";
 }
 
@@ -93,7 +93,7 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     Open();
     TapTab(4);
     EXPECT_EQ(ShownTab(), "Coins");
-    const Ref<Object> lastCell = Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
+    const Ref<Object> lastCell = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
     EXPECT_TRUE(home.touch.Tap(lastCell)) << "above the menu, and within the strip";
@@ -115,7 +115,7 @@ TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
     Open();
     TapTab(1);
     Look(*home.world, "shop-equip");
-    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     ASSERT_EQ(cells.size(), 6u);
 
     const CRefEquipCuration* first = DataManager::GetRefEquipCuration(1, 1, 1);
@@ -152,7 +152,7 @@ TEST_F(Shop, ShowsManyOffersInTwoLines) {
     Open();
     TapTab(1);
     Look(*home.world, "shop-many");
-    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     ASSERT_EQ(cells.size(), 7u);
     EXPECT_EQ(cells[4]->Host()->LocalPosition().x, cells[0]->Host()->LocalPosition().x);
     EXPECT_TRUE(home.touch.Tap(cells[6]->Host()));
@@ -162,7 +162,7 @@ TEST_F(Shop, ShowsManyOffersInTwoLines) {
 TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     Open();
     TapTab(1);
-    const auto& cells = Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
+    const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     DeliverOffer(3);
     home.Run(1.1f);
     EXPECT_EQ(shop->labelTime->text, "1s");
@@ -193,24 +193,25 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     home.Deliver(CPData_DailyOfferAck{.Result = EErrorCode::DATABASE_ERROR});
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
-    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host())) << "others still sell";
+    EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host()))
+        << "others still sell";
 }
 
 TEST_F(Shop, FormatsNumbersForTheLanguage) {
     Open();
-    const auto reads = [this](const char* coins, const char* gems, const char* package) {
-        EXPECT_EQ(Text(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
-        EXPECT_EQ(Text(Of<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
-        EXPECT_EQ(Text(Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
+    const auto expectPrices = [this](const char* coins, const char* gems, const char* package) {
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
     Texts::SetLanguage("German");  // as in the options, which open above the shop
-    reads("1.100", "$0,99", "$1,99");
+    expectPrices("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);
     Texts::SetLanguage("English");
     TapMenu(Menu::Shop);
     home.Run(0.5f);
-    reads("1,100", "$0.99", "$1.99");
+    expectPrices("1,100", "$0.99", "$1.99");
 }
 
 // -- packages
@@ -220,7 +221,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
     Open();
-    const auto& cells = Of<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
+    const auto& cells = SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
     ASSERT_EQ(cells.size(), 3u);
     const auto text = [&](size_t cell, const char* widget) { return Read(FindByField(cells[cell], widget)); };
     const auto isShown = [&](size_t cell, const char* widget) { return FindByField(cells[cell], widget)->IsActive(); };
@@ -258,7 +259,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
 TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     Open();
     TapTab(2);
-    const auto& cells = Of<UIOutgameShopChest>(shop->uiShopChest)->Cells();
+    const auto& cells = SectionAs<UIOutgameShopChest>(shop->uiShopChest)->Cells();
     ASSERT_EQ(cells.size(), 2u);
     EXPECT_EQ(Read(FindByField(cells[1], "labelArena")), "Arena 1");
     EXPECT_TRUE(home.touch.Tap(cells[1]->Host()));
@@ -273,7 +274,7 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
 
 TEST_F(Shop, RemovesProductsThatAreSoldOut) {
     Open();
-    const Ref<UIOutgameShopCoin> coins = Of<UIOutgameShopCoin>(shop->uiShopCoin);
+    const Ref<UIOutgameShopCoin> coins = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
     shop->Refresh(EShopType::Gold);
     ASSERT_EQ(coins->Cells().size(), 5u);
@@ -337,7 +338,7 @@ TEST_F(Shop, RequestsTheOfferAgainAfterReconnecting) {
 TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     Open();
     TapTab(4);
-    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
+    EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
     home.Deliver(CPData_BuyProductAck{});
     home.Run(0.5f);
@@ -358,7 +359,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
 TEST_F(Shop, UnblocksAnItemCardAfterAnOutage) {
     Open();
     TapTab(1);
-    EXPECT_TRUE(home.touch.Tap(Of<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
+    EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
     home.Run(1);
     const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>();
     ASSERT_TRUE(card);

@@ -84,9 +84,9 @@ TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
     EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 1));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.Run(0.2f);
-    const auto asked = home.Take<CPData_BuyProductReq>();
-    ASSERT_EQ(asked.size(), 2u);
-    EXPECT_EQ(asked[1].ProductID, 1002);
+    const auto requests = home.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(requests.size(), 2u);
+    EXPECT_EQ(requests[1].ProductID, 1002);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 800});
     home.Deliver(CPData_BuyProductAck{});
     TakeGoods();

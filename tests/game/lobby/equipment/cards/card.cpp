@@ -23,7 +23,7 @@ struct ItemCard : CardsWorld {
     }
     std::string LockText() { return card->objLeftLock->IsActive() ? card->labelLeftLock->text : ""; }
     // Returns the names of the visible buttons.
-    std::string Buttons() {
+    std::string ButtonNames() {
         std::string visibleButtons;
         for (const auto& [name, button] :
              {std::pair("equip", card->m_btnEquip), std::pair("limited", card->BtnEquipLimited),
@@ -33,7 +33,7 @@ struct ItemCard : CardsWorld {
             if (button->IsActive()) visibleButtons += std::string(visibleButtons.empty() ? "" : " ") + name;
         return visibleButtons;
     }
-    std::string Stat(int row) {
+    std::string StatText(int row) {
         const Ref<Object> object = card->m_contentRoot->Host()->Find(Format("{0:000}", row));
         const Ref<UIEquipStatNormalInfo> stat =
             object ? object->Get<UIEquipStatNormalInfo>() : Ref<UIEquipStatNormalInfo>();
@@ -64,7 +64,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         if (test.item.Type != EEquipType::None) DeliverItem(test.item);
         OpenCard(test.item.ID, test.item.Level, test.slot);
         TakePicture(std::string("card-") + test.name);
-        EXPECT_EQ(Buttons(), test.buttons) << test.name;
+        EXPECT_EQ(ButtonNames(), test.buttons) << test.name;
         EXPECT_EQ(LockText(), test.lock) << test.name;
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
@@ -75,12 +75,12 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
 TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
     for (const int32_t id : {CROSSBOW, REX}) {
         OpenPopup<PanelEquipPopup>([=](PanelEquipPopup& opened) { opened.Init(id, 1, EEquipSlot::None); });
-        const Ref<PanelEquipPopup> opened = PrefabManager::Get<PanelEquipPopup>();
-        EXPECT_TRUE(opened->objLoading->IsActive()) << id;
-        EXPECT_FALSE(opened->m_uiPanelEquip->spIcon->Host()->IsActive()) << id;
+        const Ref<PanelEquipPopup> openedPopup = PrefabManager::Get<PanelEquipPopup>();
+        EXPECT_TRUE(openedPopup->objLoading->IsActive()) << id;
+        EXPECT_FALSE(openedPopup->m_uiPanelEquip->spIcon->Host()->IsActive()) << id;
         WaitForModels(*home.world);
         home.Run(0.5f);
-        EXPECT_FALSE(opened->objLoading->IsActive()) << id;
+        EXPECT_FALSE(openedPopup->objLoading->IsActive()) << id;
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
     }
@@ -88,10 +88,10 @@ TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
 
 TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
-    EXPECT_EQ(Stat(1), "Between shots 0.5 s");
-    EXPECT_EQ(Stat(2), "Reload 1.3 s");
-    EXPECT_EQ(Stat(3), " ") << "an empty row completes the last pair";
+    EXPECT_EQ(StatText(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
+    EXPECT_EQ(StatText(1), "Between shots 0.5 s");
+    EXPECT_EQ(StatText(2), "Reload 1.3 s");
+    EXPECT_EQ(StatText(3), " ") << "an empty row completes the last pair";
     EXPECT_EQ(card->m_cardAmount->text, "400/10");
     EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
@@ -128,13 +128,13 @@ TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
     home.Run(1);
     TakePicture("levelup-5");
     EXPECT_TRUE(AreTouchesFree());
-    EXPECT_EQ(Stat(0), "Attack " + Attack(SHOTGUN, 4));
+    EXPECT_EQ(StatText(0), "Attack " + Attack(SHOTGUN, 4));
     EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
     TakePicture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
     EXPECT_EQ(card->m_cardAmount->text, "390/25");
-    EXPECT_EQ(Buttons(), "equip upgrade");
+    EXPECT_EQ(ButtonNames(), "equip upgrade");
 }
 
 TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
@@ -148,7 +148,7 @@ TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
-    EXPECT_EQ(Buttons(), "equip upgrade");
+    EXPECT_EQ(ButtonNames(), "equip upgrade");
     EXPECT_EQ(card->m_cardAmount->text, "390/25") << "the old level-up doesn't continue";
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
@@ -211,11 +211,11 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
 TEST_F(ItemCard, SellsDailyOffers) {
     OpenOffer(REX, EEquipType::Vehicle, 0);
     TakePicture("card-offer-new");
-    EXPECT_EQ(Buttons(), "buy");
+    EXPECT_EQ(ButtonNames(), "buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items cost 50 % more";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     TakePicture("card-offer");
-    EXPECT_EQ(Buttons(), "upgrade buy");
+    EXPECT_EQ(ButtonNames(), "upgrade buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "75");
     EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));
     const auto requests = home.Take<CPData_BuyEquipReq>();
@@ -228,9 +228,9 @@ TEST_F(ItemCard, SellsDailyOffers) {
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 2);
-    EXPECT_EQ(Buttons(), "upgrade buy") << "the last one of today";
+    EXPECT_EQ(ButtonNames(), "upgrade buy") << "the last one of today";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
-    EXPECT_EQ(Buttons(), "upgrade ok") << "today's limit is reached";
+    EXPECT_EQ(ButtonNames(), "upgrade ok") << "today's limit is reached";
 }
 
 TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
@@ -271,10 +271,10 @@ TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
 
 TEST_F(ItemCard, ClosesWithATapNextToIt) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    const Vector2 outside(100, 300);
+    const Vector2 outsidePoint(100, 300);
     home.touch.Tap(card->m_btnUpgrade);
     const auto tap = [&] {
-        home.touch.Touch(outside);
+        home.touch.Touch(outsidePoint);
         home.Run(0.1f);
         home.touch.Release();
         home.Run(0.5f);

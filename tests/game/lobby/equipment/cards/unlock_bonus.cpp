@@ -5,11 +5,11 @@
 #include "game/refdata/rows.h"
 
 struct UnlockBonus : CardsWorld {
-    int closed = 0;
+    int closings = 0;
     Ref<PanelUnlockBonusPopup> OpenFor(int32_t arenaID) {
         AccountManager::Instance().MaxUnlockArenaID = arenaID;
         OpenPopup<PanelUnlockBonusPopup>(
-            [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closed; }); });
+            [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closings; }); });
         return PrefabManager::Shown<PanelUnlockBonusPopup>();
     }
 };
@@ -26,7 +26,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     home.touch.Tap(popup->BtnClose);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
 
     OpenFor(103);
     home.Run(1.5f);
@@ -37,7 +37,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     EXPECT_EQ(visibleCells, 3u) << "no cells are left from the first opening";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_EQ(closed, 2);
+    EXPECT_EQ(closings, 2);
 }
 
 TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
@@ -45,7 +45,7 @@ TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
     home.Run(0.6f);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(1);
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
     EXPECT_TRUE(AreTouchesFree());
     OpenFor(102);
     home.Run(0.3f);
@@ -54,7 +54,7 @@ TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
 
 TEST_F(UnlockBonus, CallsBackAtOnceWithoutNewWeapons) {
     EXPECT_FALSE(OpenFor(177));
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
     home.Run(0.1f);
     EXPECT_TRUE(AreTouchesFree());
 }

@@ -51,7 +51,7 @@ struct Missions : testing::Test {
     std::string TimeText() { return popup->list->labelTime->text; }
     bool IsTimeShown() { return popup->list->originalTime->IsActive(); }
     bool TapCollect(size_t row) { return home.touch.Tap(Rows()[row]->btnReward); }
-    size_t Collections() { return home.Take<CPData_CollectMissionRewardReq>().size(); }
+    size_t CountRequests() { return home.Take<CPData_CollectMissionRewardReq>().size(); }
     void Answer(EErrorCode code = EErrorCode::SUCCESS) {
         home.Deliver(CPData_CollectMissionRewardAck{.Result = code});
         home.Run(0.1f);
@@ -70,15 +70,15 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_TRUE(Rows()[0]->loadingObject->IsActive());
     TapCollect(0);
     TapCollect(2);
-    EXPECT_EQ(Collections(), 1u) << "one after the other";
+    EXPECT_EQ(CountRequests(), 1u) << "one after the other";
 
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
     Answer();
     EXPECT_EQ(Rows().size(), 2u);
     EXPECT_TRUE(IsTimeShown());
     EXPECT_EQ(TimeText(), "5h 12m");
-    const int counted = std::stoi(Text("labelGameMoney").substr(2));
-    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && counted < 60) << "counts up from the old balance";
+    const int shownGold = std::stoi(Text("labelGameMoney").substr(2));
+    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && shownGold < 60) << "counts up from the old balance";
     home.Run(0.6f);
     Look(*home.world, "missions-money");
     EXPECT_GE(popup->list->effectObject->Count(), 8);
@@ -87,7 +87,7 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,120");
     EXPECT_EQ(popup->list->effectObject->Count(), 0) << "all of it has arrived";
     EXPECT_TRUE(TapCollect(1));
-    EXPECT_EQ(Collections(), 1u);
+    EXPECT_EQ(CountRequests(), 1u);
 }
 
 TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
@@ -107,7 +107,7 @@ TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
     Open({Done(COINS), Running(GEMS, 3)});
     for (int tries = 0; tries < 2; ++tries) {
         EXPECT_TRUE(TapCollect(0));
-        EXPECT_EQ(Collections(), 1u);
+        EXPECT_EQ(CountRequests(), 1u);
         Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
         EXPECT_EQ(Rows().size(), 2u);
         EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
@@ -141,10 +141,10 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
 TEST_F(Missions, CanBeCollectedAfterALostSession) {
     Open({Done(COINS)});
     EXPECT_TRUE(TapCollect(0));
-    EXPECT_EQ(Collections(), 1u);
+    EXPECT_EQ(CountRequests(), 1u);
     home.LoseSession();
     EXPECT_TRUE(TapCollect(0));
-    EXPECT_EQ(Collections(), 1u);
+    EXPECT_EQ(CountRequests(), 1u);
 }
 
 TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {

@@ -240,14 +240,14 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
 // In a faulty table, a step may require as many trophies as the previous one, or fewer.
 TEST_F(TrophyRoad, AcceptsThresholdsThatDoNotRise) {
     home.LogIn();
-    std::vector<CRefTrophyCollect> flat;
+    std::vector<CRefTrophyCollect> flatRoad;
     for (const int32_t trophies : {10, 10, 0, 50})
-        flat.push_back({.ID = int32_t(flat.size()) + 1,
-                        .Trophycount = trophies,
-                        .Itemtype = 2,
-                        .Amount = 5,
-                        .OrderID = int32_t(flat.size())});
-    ASSERT_TRUE(CReferenceManager::Instance().RegistRefTrophyCollect(flat));
+        flatRoad.push_back({.ID = int32_t(flatRoad.size()) + 1,
+                            .Trophycount = trophies,
+                            .Itemtype = 2,
+                            .Amount = 5,
+                            .OrderID = int32_t(flatRoad.size())});
+    ASSERT_TRUE(CReferenceManager::Instance().RegistRefTrophyCollect(flatRoad));
     for (const int32_t trophies : {0, 10, 50}) {
         Open(trophies);
         EXPECT_TRUE(std::isfinite(PlayerOffset()));

@@ -214,7 +214,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         RankManager::Instance().PrevEndDivisionID = test.after;
         int ends = 0;
         OpenPopup<PanelResultWeekDivisionPopup>(
-            [&](PanelResultWeekDivisionPopup& made) { made.onClose = [&] { ++ends; }; });
+            [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = [&] { ++ends; }; });
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
@@ -241,12 +241,12 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
 // -- after a battle
 
 TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
-    for (const int own : {0, 1, 3, 5}) {
-        SCOPED_TRACE(own);
+    for (const int ownRank : {0, 1, 3, 5}) {
+        SCOPED_TRACE(ownRank);
         home.Deliver(CPData_NotifyChangeRankingRecordInfo4C{
-            .SearchRankingRecordInfo =
-                CSearchRankingRecordInfo{.RankingType = ERankingType::GoldRush, .RankingRecordInfos = Places(5, own)},
-            .IsRegist = own == 1});
+            .SearchRankingRecordInfo = CSearchRankingRecordInfo{.RankingType = ERankingType::GoldRush,
+                                                                .RankingRecordInfos = Places(5, ownRank)},
+            .IsRegist = ownRank == 1});
         if (!home.screen) {
             home.Open();
         } else {
@@ -256,17 +256,17 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
         const auto popup = NextPopup<PanelRankChange>();
         ASSERT_TRUE(popup);
         home.Run(1);
-        LookAt("change-" + std::to_string(own));
-        EXPECT_EQ(popup->labelTitle->text, own == 1 ? "You're on the board!" : "A new place!");
-        EXPECT_EQ(IsActive(popup->myRank), own > 0);
+        LookAt("change-" + std::to_string(ownRank));
+        EXPECT_EQ(popup->labelTitle->text, ownRank == 1 ? "You're on the board!" : "A new place!");
+        EXPECT_EQ(IsActive(popup->myRank), ownRank > 0);
         std::vector<std::pair<float, std::string>> rows;
         for (const auto& row : popup->rankList) rows.emplace_back(-row->_localPosition().y, row->labelRank->text);
-        if (own > 0) rows.emplace_back(-popup->myRank->_localPosition().y, popup->myRank->labelRank->text);
+        if (ownRank > 0) rows.emplace_back(-popup->myRank->_localPosition().y, popup->myRank->labelRank->text);
         std::ranges::sort(rows);
         std::string order;
         for (const auto& row : rows) order += row.second;
-        EXPECT_EQ(order, own > 0 ? "12345" : "1234");
-        if (own % 2)
+        EXPECT_EQ(order, ownRank > 0 ? "12345" : "1234");
+        if (ownRank % 2)
             Escape();
         else
             home.touch.Tap(popup->btnClose);

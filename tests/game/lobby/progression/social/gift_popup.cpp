@@ -7,10 +7,10 @@
 
 struct GiftPopup : SocialWorld {
     Ref<PanelCommonGiftPopup> popup;
-    int closed = 0;
+    int closings = 0;
     std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
     void Open(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset = 0) {
-        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, gift, id, amount, offset, [this] { ++closed; }));
+        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, gift, id, amount, offset, [this] { ++closings; }));
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);
@@ -31,7 +31,7 @@ TEST_F(GiftPopup, CountsUpMoneyWhenItCloses) {
     EXPECT_EQ(Text("labelCount"), "500");
     Close();
     EXPECT_EQ(Read(FindByField(top, "labelGameMoney")), "9,800");
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
 }
 
 TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
@@ -63,7 +63,7 @@ TEST_F(GiftPopup, ShowsOnlyEquipmentThatThePlayerOwns) {
     Look("gift-chest");
     EXPECT_EQ(Text("labelName"), "Surprise Parcel");
     Close();
-    EXPECT_EQ(closed, 4);
+    EXPECT_EQ(closings, 4);
 }
 
 TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {

@@ -11,11 +11,11 @@
 
 struct News : SocialWorld {
     Ref<PanelLoginNewsPopup> popup;
-    int closed = 0;
+    int closings = 0;
     void OpenNews() {
         if (!screen) HomeWorld::Open();
         OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& opened) {
-            opened.onOut = [this] { ++closed; };
+            opened.onOut = [this] { ++closings; };
             popup = &opened;
         });
         Run(1);
@@ -56,7 +56,7 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     touch.PressKey(Key::Escape);
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
 }
 
 TEST_F(News, SeparateThousandsInPrices) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
@@ -93,7 +93,7 @@ TEST_F(News, OpenTheShop) {
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
-    EXPECT_EQ(closed, 0) << "the next popup belongs to the home screen";
+    EXPECT_EQ(closings, 0) << "the next popup belongs to the home screen";
 }
 
 // The list of products that can't be bought again arrives in the same answer that the popup waits for.
@@ -122,6 +122,6 @@ TEST_F(News, CloseAtOnceWhenThereAreNone) {
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closed, 1);
+    EXPECT_EQ(closings, 1);
     EXPECT_FALSE(AreTouchesBlocked());
 }
