@@ -24,7 +24,7 @@ double Seconds(F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 
 // Returns the time of the quickest round: other programs on the machine only make a round slower.
 template <class F>
-double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
+double BestSeconds(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
     double leastSeconds = 1e9;
     for (int i = 0; i < rounds; ++i) leastSeconds = std::min(leastSeconds, Seconds(run, clock));
     return leastSeconds;
@@ -33,7 +33,7 @@ double Best(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 // Returns the processor time of a fixed piece of work, to compare other times with.
 inline double ReferenceSeconds() {
     std::vector<std::uint32_t> numbers(2000);
-    return Best(
+    return BestSeconds(
         200,
         [&] {
             std::uint32_t number = 1;

@@ -57,7 +57,7 @@ static void Measure(const Path& folder, int count) {
     const auto lastPID = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
     const double oldMegabytes = Megabytes();
     std::unique_ptr<Accounts> accounts;
-    const double start = Bench::Seconds([&] { accounts = std::make_unique<Accounts>(file); });
+    const double openSeconds = Bench::Seconds([&] { accounts = std::make_unique<Accounts>(file); });
     Lobby lobby(*accounts);
     BattleServer battles(*accounts);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
@@ -83,7 +83,7 @@ static void Measure(const Path& folder, int count) {
     Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), totalSeconds * 1000 / MATCH_SECONDS, 20);
     Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
     Bench::Report(("megabytes" + suffix).c_str(), Megabytes() - oldMegabytes, 50);
-    Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), start * 1000, 3000);
+    Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), openSeconds * 1000, 3000);
     DateTime::SetClock({});
 }
 

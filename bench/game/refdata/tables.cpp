@@ -7,7 +7,7 @@
 #include "io/archive.h"
 #include "io/settings.h"
 
-using Bench::Best, Bench::Report;
+using Bench::BestSeconds, Bench::Report;
 
 int main() {
     Settings::Use("settings/practice.json");
@@ -15,11 +15,11 @@ int main() {
     const Bytes package = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
     const std::string password = Settings::Get<RefdataSettings>("refdata").packagePassword;
 
-    const double unzipSeconds = Best(60, [&] {
+    const double unzipSeconds = BestSeconds(60, [&] {
         const Archive archive = Archive::Open(package, password);
         for (size_t i = 0; i < archive.Names().size(); ++i) (void)archive.Read(i);
     });
-    const double loadSeconds = Best(60, [&] { (void)CReferenceManager::Instance().Load(package); });
+    const double loadSeconds = BestSeconds(60, [&] { (void)CReferenceManager::Instance().Load(package); });
     Report("loading the table package / unzipping it", loadSeconds / unzipSeconds, 3);
 
     std::unordered_map<int32_t, const CRefWeapon*> map;
@@ -30,11 +30,11 @@ int main() {
     }
     constexpr int count = 20000;
     int64_t sum = 0;
-    const double mapSeconds = Best(60, [&] {
+    const double mapSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum += map.find(id)->second->Magazine;
     });
-    const double tableSeconds = Best(60, [&] {
+    const double tableSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
@@ -47,11 +47,11 @@ int main() {
         texts[row.ConfigKey] = &row;
         keys.push_back(row.ConfigKey);
     }
-    const double textMapSeconds = Best(60, [&] {
+    const double textMapSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum += texts.find(key)->second->ConfigKey.size();
     });
-    const double textTableSeconds = Best(60, [&] {
+    const double textTableSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });

@@ -42,7 +42,7 @@ static double SecondsPerFrame(int count) {
         }
     };
     scroll();
-    return Bench::Best(50, scroll) / 200;
+    return Bench::BestSeconds(50, scroll) / 200;
 }
 
 int main() {

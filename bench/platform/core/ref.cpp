@@ -28,8 +28,8 @@ int main() {
         refs.emplace_back(rows.back().get());
     }
     long sum = 0;
-    const double pointerSeconds = Bench::Best(500, [&] { sum += Sum(pointers); }),
-                 refSeconds = Bench::Best(500, [&] { sum += Sum(refs); });
+    const double pointerSeconds = Bench::BestSeconds(500, [&] { sum += Sum(pointers); }),
+                 refSeconds = Bench::BestSeconds(500, [&] { sum += Sum(refs); });
     Bench::Report("reading through a Ref / through a pointer", refSeconds / pointerSeconds, 2);
     return sum ? Bench::s_status : 1;
 }

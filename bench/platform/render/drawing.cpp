@@ -16,7 +16,7 @@ static double BestThreadSeconds(F&& run) {
         run();
         glFinish();
     };
-    return Bench::Best(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
+    return Bench::BestSeconds(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
 }
 
 static Ref<Mesh> MakeBlock(int sides) {  // this many triangles, arranged in a circle

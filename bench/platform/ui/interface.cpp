@@ -12,7 +12,7 @@
 #include "ui/sprite.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Report;
+using Bench::BestSeconds, Bench::Report;
 
 class Screenful {
 public:
@@ -57,7 +57,7 @@ static double UnchangedFrameSeconds(int widgets) {
         screen.AddLabel(screen.top, "text");
     }
     screen.Step(8);
-    return Best(2000, [&] { screen.Step(100); });
+    return BestSeconds(2000, [&] { screen.Step(100); });
 }
 
 static double WidgetsWrittenForOneText() {
@@ -88,16 +88,16 @@ static double ScrollingRatio() {
     screen.Step(8);
     const std::vector<QuadVertex>& vertices = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
     std::vector<QuadVertex> copy(vertices.size());
-    double copySeconds = Best(2000, [&] {
+    double copySeconds = BestSeconds(2000, [&] {
         std::copy(vertices.begin(), vertices.end(), copy.begin());
         asm volatile("" : : "r"(copy.data()) : "memory");
     });
     float step = 1;
-    return Best(2000,
-                [&] {
-                    view->MoveBy({0, step = -step});
-                    screen.Step();
-                }) /
+    return BestSeconds(2000,
+                       [&] {
+                           view->MoveBy({0, step = -step});
+                           screen.Step();
+                       }) /
            copySeconds;
 }
 
@@ -133,14 +133,14 @@ static double NameScrollMilliseconds(std::span<const char* const> names) {
         rows.back()->SetWidth(300);
         rows.back()->SetOutline(3);
     }
-    return Best(20,
-                [&] {
-                    for (size_t player = 0; player < PLAYERS; ++player) {
-                        const std::string name = names[player % names.size()];
-                        rows[player % ROWS]->SetText(Literal(name) + " " + std::to_string(player));
-                        screen.Step();
-                    }
-                }) *
+    return BestSeconds(20,
+                       [&] {
+                           for (size_t player = 0; player < PLAYERS; ++player) {
+                               const std::string name = names[player % names.size()];
+                               rows[player % ROWS]->SetText(Literal(name) + " " + std::to_string(player));
+                               screen.Step();
+                           }
+                       }) *
            1000 / double(PLAYERS);
 }
 

@@ -4,7 +4,7 @@
 #include "bench/figure.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Report;
+using Bench::BestSeconds, Bench::Report;
 
 struct PlainObject {  // as large as a component with some fields
     virtual ~PlainObject() = default;
@@ -36,7 +36,7 @@ static double FrameSecondsWithIdle(int count) {
     World world;
     for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);
-    return Best(500, [&] {
+    return BestSeconds(500, [&] {
         for (int i = 0; i < 100; ++i) world.Step(0.001f);
     });
 }
@@ -50,7 +50,8 @@ int main() {
             Object::Create("object")->Add<BusyComponent>();
         }
         world.Step(0.001f);
-        double loopSeconds = Best(500, [&] { Loop(objects); }), frameSeconds = Best(500, [&] { world.Step(0.001f); });
+        double loopSeconds = BestSeconds(500, [&] { Loop(objects); }),
+               frameSeconds = BestSeconds(500, [&] { world.Step(0.001f); });
         Report("10,000 empty frame calls / virtual calls", frameSeconds / loopSeconds, 2);
     }
     Report("a frame with 10,000 resting objects / with ten", FrameSecondsWithIdle(10000) / FrameSecondsWithIdle(10), 2);

@@ -6,7 +6,7 @@
 #include "bench/figure.h"
 #include "world/world.h"
 
-using Bench::Best, Bench::Report;
+using Bench::BestSeconds, Bench::Report;
 
 class Piece : public Component {
 public:
@@ -53,15 +53,15 @@ int main() {
 
     World world;
     std::unique_ptr<Template> screen;
-    double readSeconds = Best(30, [&] { screen = ReadTemplate("Screen", text); });
+    double readSeconds = BestSeconds(30, [&] { screen = ReadTemplate("Screen", text); });
     if (!screen->root || !screen->root->Get<Panel>()->rows.at(4).g9) return 1;
     Ref<Object> copy;
-    double copySeconds = Best(30, [&] {
+    double copySeconds = BestSeconds(30, [&] {
         copy = screen->root->Copy();
         copy->Destroy();
         world.Step(0.001f);
     });
-    double buildSeconds = Best(30, [&] {
+    double buildSeconds = BestSeconds(30, [&] {
         Ref<Object> top = Object::CreateTemplate("top");
         for (int i = 0; i < 420 * 3; ++i) {
             auto piece = Object::CreateTemplate("piece", top)->Add<Piece>();

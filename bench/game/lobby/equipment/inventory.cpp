@@ -39,8 +39,8 @@ int main() {
     WaitForModels(world);
     run(60);
     const Ref<ScrollView> view = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
-    const double restingSeconds = Bench::Best(20, [&] { run(30); });
-    const double scrollSeconds = Bench::Best(20, [&] {
+    const double restingSeconds = Bench::BestSeconds(20, [&] { run(30); });
+    const double scrollSeconds = Bench::BestSeconds(20, [&] {
         for (int frame = 0; frame < 30; ++frame) {
             view->MoveBy({0, frame < 15 ? 30.f : -30.f});
             run(1);
