@@ -17,7 +17,7 @@ struct FontSource {
 };
 struct CharacterRows {  // rows of an old two-byte character set
     const char* set;
-    int first, last;
+    int firstRow, lastRow;
 };
 }  // namespace
 
@@ -26,7 +26,7 @@ static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
     const iconv_t reader = iconv_open("UTF-32LE", rows.set);
     if (reader == iconv_t(-1))
         throw std::runtime_error(std::string("iconv does not know the character set ") + rows.set);
-    for (int row = rows.first; row <= rows.last; ++row)
+    for (int row = rows.firstRow; row <= rows.lastRow; ++row)
         for (int column = 0x40; column < 0xFF; ++column) {
             char bytes[] = {char(row), char(column)}, *from = bytes;
             std::uint32_t code = 0;

@@ -123,15 +123,15 @@ static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
     if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
     Loft loft;
     const float halfWidth = width / 2;
-    const std::vector<Vector2> end = bevel > 0 ? Inset(outline, bevel) : outline;
+    const std::vector<Vector2> endOutline = bevel > 0 ? Inset(outline, bevel) : outline;
     const Ring near = RingAt(outline, bevel - halfWidth), far = RingAt(outline, halfWidth - bevel);
     loft.ConnectRings(near, far);
     if (bevel > 0) {
-        loft.ConnectRings(RingAt(end, -halfWidth), near);
-        loft.ConnectRings(far, RingAt(end, halfWidth));
+        loft.ConnectRings(RingAt(endOutline, -halfWidth), near);
+        loft.ConnectRings(far, RingAt(endOutline, halfWidth));
     }
-    loft.AddCap(Loft::End::Near, RingAt(end, -halfWidth), end);
-    if (width > 0) loft.AddCap(Loft::End::Far, RingAt(end, halfWidth), end);
+    loft.AddCap(Loft::End::Near, RingAt(endOutline, -halfWidth), endOutline);
+    if (width > 0) loft.AddCap(Loft::End::Far, RingAt(endOutline, halfWidth), endOutline);
     return loft.solid;
 }
 
@@ -149,18 +149,20 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
     for (std::size_t i = 0; i + 1 < cuts.size(); ++i)
         loft.ConnectRings(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
                           RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
-    const std::vector<Vector2> first = Circle(cuts.front().radius, sides), last = Circle(cuts.back().radius, sides);
-    if (cuts.front().radius > 0 && !isOpen) loft.AddCap(Loft::End::Near, RingAt(first, cuts.front().z), first);
-    if (cuts.back().radius > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(last, cuts.back().z), last);
+    const std::vector<Vector2> firstCircle = Circle(cuts.front().radius, sides),
+                               lastCircle = Circle(cuts.back().radius, sides);
+    if (cuts.front().radius > 0 && !isOpen)
+        loft.AddCap(Loft::End::Near, RingAt(firstCircle, cuts.front().z), firstCircle);
+    if (cuts.back().radius > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(lastCircle, cuts.back().z), lastCircle);
     return loft.solid;
 }
 
 // Turns a shape built along z to stand along y.
 static Solid Upright(Solid solid) {
-    const auto turn = [](Vector3 v) { return Vector3(v.y, v.z, v.x); };
+    const auto rotate = [](Vector3 v) { return Vector3(v.y, v.z, v.x); };
     for (Face& face : solid) {
-        for (Vector3& vertex : face.vertices) vertex = turn(vertex);
-        face.normal = turn(face.normal);
+        for (Vector3& vertex : face.vertices) vertex = rotate(vertex);
+        face.normal = rotate(face.normal);
     }
     return solid;
 }
@@ -239,10 +241,10 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
     const Solid original = std::exchange(solid, {});
     for (int k = 0; k < line.around; ++k) {
         const float offset = line.uneven * (FixedRandom(k, line.around) - 0.5f);
-        const Quaternion turn = AxisAngle({0, 1, 0}, 360 * (float(k) + offset) / float(line.around));
+        const Quaternion rotation = AxisAngle({0, 1, 0}, 360 * (float(k) + offset) / float(line.around));
         for (Face face : original) {
-            for (Vector3& vertex : face.vertices) vertex = turn * vertex;
-            face.normal = turn * face.normal;
+            for (Vector3& vertex : face.vertices) vertex = rotation * vertex;
+            face.normal = rotation * face.normal;
             if (!line.colors.empty())
                 face.colors.fill(line.colors[std::size_t(FixedRandom(k, line.around + 1) * float(line.colors.size()))]);
             solid.push_back(face);

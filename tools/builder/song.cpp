@@ -109,9 +109,9 @@ public:
             Add(m_all, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
                 const float talk = low.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
                 const float voices = talk - lower.LowPass(talk, hertz * 0.7f);
-                const float loud =
+                const float loudness =
                     0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
-                return voices * loud * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
+                return voices * loudness * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
             });
         }
     }
