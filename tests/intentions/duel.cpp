@@ -38,10 +38,10 @@ void Duel::Run(float seconds) {
     Until([] { return false; }, seconds);
 }
 bool Duel::Until(const std::function<bool()>& isDone, float seconds) {
-    const float frame = 1.0f / float(device.framesPerSecond);
-    for (float elapsed = 0; elapsed < seconds - frame / 2 && !isDone(); elapsed += frame) {
+    const float frameSeconds = 1.0f / float(device.framesPerSecond);
+    for (float elapsed = 0; elapsed < seconds - frameSeconds / 2 && !isDone(); elapsed += frameSeconds) {
         WaitForModels(*home.world);
-        home.world->Step(frame);
+        home.world->Step(frameSeconds);
     }
     return isDone();
 }
@@ -75,8 +75,9 @@ void Duel::Take(int32_t id) {
     std::array<int32_t, 3> turnsInto{}, levels{};
     Game().CreateWeaponForPlayer({.EquipInfos = {item}}, equipSlot, int(slot), ASYNC, turnsInto, levels);
     const auto hasLoaded = [&] {
-        const Ref<Weapon> now = system.GetWeapon(slot);
-        return now && now != oldWeapon && now->ID() == id && (now->m_strProjectile.empty() || now->m_orgProjectile);
+        const Ref<Weapon> newWeapon = system.GetWeapon(slot);
+        return newWeapon && newWeapon != oldWeapon && newWeapon->ID() == id &&
+               (newWeapon->m_strProjectile.empty() || newWeapon->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
     for (auto& [kind, count] : Me().Stack) count = 0;  // makes a broken bat usable again
@@ -191,10 +192,10 @@ void Duel::Touch() {
     Feed(InputEvent::Kind::Down);
 }
 void Duel::Drag(Vector2 offset, float seconds) {
-    const Vector2 start = m_touchPosition;
+    const Vector2 startPosition = m_touchPosition;
     const int frames = std::max(1, int(std::lround(seconds * float(device.framesPerSecond))));
     for (int i = 1; i <= frames; ++i) {
-        m_touchPosition = start + offset * (float(i) / float(frames));
+        m_touchPosition = startPosition + offset * (float(i) / float(frames));
         Feed(InputEvent::Kind::Move);
     }
 }

@@ -17,7 +17,7 @@ enum class Habit {
 };
 struct Beginner {
     const char* name;
-    float frame;  // seconds
+    float frameSeconds;
     Habit habit;
 };
 
@@ -61,7 +61,7 @@ protected:
                 if (!m_isTapping) secondTouch.Release();
                 return m_isTapping;
             case Habit::IsSlow:
-                if (isNewRequest) m_waitFrames = 8 / GetParam().frame;
+                if (isNewRequest) m_waitFrames = 8 / GetParam().frameSeconds;
                 return m_waitFrames-- > 0;
         }
         return false;
@@ -80,9 +80,9 @@ private:
 
 TEST_P(FirstLesson, CanBeFinishedByBeginnerWithThisHabit) {
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
-    for (float elapsed = 0; elapsed < 150 && !isHome(); elapsed += GetParam().frame) {
+    for (float elapsed = 0; elapsed < 150 && !isHome(); elapsed += GetParam().frameSeconds) {
         WaitForModels(*lesson.world);
-        lesson.world->Step(GetParam().frame);
+        lesson.world->Step(GetParam().frameSeconds);
         if (!isHome() && !Follow(GetParam().habit)) newcomer.Step();
     }
     EXPECT_TRUE(isHome()) << lesson.Message();

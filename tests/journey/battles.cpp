@@ -87,11 +87,12 @@ TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
             Run(0.5f);
         }
         Run(5);
-        const CArenaRecordInfo record = account.Record(102), old = const_cast<Practice::Account&>(copy).Record(102);
-        EXPECT_EQ(record.PlayCnt, old.PlayCnt + 1);
-        EXPECT_EQ(AccountManager::Instance().IsWin, record.WinCnt > old.WinCnt);
+        const CArenaRecordInfo record = account.Record(102),
+                               oldRecord = const_cast<Practice::Account&>(copy).Record(102);
+        EXPECT_EQ(record.PlayCnt, oldRecord.PlayCnt + 1);
+        EXPECT_EQ(AccountManager::Instance().IsWin, record.WinCnt > oldRecord.WinCnt);
         EXPECT_EQ(Read(FindByField(result, "labelRewardTrophy")),
-                  (record.Trophy > old.Trophy ? "+" : "") + std::to_string(record.Trophy - old.Trophy));
+                  (record.Trophy > oldRecord.Trophy ? "+" : "") + std::to_string(record.Trophy - oldRecord.Trophy));
         LeaveResult();
         ASSERT_FALSE(HasFatalFailure());
         EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);

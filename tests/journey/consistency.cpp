@@ -336,8 +336,8 @@ protected:
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
             account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // so that bots aim well
-        const Ref<Object>& start = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
-        StartMatch(start->IsActive() ? start : screen->BtnStartKill);
+        const Ref<Object>& startButton = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
+        StartMatch(startButton->IsActive() ? startButton : screen->BtnStartKill);
         if (HasFatalFailure()) return;
         m_begin = home.now;
         m_normalAngle = CameraManager::Instance().Cam()->fieldOfView;

@@ -76,9 +76,9 @@ private:
         // On the home screen, the player often opens the free chest, starts a match or selects the previous arena.
         const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();
         if (home && !UIPopupPanelManager::CurrentMainPopupPanel() && Roll(2)) {
-            for (const Ref<Object>& start : {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill,
-                                             home->BtnStartSelectCrown, home->BtnArrowLeft})
-                if (start && start->IsActive() && Roll(2)) return (void)m_game.touch.Tap(start);
+            for (const Ref<Object>& startButton : {home->BtnFreeReward, home->BtnStartKill, home->BtnStartSelectKill,
+                                                   home->BtnStartSelectCrown, home->BtnArrowLeft})
+                if (startButton && startButton->IsActive() && Roll(2)) return (void)m_game.touch.Tap(startButton);
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         const bool staysInPopup = popup && Roll(2);

@@ -69,9 +69,9 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
         Pass(3.5);
         ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         Pass(8);
-        const auto first = ann.lobby->Take<CPData_MatchAck>(), second = ben.lobby->Take<CPData_MatchAck>();
-        ASSERT_TRUE(first && second && first->RoomID == second->RoomID);
-        Battle& battle = *machine->battles.Find(first->RoomID);
+        const auto firstMatch = ann.lobby->Take<CPData_MatchAck>(), secondMatch = ben.lobby->Take<CPData_MatchAck>();
+        ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
+        Battle& battle = *machine->battles.Find(firstMatch->RoomID);
         areOnSameTeam.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
     EXPECT_EQ(areOnSameTeam.size(), 2u);
@@ -115,9 +115,9 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
             EXPECT_EQ(account.Totals().PlayCnt, match + 1);
             EXPECT_TRUE(account.stakes.empty());
             if (i == battles.size()) continue;
-            const auto end = battles[i]->Take<CPData_NotifyEndBattleFieldInfo>();
-            ASSERT_TRUE(end && end->ResultInfo);
-            EXPECT_EQ(account.gold, oldGold[i] - 50 + end->ResultInfo->RewardGold);
+            const auto endInfo = battles[i]->Take<CPData_NotifyEndBattleFieldInfo>();
+            ASSERT_TRUE(endInfo && endInfo->ResultInfo);
+            EXPECT_EQ(account.gold, oldGold[i] - 50 + endInfo->ResultInfo->RewardGold);
         }
     }
 }

@@ -183,11 +183,11 @@ class Driver : public Customer {
         }
         if (!m_battle) return;
         m_battle->net.Update();
-        const auto end = m_battle->Take<CPData_NotifyEndBattleFieldInfo>(0);
-        if (!end) return;
-        m_results += end->ErrorCode == EErrorCode::SUCCESS;
+        const auto endInfo = m_battle->Take<CPData_NotifyEndBattleFieldInfo>(0);
+        if (!endInfo) return;
+        m_results += endInfo->ErrorCode == EErrorCode::SUCCESS;
         m_battle.reset();
-        FinishRequest(end->ErrorCode != EErrorCode::SUCCESS);
+        FinishRequest(endInfo->ErrorCode != EErrorCode::SUCCESS);
     }
     void Compare(const Records& oldRecords) override {
         const int64_t gold = Latest<CPData_NotifyMoneyInfo>().Gold;

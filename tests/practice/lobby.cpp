@@ -96,8 +96,8 @@ TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     });
     EXPECT_EQ(client->Ask<CPData_ReduceOpenWinChestTimeAck>(CPData_ReduceOpenWinChestTimeReq{.Slot = 1}).ErrorCode,
               EErrorCode::SUCCESS);
-    const DateTime open = client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime;
-    EXPECT_NEAR((open - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // the advert saves 2 of 8 hours
+    const DateTime openTime = client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime;
+    EXPECT_NEAR((openTime - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // the advert saves 2 of 8 hours
 }
 
 TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {

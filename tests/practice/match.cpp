@@ -49,14 +49,14 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     }));
     battle.Send(CPData_NotifyClientPosInfo4BS{.Pos = EClientPos::BattleIntro});
     battle.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    const auto start = battle.Take<CPData_NotifyStartBattleFieldInfo>();
-    ASSERT_TRUE(start);
-    EXPECT_EQ(start->AIPlayerPIDs.size(), 5u);
+    const auto startInfo = battle.Take<CPData_NotifyStartBattleFieldInfo>();
+    ASSERT_TRUE(startInfo);
+    EXPECT_EQ(startInfo->AIPlayerPIDs.size(), 5u);
 
     // The player hits enemies up to four times per second.
-    std::optional<CPData_NotifyEndBattleFieldInfo> end;
+    std::optional<CPData_NotifyEndBattleFieldInfo> endInfo;
     int64_t next = s_now;
-    for (size_t i = 0; i < 1500 && !end; ++i) {
+    for (size_t i = 0; i < 1500 && !endInfo; ++i) {
         if (i % 300 == 100) server->CutConnections();
         const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
         if (target.Team != joined[0].Team)
@@ -73,28 +73,28 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
             s_isSlow = false;
         }
         ASSERT_TRUE(battle.Run([&] { return s_now >= next; }));
-        end = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
+        endInfo = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
     }
-    ASSERT_TRUE(end);
-    EXPECT_EQ(end->WinningTeam, joined[0].Team);
-    EXPECT_GT(end->ResultInfo->KillCnt, 3);
+    ASSERT_TRUE(endInfo);
+    EXPECT_EQ(endInfo->WinningTeam, joined[0].Team);
+    EXPECT_GT(endInfo->ResultInfo->KillCnt, 3);
     EXPECT_TRUE(battle.Take<CPData_NotifyEndingBattleFieldInfo>(0));
     EXPECT_TRUE(battle.Take<CPData_NotifyMoveInfo4BS>(0));
     EXPECT_TRUE(battle.Take<CPData_NotifyFireInfo4BS>(0));
 
-    const auto address = Address::Parse(end->ConnectableLobbyServerURL);
+    const auto address = Address::Parse(endInfo->ConnectableLobbyServerURL);
     TestClient lobby(address->port, address->path);
     EXPECT_EQ(lobby.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     const auto records = lobby.Take<CPData_NotifyArenaRecordInfo>();
     EXPECT_EQ(records->ArenaRecordInfos[0].WinCnt, 1);
-    EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, end->ResultInfo->KillCnt);
-    EXPECT_EQ(records->ArenaRecordInfos[0].DeadCnt, end->ResultInfo->DeadCnt);
+    EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, endInfo->ResultInfo->KillCnt);
+    EXPECT_EQ(records->ArenaRecordInfos[0].DeadCnt, endInfo->ResultInfo->DeadCnt);
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 
 TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
     TestClient ann(server->Port()), ben(server->Port());
-    const auto first = ann.Login(), second = ben.Login();
+    const auto firstLogin = ann.Login(), secondLogin = ben.Login();
     s_isSlow = true;
     ann.Send(CPData_MatchReq{.ArenaID = 101});
     EXPECT_TRUE(ann.Take<CPData_NotifyMatchInfo>());
@@ -104,15 +104,17 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
     const auto room = ben.Take<CPData_MatchAck>();
     EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, room->RoomID);
     TestClient sender(server->Port(), "/battle"), receiver(server->Port(), "/battle");
-    sender.Send(CPData_LoginReq4BS{.PID = first.PID, .AccessKey = first.AccessKey, .BattleFieldID = room->RoomID});
-    receiver.Send(CPData_LoginReq4BS{.PID = second.PID, .AccessKey = second.AccessKey, .BattleFieldID = room->RoomID});
+    sender.Send(
+        CPData_LoginReq4BS{.PID = firstLogin.PID, .AccessKey = firstLogin.AccessKey, .BattleFieldID = room->RoomID});
+    receiver.Send(
+        CPData_LoginReq4BS{.PID = secondLogin.PID, .AccessKey = secondLogin.AccessKey, .BattleFieldID = room->RoomID});
     EXPECT_TRUE(sender.Take<CPData_LoginAck4BS>() && receiver.Take<CPData_LoginAck4BS>());
     sender.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
     sender.Run([] { return false; }, 0.02f);
-    const auto move = receiver.Take<CPData_NotifyMoveInfo4BS>();
-    EXPECT_EQ(move->PlayerPID, first.PID);
-    EXPECT_EQ(move->PosX, 12);
-    EXPECT_EQ(move->PosZ, -15000);
+    const auto moveInfo = receiver.Take<CPData_NotifyMoveInfo4BS>();
+    EXPECT_EQ(moveInfo->PlayerPID, firstLogin.PID);
+    EXPECT_EQ(moveInfo->PosX, 12);
+    EXPECT_EQ(moveInfo->PosZ, -15000);
 }
 
 TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {

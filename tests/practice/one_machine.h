@@ -116,11 +116,11 @@ protected:
         return client;
     }
     static std::string GoodsOf(const Account& account) {
-        std::string all = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
-                                 account.gifts.size(), account.receipts.size(), account.reservedChest);
+        std::string goods = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
+                                   account.gifts.size(), account.receipts.size(), account.reservedChest);
         for (const CEquipInfo& equip : account.equips)
-            all += Format(" {0}:{1}*{2}", equip.ID, equip.Level, equip.Count);
-        return all;
+            goods += Format(" {0}:{1}*{2}", equip.ID, equip.Level, equip.Count);
+        return goods;
     }
 
     const TemporaryDataFolder m_scratch;

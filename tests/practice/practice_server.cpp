@@ -51,11 +51,11 @@ TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
 }
 
 TEST_F(Server, OpensASavedAccountOnlyWithItsKey) {
-    const CPData_LoginAck first = TestClient(server->Port()).Login();
+    const CPData_LoginAck firstLogin = TestClient(server->Port()).Login();
     Restart();
-    EXPECT_EQ(TestClient(server->Port()).Login(first.PID, first.AccessKey).PID, first.PID);
-    EXPECT_EQ(TestClient(server->Port()).Login(first.PID, "0").ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
-    EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(first.AccessKey), std::string::npos);
+    EXPECT_EQ(TestClient(server->Port()).Login(firstLogin.PID, firstLogin.AccessKey).PID, firstLogin.PID);
+    EXPECT_EQ(TestClient(server->Port()).Login(firstLogin.PID, "0").ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(firstLogin.AccessKey), std::string::npos);
 }
 
 TEST_F(Server, ReplacesADamagedCertificate) {

@@ -26,9 +26,9 @@ TEST(Recording, ReplaysABattlesMessages) {
     DateTime::SetClock({});
     EXPECT_EQ(recording.playerPID, 31);
     ASSERT_EQ(entries.size(), 3u) << text;
-    const auto start = entries[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
-    EXPECT_EQ(start->EndTime, later + Span::OfSeconds(90));
-    EXPECT_EQ(start->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
+    const auto startInfo = entries[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
+    EXPECT_EQ(startInfo->EndTime, later + Span::OfSeconds(90));
+    EXPECT_EQ(startInfo->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
     EXPECT_EQ(entries[1].seconds, 1.5);
     EXPECT_EQ(entries[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);
     EXPECT_EQ(entries[2].message.ToProtocolData<CPData_NotifyActivateShieldInfo>(otherKey)->ExpireTime, DateTime{});

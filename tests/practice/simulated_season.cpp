@@ -148,20 +148,20 @@ private:
 
 std::vector<Week> PlaySeason(const Habits& habits, int players) {
     constexpr int WEEKS = 13;
-    std::vector<Week> all;
+    std::vector<Week> weeks;
     for (int player = 0; player < players; ++player) {
         SimulatedSeason season(habits);
         for (size_t i = 0; i < WEEKS; ++i) {
             const Week week = season.PlayWeek();
             if (!player) {
-                all.push_back(week);
+                weeks.push_back(week);
             } else {
-                all[i].evenings += week.evenings;
-                all[i].eveningsWithGoal += week.eveningsWithGoal;
+                weeks[i].evenings += week.evenings;
+                weeks[i].eveningsWithGoal += week.eveningsWithGoal;
             }
         }
     }
-    return all;
+    return weeks;
 }
 
 }  // namespace Practice

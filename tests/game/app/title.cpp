@@ -226,7 +226,7 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
 }
 
 TEST_F(Title, KeepsASeparateAccountForEachServer) {
-    const auto start = [&](const PracticeServer& at) {
+    const auto startAndGetPID = [&](const PracticeServer& at) {
         Settings::Override(at.ClientSettings());
         Restart();
         world->LoadScene("title");
@@ -234,11 +234,11 @@ TEST_F(Title, KeepsASeparateAccountForEachServer) {
         return AccountManager::Instance().PID();
     };
     const PracticeServer otherServer(device.folder / "other", DataFolders::Get().content);
-    const int64_t ownPID = start(*server), guestPID = start(otherServer);
+    const int64_t ownPID = startAndGetPID(*server), guestPID = startAndGetPID(otherServer);
     EXPECT_NE(ownPID, guestPID);
     for (const int64_t player : {ownPID, guestPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
-    EXPECT_EQ(start(*server), ownPID);
-    EXPECT_EQ(start(otherServer), guestPID);
+    EXPECT_EQ(startAndGetPID(*server), ownPID);
+    EXPECT_EQ(startAndGetPID(otherServer), guestPID);
 }
 
 TEST_F(Title, DownloadsNothingAtTheSecondStart) {
@@ -350,7 +350,7 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // links the account without a question, since Robin hasn't played before
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
-    const int64_t first = AccountManager::Instance().PID();
+    const int64_t firstPID = AccountManager::Instance().PID();
 
     AccountManager::Instance().Save(0, "0");  // as on a new device
     Restart();
@@ -359,7 +359,7 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     EXPECT_TRUE(NoticeText().starts_with("This account already has a garage")) << NoticeText();
     Answer("m_LeftCancel");
     ASSERT_TRUE(UntilScene("main"));
-    EXPECT_NE(AccountManager::Instance().PID(), first);
+    EXPECT_NE(AccountManager::Instance().PID(), firstPID);
     EXPECT_FALSE(FacebookManager::Instance().IsLoggedIn());
 
     Restart();
@@ -367,10 +367,10 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     Answer("m_RightOkBtn");
-    ASSERT_TRUE(Until([&] { return AccountManager::Instance().PID() == first; }));
+    ASSERT_TRUE(Until([&] { return AccountManager::Instance().PID() == firstPID; }));
     Step();
     EXPECT_TRUE(UntilScene("main"));
-    EXPECT_EQ(AccountManager::Instance().PID(), first);
+    EXPECT_EQ(AccountManager::Instance().PID(), firstPID);
 }
 
 TEST_F(Title, ContinuesWhenTheSocialNetworkIsSilent) {

@@ -65,17 +65,17 @@ TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
     ring.m_bgObjects[0].m_speed = 10;
-    const auto turn = [&] {
+    const auto turnAngle = [&] {
         const Vector3 oldDirection = ground->Right();
         world.Run(1);
         return Angle(oldDirection, ground->Right());
     };
     world.Step();
-    EXPECT_NEAR(turn(), 10, 0.3f);
+    EXPECT_NEAR(turnAngle(), 10, 0.3f);
     scenery->SetThirtySecBGM();
-    EXPECT_NEAR(turn(), 13, 0.3f);
+    EXPECT_NEAR(turnAngle(), 13, 0.3f);
     scenery->SetSpeed(0);
-    EXPECT_NEAR(turn(), 10, 0.3f);
+    EXPECT_NEAR(turnAngle(), 10, 0.3f);
 }
 
 TEST_F(Scenery, MusicChangesDuringSuperPowerAndTheLastSeconds) {

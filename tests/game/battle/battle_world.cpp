@@ -56,10 +56,10 @@ BattleWorld::BattleWorld(const std::string& stream)
     for (const auto& entry : recording.entries) {
         const auto joined = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
         if (!joined) continue;
-        const auto& all = joined->JoinedBattlePlayerInfos;
+        const auto& players = joined->JoinedBattlePlayerInfos;
         Begin(recording.playerPID,
-              std::ranges::find(all, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
-        QueltoNetwork::Instance().PlayerList = all;
+              std::ranges::find(players, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
+        QueltoNetwork::Instance().PlayerList = players;
         break;
     }
     Build();
@@ -94,9 +94,9 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
         if (equip.Slot == slot) equip.ID = gear.weapon, equip.Level = gear.level;
         if (equip.Slot == EEquipSlot::Vehicle) equip.ID = gear.vehicle;
     }
-    std::vector<CJoinedBattlePlayerInfo>& all = QueltoNetwork::Instance().PlayerList;
-    const auto seat = 1 + std::ranges::count(all, side, &CJoinedBattlePlayerInfo::Team);
-    all.push_back(
+    std::vector<CJoinedBattlePlayerInfo>& players = QueltoNetwork::Instance().PlayerList;
+    const auto seat = 1 + std::ranges::count(players, side, &CJoinedBattlePlayerInfo::Team);
+    players.push_back(
         {.PlayerPID = pid, .Team = side, .TeamSlot = uint8_t(seat), .EquipInfos = Practice::BattleEquips(equips)});
 }
 

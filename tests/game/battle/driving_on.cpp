@@ -88,10 +88,10 @@ private:
 };
 
 TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
-    const std::vector<Interruption> all = All();
+    const std::vector<Interruption> interruptions = All();
     std::set<std::string> stoppingNames;
-    for (const Interruption& first : all)
-        for (const Interruption& second : all) {
+    for (const Interruption& first : interruptions)
+        for (const Interruption& second : interruptions) {
             if (&first == &second) continue;
             const std::string names = first.name + " and " + second.name;
             first.begin();
@@ -106,7 +106,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             ExpectDriving(names);
             ASSERT_FALSE(HasFailure());
         }
-    for (const Interruption& hold : all) EXPECT_TRUE(stoppingNames.contains(hold.name)) << hold.name;
+    for (const Interruption& hold : interruptions) EXPECT_TRUE(stoppingNames.contains(hold.name)) << hold.name;
 }
 
 TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {

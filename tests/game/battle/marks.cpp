@@ -64,17 +64,17 @@ struct MarkedWorld : BattleWorld {
         return false;
     }
     static std::string PaintOf(const Renderer& renderer) {
-        std::string paint;
+        std::string paintText;
         const auto add = [&](const ShaderValues* values) {
             const ShaderValues::Entry* cut = values ? values->Find("_Cutoff") : nullptr;
             if (!values || (cut && cut->value.x >= 1)) return;  // the whole texture is cut off: nothing is visible
             for (const ShaderValues::Entry& entry : values->entries)
-                if (entry.hasTexture && entry.texture) paint += " " + entry.texture->name;
+                if (entry.hasTexture && entry.texture) paintText += " " + entry.texture->name;
         };
         for (const Ref<Material>& material : renderer.materials)
-            if (material) paint += " " + material->shader, add(&material->values);
+            if (material) paintText += " " + material->shader, add(&material->values);
         add(renderer.FindOverrides(-1));
-        return paint;
+        return paintText;
     }
     // Lists what is visible and audible on the victim, in front of the camera and on the display.
     std::string Look() const {
@@ -92,9 +92,9 @@ struct MarkedWorld : BattleWorld {
         }
         for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
             if (source->isLooping && source->IsPlaying()) visibleParts.insert("loop " + source->Host()->name);
-        std::string all;
-        for (const std::string& entry : visibleParts) all += entry + "\n";
-        return all;
+        std::string text;
+        for (const std::string& entry : visibleParts) text += entry + "\n";
+        return text;
     }
     Ref<NetworkPlayer> victim, other;
 };

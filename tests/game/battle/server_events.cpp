@@ -77,17 +77,17 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
     badges.CreateTeam(), badges.EndIntro(), badges.Fight();
     const Ref<Object> root = PrefabManager::Instance().m_tfParent;
     const auto visibleMarks = [&] {
-        std::string all;
+        std::string marks;
         for (const char* name : {"m_objectHeadshot", "m_animHitHead", "m_animHitChar"})
-            all += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
-                                       [&](const Ref<Widget>& widget) {
-                                           const Object* at = widget->Host();
-                                           while (at && at->name != name) at = at->Owner();
-                                           return at && widget->DrawnAlpha() > 0;
-                                       })
-                       ? "x"
-                       : "-";
-        return all;
+            marks += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
+                                         [&](const Ref<Widget>& widget) {
+                                             const Object* at = widget->Host();
+                                             while (at && at->name != name) at = at->Owner();
+                                             return at && widget->DrawnAlpha() > 0;
+                                         })
+                         ? "x"
+                         : "-";
+        return marks;
     };
     for (const auto& [slot, marks] :
          {std::pair(EEquipSlot::Helmet, "xx-"), {EEquipSlot::Armor, "--x"}, {EEquipSlot::Vehicle, "---"}}) {

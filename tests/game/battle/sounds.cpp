@@ -47,9 +47,9 @@ struct SoundWorld : BattleWorld {
                 }
             Run(0.1f);
         }
-        std::string all;
-        for (const std::string& name : soundNames) all += (all.empty() ? "" : " ") + name;
-        return all;
+        std::string text;
+        for (const std::string& name : soundNames) text += (text.empty() ? "" : " ") + name;
+        return text;
     }
     Ref<NetworkPlayer> mate;
 };

@@ -90,7 +90,7 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
 
 // If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
 TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
-    const auto turn = [](float pause) {
+    const auto turnDuringShot = [](float pause) {
         BattleWorld battle;
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
@@ -109,8 +109,8 @@ TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
         battle.Run(1.5f);
         return DeltaAngle(oldYaw, yaw());
     };
-    EXPECT_GT(turn(2), 2);
-    EXPECT_GT(turn(0.3f), 2);
+    EXPECT_GT(turnDuringShot(2), 2);
+    EXPECT_GT(turnDuringShot(0.3f), 2);
 }
 
 // -- the shield

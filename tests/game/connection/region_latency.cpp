@@ -16,8 +16,8 @@ class RegionLatencyTest : public testing::Test {
 protected:
     ~RegionLatencyTest() override { regions->Stop(); }
     int32_t LatencyOf(const std::string& region) {
-        const auto all = regions->Latencies();
-        const int32_t* found = all.Find(region);
+        const auto latencies = regions->Latencies();
+        const int32_t* found = latencies.Find(region);
         return found ? *found : -1;
     }
     bool WaitUntil(const std::function<bool()>& isDone) { return MainThreadQueue::RunUntil(isDone, 30); }

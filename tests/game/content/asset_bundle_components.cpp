@@ -51,17 +51,17 @@ TEST_F(BundleComponents, DropStandardMaterialsIfTheTablesRequireIt) {
     Offer("models", {Text("general", "material", R"({"shader":"Standard"})"),
                      Text("skin", "material", R"({"shader":"Solid"})"), model("kept"), model("cleaned")});
     const auto materials = [&](const std::string& name) {
-        std::string all = "none";
+        std::string names = "none";
         Assets().LoadGameObject("models^" + name, SaveFlag::Global,
                                 {nullptr,
                                  [&](bool, const std::string&, Ref<Object> loaded) {
-                                     all = "";
+                                     names = "";
                                      for (const Ref<Material>& material : loaded->Below<Renderer>()->materials)
-                                         all += material->shader + " ";
+                                         names += material->shader + " ";
                                  }},
                                 false);
         EXPECT_TRUE(UntilQuiet());
-        return all;
+        return names;
     };
     EXPECT_EQ(materials("kept"), "Standard Solid Standard ");
     Assets().Clear();

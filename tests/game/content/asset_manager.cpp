@@ -53,34 +53,36 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
            Text("skin", "material", R"({"shader":"Solid"})"), Text("atlas", "template", "- atlas\n  Atlas\n")});
     Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
-    auto& all = Assets();
+    auto& assets = Assets();
     const auto note = [this](const char* what, bool isThere) { received += what + std::string(isThere ? ";" : "!;"); };
-    all.GetGameObject("things^model",
-                      {nullptr,
-                       [&](bool isDefault, const std::string&, Ref<Object> model) {
-                           note(isDefault ? "helm" : "model", model && model->name == (isDefault ? "Helm01" : "model"));
-                       }},
-                      SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
-    all.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { note("clip", bool(clip)); }});
-    all.LoadScriptInfo("things^words", SaveFlag::Global,
-                       {nullptr, [&](const std::string& text) { note("text", text == "hello"); }}, ASYNC,
-                       AssetManager::IN_TURN, {});
-    all.LoadMaterial(
+    assets.GetGameObject("things^model",
+                         {nullptr,
+                          [&](bool isDefault, const std::string&, Ref<Object> model) {
+                              note(isDefault ? "helm" : "model",
+                                   model && model->name == (isDefault ? "Helm01" : "model"));
+                          }},
+                         SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
+    assets.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { note("clip", bool(clip)); }});
+    assets.LoadScriptInfo("things^words", SaveFlag::Global,
+                          {nullptr, [&](const std::string& text) { note("text", text == "hello"); }}, ASYNC,
+                          AssetManager::IN_TURN, {});
+    assets.LoadMaterial(
         "things^skin", SaveFlag::Global,
         {nullptr, [&](bool, const std::string&, Ref<Material> material) { note("material", bool(material)); }}, ASYNC,
         AssetManager::IN_TURN, {});
-    all.LoadAtlas("things^atlas", SaveFlag::Global, {nullptr, [&](Ref<Atlas> atlas) { note("atlas", bool(atlas)); }});
-    all.LoadScene(
+    assets.LoadAtlas("things^atlas", SaveFlag::Global,
+                     {nullptr, [&](Ref<Atlas> atlas) { note("atlas", bool(atlas)); }});
+    assets.LoadScene(
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { note("scene", name == "place" && World::Current().Find("here")); }},
         ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
     const auto onSound = [&](Ref<AudioClip> sound) { received += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
-    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
-    all.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
+    assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
+    assets.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
     ASSERT_TRUE(UntilQuiet());
     // "things^t" is a picture, so the request for a sound of this name isn't answered.
     EXPECT_EQ(std::exchange(received, ""), "helm;model;clip;text;material;atlas;scene;horn;");
-    all.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
+    assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
     EXPECT_EQ(received, "noise^horn;");
 }
 

@@ -56,11 +56,11 @@ protected:
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
-        std::vector<std::string> requested = Split(Requested(), " ");
-        std::sort(requested.begin(), requested.end());
-        std::string all = results.find("failed") == results.npos ? "" : "failed";
-        for (const std::string& file : requested) all += file.empty() ? "" : " " + file;
-        return all;
+        std::vector<std::string> requestedFiles = Split(Requested(), " ");
+        std::sort(requestedFiles.begin(), requestedFiles.end());
+        std::string text = results.find("failed") == results.npos ? "" : "failed";
+        for (const std::string& file : requestedFiles) text += file.empty() ? "" : " " + file;
+        return text;
     }
 };
 

@@ -94,13 +94,13 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
 
 TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
     const Bytes package = Tables("1");
-    std::atomic<int> requested = 0;
+    std::atomic<int> requestCount = 0;
     const RawServer cuttingServer([&](auto send, const auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(package.size()) + "\r\n\r\n");
-        send(std::string(package.begin(), package.end() - (++requested < 2 ? 9 : 0)));
+        send(std::string(package.begin(), package.end() - (++requestCount < 2 ? 9 : 0)));
     });
     EXPECT_EQ(Run(0, cuttingServer.Address() + "57.refs", ""), "tables end");
-    EXPECT_EQ(requested, 2);
+    EXPECT_EQ(requestCount, 2);
     EXPECT_EQ(Files::Read(Cached("57.refs")), package);
 }
 

@@ -15,9 +15,9 @@ using CommonDefine::eWeaponType;
 namespace {
 
 std::string Joined(const std::vector<std::string>& lines) {
-    std::string all;
-    for (const std::string& line : lines) all += line + "\n";
-    return all;
+    std::string text;
+    for (const std::string& line : lines) text += line + "\n";
+    return text;
 }
 
 TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {

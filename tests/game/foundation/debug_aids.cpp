@@ -7,7 +7,7 @@
 
 TEST(FPSViewer, ColoursTheFrameRate) {
     const struct {
-        float frame;
+        float frameSeconds;
         int32_t decimals;
         const char* text;
         Color color;
@@ -19,7 +19,7 @@ TEST(FPSViewer, ColoursTheFrameRate) {
         Interface::Attach(world);
         const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
         viewer->nbDecimal = test.decimals;
-        for (float passed = 0; passed < 1; passed += test.frame) world.Step(test.frame);
+        for (float passed = 0; passed < 1; passed += test.frameSeconds) world.Step(test.frameSeconds);
         EXPECT_EQ(viewer->Shown(), test.text);
         EXPECT_EQ(viewer->ShownColor(), test.color);
     }

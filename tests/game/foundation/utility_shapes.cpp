@@ -64,10 +64,10 @@ TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     Bezier3 curve;
     curve.Set({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
     OnDrawGizmos(curve, {0, 1, 0});
-    const Ref<LineRenderer> line = world.Find<LineRenderer>();
-    ASSERT_TRUE(line);
-    EXPECT_EQ(line->points.size(), 60u);
-    EXPECT_EQ(line->points[0], Vector3(0, 1, 0));
+    const Ref<LineRenderer> lineRenderer = world.Find<LineRenderer>();
+    ASSERT_TRUE(lineRenderer);
+    EXPECT_EQ(lineRenderer->points.size(), 60u);
+    EXPECT_EQ(lineRenderer->points[0], Vector3(0, 1, 0));
     world.Step(0.02f);
     EXPECT_EQ(world.Roots().size(), oldCount);
     EXPECT_EQ(preview->Width(), 64);
@@ -75,7 +75,7 @@ TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
 
 TEST_F(OnScreen, PreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
-    const auto paint = [](const Ref<Renderer>& renderer, auto value, const char* name) {
+    const auto setValue = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());
         material->shader = "Solid";
         material->values.Set(name, value);
@@ -84,13 +84,13 @@ TEST_F(OnScreen, PreviewsAndCurvesAreVisible) {
     const Ref<MeshRenderer> model = Object::Create("model")->Add<MeshRenderer>();
     model->Host()->SetPosition({500, 0, 0});
     model->mesh = Own(MakeMeshDisk(2, 1, 30));
-    paint(model, Color{1, 0, 0, 1}, "_Color");
+    setValue(model, Color{1, 0, 0, 1}, "_Color");
     const Ref<Texture> preview = GetCustomAssetPreview(model->Host());
 
     AddCamera({0, 0, -1.8f});
     const Ref<MeshRenderer> plate = Object::Create("plate")->Add<MeshRenderer>();
     plate->mesh = Plate();
-    paint(plate, preview, "_MainTex");
+    setValue(plate, preview, "_MainTex");
     world.Step(0.02f);
     Bezier3 curve;
     curve.Set({-1, -0.9f, -0.01f}, {0, 1, -0.01f}, {1, -0.9f, -0.01f});

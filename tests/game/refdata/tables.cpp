@@ -112,9 +112,9 @@ TEST_F(Tables, ContainItemsAndLevels) {
     const auto stackableCount =
         std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
     EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stackableCount));
-    const auto first = DataManager::GetAppearanceIDList(101);
-    EXPECT_EQ(first.front(), CROSSBOW);
-    EXPECT_EQ(DataManager::IDToType(first.back()), int32_t(CommonDefine::eIDType::VEHICLE));
+    const auto firstIDs = DataManager::GetAppearanceIDList(101);
+    EXPECT_EQ(firstIDs.front(), CROSSBOW);
+    EXPECT_EQ(DataManager::IDToType(firstIDs.back()), int32_t(CommonDefine::eIDType::VEHICLE));
     EXPECT_TRUE(DataManager::GetAppearanceIDList(9).empty());
 
     EXPECT_GT(DataManager::GetRefEquipCuration(1, 1, 2)->Cost, DataManager::GetRefEquipCuration(1, 1, 1)->Cost);

@@ -38,11 +38,11 @@ TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
 }
 
 TEST(UtilityTexts, DecryptionNeedsTheSameDevice) {
-    const Bytes start(8, 7);
-    const auto secret = Utility::EncryptTextToMemory("{\"gold\":5}", start, "0123456789abcdef");
+    const Bytes initVector(8, 7);
+    const auto secret = Utility::EncryptTextToMemory("{\"gold\":5}", initVector, "0123456789abcdef");
     ASSERT_TRUE(secret);
-    EXPECT_EQ(Utility::DecryptTextFromMemory(*secret, start, "0123456789abcdef"), "{\"gold\":5}");
-    EXPECT_NE(Utility::DecryptTextFromMemory(*secret, start, "fedcba9876543210"), "{\"gold\":5}");
+    EXPECT_EQ(Utility::DecryptTextFromMemory(*secret, initVector, "0123456789abcdef"), "{\"gold\":5}");
+    EXPECT_NE(Utility::DecryptTextFromMemory(*secret, initVector, "fedcba9876543210"), "{\"gold\":5}");
     EXPECT_FALSE(Utility::EncryptTextToMemory("text", Bytes(3), "0123456789abcdef"));
 }
 

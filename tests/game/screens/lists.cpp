@@ -224,9 +224,9 @@ TEST(WrapContent, SupportsHorizontalLists) {
                 const Rect box = WidgetBounds(card, view->Host());
                 if (box.x + box.width > window.x + 1 && box.x < window.x + window.width - 1) cards[box.x] = card->name;
             }
-            std::string all;
-            for (const auto& [x, name] : cards) all += name + " ";
-            return all;
+            std::string texts;
+            for (const auto& [x, name] : cards) texts += name + " ";
+            return texts;
         };
         EXPECT_EQ(visibleCards(), isBackward ? "3 2 1 0 " : "0 1 2 3 ");
         view->MoveBy({isBackward ? 50000 : -50000, 0});

@@ -98,9 +98,9 @@ TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("", 4);
     const auto depths = [&] {
-        std::vector<int> all;
-        for (const Ref<DrawLayer>& layer : sheet->Host()->AllBelow<DrawLayer>()) all.push_back(layer->depth);
-        return all;
+        std::vector<int> layerDepths;
+        for (const Ref<DrawLayer>& layer : sheet->Host()->AllBelow<DrawLayer>()) layerDepths.push_back(layer->depth);
+        return layerDepths;
     };
     sheet->PanelDepth(4);
     EXPECT_EQ(depths(), (std::vector{4, 5})) << "its original depth changes nothing";

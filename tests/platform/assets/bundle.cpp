@@ -73,9 +73,9 @@ TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     const Ref<Bundle> ownBundle = Open("own", {Text("a", "own"), Text("p", "a b c d", "poem")}, {"missing", "base"});
     const Ref<Poem> poem = ownBundle->Load<Poem>("p");
     ASSERT_TRUE(poem);
-    std::string all;
-    for (const auto& line : poem->lines) all += TextOf(line) + " ";
-    EXPECT_EQ(all, "own base set none ");
+    std::string texts;
+    for (const auto& line : poem->lines) texts += TextOf(line) + " ";
+    EXPECT_EQ(texts, "own base set none ");
     EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // searches only the built-in bundle
     for (const auto& bundle : {baseBundle, unrelatedBundle, ownBundle}) bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});

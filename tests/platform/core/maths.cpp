@@ -32,10 +32,10 @@ TEST(Rotation, ConvertsToAnglesFrom0To360) {
 
 TEST(Rotation, LooksInTheGivenDirection) {
     for (const Vector3& direction : {Vector3(1, 2, 3), Vector3(0, 1, 0), Vector3(0, -5, 0), Vector3(-1, 0, 0)}) {
-        const Quaternion turn = LookRotation(direction);
-        ExpectNear(turn * Vector3(0, 0, 1), Normalized(direction));
-        EXPECT_NEAR(length(turn), 1, 1e-5);
-        EXPECT_GT((turn * Vector3(0, 1, 0)).y, -1e-5);
+        const Quaternion rotation = LookRotation(direction);
+        ExpectNear(rotation * Vector3(0, 0, 1), Normalized(direction));
+        EXPECT_NEAR(length(rotation), 1, 1e-5);
+        EXPECT_GT((rotation * Vector3(0, 1, 0)).y, -1e-5);
     }
     ExpectNear(LookRotation({1, 0, 0}, {1, 0, 0}) * Vector3(0, 0, 1), {1, 0, 0});
     EXPECT_EQ(LookRotation({}), Quaternion(1, 0, 0, 0));
@@ -124,16 +124,16 @@ TEST(Bounds, IncludeAndContainPoints) {
 }
 
 TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
-    const int32_t first[] = {143337951,  150666398, 1663795458, 1097663221, 1712597933,
-                             1776631026, 356393799, 1580828476, 558810388,  1086637143};
-    const int32_t second[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
-                              1697597342, 1901794274, 1234228942, 1613782971, 355369303};
+    const int32_t firstNumbers[] = {143337951,  150666398, 1663795458, 1097663221, 1712597933,
+                                    1776631026, 356393799, 1580828476, 558810388,  1086637143};
+    const int32_t secondNumbers[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
+                                     1697597342, 1901794274, 1234228942, 1613782971, 355369303};
     const int32_t expectedNumbers[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
     SeededRandom a(12345), minus(-12345), b(305419896), c(305419896);
     for (int i = 0; i < 10; ++i) {
-        EXPECT_EQ(a.Next(), first[i]);
-        EXPECT_EQ(minus.Next(), first[i]);
-        EXPECT_EQ(b.Next(), second[i]);
+        EXPECT_EQ(a.Next(), firstNumbers[i]);
+        EXPECT_EQ(minus.Next(), firstNumbers[i]);
+        EXPECT_EQ(b.Next(), secondNumbers[i]);
         EXPECT_EQ(c.Below(100), expectedNumbers[i]);
     }
     for (const int32_t edge : {INT32_MAX, INT32_MIN}) {
@@ -145,9 +145,9 @@ TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
 
 TEST(Random, StaysWithinItsLimits) {
     Random::Seed(7);
-    const float first = Random::Float(0, 1);
+    const float firstNumber = Random::Float(0, 1);
     Random::Seed(7);
-    EXPECT_EQ(Random::Float(0, 1), first);
+    EXPECT_EQ(Random::Float(0, 1), firstNumber);
     int counts[3] = {};
     for (int i = 0; i < 3000; ++i) ++counts[Random::Int(-1, 2) + 1];
     for (const int count : counts) EXPECT_NEAR(count, 1000, 200);

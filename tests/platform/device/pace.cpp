@@ -33,17 +33,17 @@ TEST(Pace, LimitsTheFrameRateWithoutAScreen) {
     Pace pace;
     pace.SetRate(0, 50);
     double now = 100;
-    const auto frame = [&](double work) {
+    const auto runFrame = [&](double work) {
         const double start = now;
         now += work;
         now += std::max(pace.TimeToSleep(now), 0.);
         return now - start;
     };
-    frame(0);
-    frame(0);
-    EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
-    EXPECT_NEAR(frame(0.5), 0.5, 1e-9);
-    frame(0.005);  // shorter, to make up for a part of the delay
-    frame(0.005);
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(frame(0.005), 0.02, 1e-9);
+    runFrame(0);
+    runFrame(0);
+    EXPECT_NEAR(runFrame(0.005), 0.02, 1e-9);
+    EXPECT_NEAR(runFrame(0.5), 0.5, 1e-9);
+    runFrame(0.005);  // shorter, to make up for a part of the delay
+    runFrame(0.005);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(runFrame(0.005), 0.02, 1e-9);
 }

@@ -45,24 +45,24 @@ public:
 private:
     void Serve() {
         for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0; close(client)) {
-            SSL* secure = m_tls ? SSL_new(m_tls) : nullptr;
-            if (secure) SSL_set_fd(secure, client), SSL_accept(secure);
+            SSL* tlsSession = m_tls ? SSL_new(m_tls) : nullptr;
+            if (tlsSession) SSL_set_fd(tlsSession, client), SSL_accept(tlsSession);
             std::string request;
             char piece[4096];
             for (long length = 1; length > 0 && !request.ends_with("\r\n\r\n"); request.append(piece, size_t(length)))
-                length =
-                    std::max(0l, secure ? SSL_read(secure, piece, sizeof piece) : read(client, piece, sizeof piece));
+                length = std::max(
+                    0l, tlsSession ? SSL_read(tlsSession, piece, sizeof piece) : read(client, piece, sizeof piece));
             const auto reply = [&](const std::string& text) {
-                if (secure)
-                    SSL_write(secure, text.data(), int(text.size()));
+                if (tlsSession)
+                    SSL_write(tlsSession, text.data(), int(text.size()));
                 else
                     (void)!send(client, text.data(), text.size(), MSG_NOSIGNAL);
             };
             if (!request.empty()) m_handler(reply, request);
             const linger closeAtOnce{1, 0};
             if (resets) setsockopt(client, SOL_SOCKET, SO_LINGER, &closeAtOnce, sizeof closeAtOnce);
-            if (secure) SSL_shutdown(secure);
-            SSL_free(secure);
+            if (tlsSession) SSL_shutdown(tlsSession);
+            SSL_free(tlsSession);
         }
     }
     const Handler m_handler;

@@ -42,9 +42,9 @@ public:
     }
     std::string All() {
         const std::lock_guard lock(mutex);
-        std::string all;
-        for (const auto& event : events) all += (all.empty() ? "" : " ") + event;
-        return all;
+        std::string text;
+        for (const auto& event : events) text += (text.empty() ? "" : " ") + event;
+        return text;
     }
     std::mutex mutex;
     std::condition_variable changed;

@@ -7,26 +7,27 @@ COMPONENT(EventRecorder, Component)
 class Bodies : public PhysicsTest {};
 
 TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
-    for (const float frame : {0.06f, 0.02f, 0.005f}) {  // three steps per frame, one, or none in the first frames
+    for (const float frameSeconds :
+         {0.06f, 0.02f, 0.005f}) {  // three steps per frame, one, or none in the first frames
         Ref<Body> body = Make("thrown", "Effect")->Add<Body>();
         body->mass = 50;
         body->useGravity = false;
         body->AddForce({0, 0, 50000});
         body->AddForce({0, 0, 5000});
-        for (int i = 0; i < 12; ++i) world.Step(frame);
+        for (int i = 0; i < 12; ++i) world.Step(frameSeconds);
         ExpectNear(body->velocity, {0, 0, 22});
     }
 }
 
 TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
-    const Vector3 start{1, 2, 3}, velocity{3, 8, 20};
-    Ref<Body> freeBody = Make("light", "Effect", start)->Add<Body>();
-    Ref<Body> solidBody = Make("solid", "Projectile", start)->Add<Body>();  // can collide, so Bullet moves it
+    const Vector3 startPosition{1, 2, 3}, velocity{3, 8, 20};
+    Ref<Body> freeBody = Make("light", "Effect", startPosition)->Add<Body>();
+    Ref<Body> solidBody = Make("solid", "Projectile", startPosition)->Add<Body>();  // can collide, so Bullet moves it
     solidBody->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {freeBody, solidBody}) body->velocity = velocity;
     Steps(10);
     const float h = STEP, n = 10;
-    const Vector3 point = start + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
+    const Vector3 point = startPosition + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
     for (const Ref<Body>& body : {freeBody, solidBody}) ExpectNear(body->Host()->Position(), point, 2e-3f);
 }
 

@@ -31,11 +31,11 @@ TEST_F(Queries, CastFirstSkipsCollidersThatOverlapItsStart) {
     EXPECT_EQ(Physics::CastFirst(Probe::Point({}), {0, 0, 1}, 50)->collider->Host()->name, "target");
     EXPECT_EQ(Names(Physics::CastAll(Probe::Point({}), {0, 0, 1}, 50)), Words{"target"});
 
-    const std::vector<Hit> all = Physics::CastAll(Probe::Sphere({0.5f, 0, 0}, 0.5f), {0, 0, 2}, 50);
-    EXPECT_EQ(Names(all), (Words{"own", "target"}));
-    EXPECT_EQ(all[0].distance, 0);
-    ExpectNear(all[0].point, {0.5f, 0, 0});
-    ExpectNear(all[0].normal, {0, 0, -1});
+    const std::vector<Hit> hits = Physics::CastAll(Probe::Sphere({0.5f, 0, 0}, 0.5f), {0, 0, 2}, 50);
+    EXPECT_EQ(Names(hits), (Words{"own", "target"}));
+    EXPECT_EQ(hits[0].distance, 0);
+    ExpectNear(hits[0].point, {0.5f, 0, 0});
+    ExpectNear(hits[0].normal, {0, 0, -1});
     EXPECT_EQ(Names(Physics::CastAll(Probe::Sphere({}, 0.5f), {0, 0, 1}, 0)), Words{"own"});
     EXPECT_FALSE(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 0));
 }

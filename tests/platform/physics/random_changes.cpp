@@ -49,7 +49,7 @@ protected:
             case 1: return object.SetActive(!object.IsActiveSelf());
             case 2: return object.SetLayer(random.Below(13));
             case 3: return object.SetLocalScale(Vector3(random.Below(3)));
-            case 4: return Join(object, all[size_t(random.Below(int(all.size())))]);
+            case 4: return Join(object, objects[size_t(random.Below(int(objects.size())))]);
             case 5: return box ? void(box->isTrigger = !box->isTrigger) : void();
             case 6: return body ? void(body->isKinematic = !body->isKinematic) : void();
             case 7: return body ? body->SetEnabled(!body->IsEnabled()) : void();
@@ -58,7 +58,7 @@ protected:
     }
 
     SeededRandom random{0};
-    std::vector<Ref<Object>> all;
+    std::vector<Ref<Object>> objects;
 };
 
 TEST_F(RandomChanges, KeepTheSimulationIntact) {
@@ -66,12 +66,12 @@ TEST_F(RandomChanges, KeepTheSimulationIntact) {
         SCOPED_TRACE(seed);
         random = SeededRandom(seed);
         for (int i = 0; i < 1500; ++i) {
-            std::erase_if(all, [](const Ref<Object>& object) { return !object; });
-            if (all.size() < 40) all.push_back(Add());
-            Change(*all[size_t(random.Below(int(all.size())))]);
+            std::erase_if(objects, [](const Ref<Object>& object) { return !object; });
+            if (objects.size() < 40) objects.push_back(Add());
+            Change(*objects[size_t(random.Below(int(objects.size())))]);
             if (i % 3 == 0) world.Step(STEP);
         }
-        for (const Ref<Object>& object : std::exchange(all, {})) {
+        for (const Ref<Object>& object : std::exchange(objects, {})) {
             if (!object) continue;
             EXPECT_TRUE(std::isfinite(length(object->Position())));
             object->Destroy();

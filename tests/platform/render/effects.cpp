@@ -110,14 +110,14 @@ TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
 }
 
 TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {
-    auto draw = [&](bool withEffects) {
+    auto drawFrames = [&](bool withEffects) {
         Random::Seed(7);
         Ref<ParticleSystem> system = AddSystem();
         system->Host()->SetActive(withEffects);
         world.Step(0.1f);
         return Random::Int(0, 1000000);
     };
-    EXPECT_EQ(draw(false), draw(true));
+    EXPECT_EQ(drawFrames(false), drawFrames(true));
 }
 
 TEST_F(Effects, IgnoreNumbersThatAreNotFinite) {
@@ -160,17 +160,17 @@ TEST_F(Effects, BeginATrailWhereItsObjectReappears) {
 }
 
 TEST_F(Effects, SetOnlyExistingPointsOfALine) {
-    Ref<LineRenderer> line = Object::Create("line")->Add<LineRenderer>();
-    line->points = {{0, 0, 0}, {1, 0, 0}};
-    line->startWidth = line->endWidth = 0;
-    line->SetPoint(1, {4, 0, 0});
-    line->SetPoint(2, {9, 0, 0});
-    line->Host()->SetPosition({1, 0, 0});
-    EXPECT_EQ(line->WorldBounds().center.x, 3);
-    line->isWorldSpace = true;
-    EXPECT_EQ(line->WorldBounds().center.x, 2);
-    line->startWidth = NAN;  // the last finite width stays
-    EXPECT_EQ(line->WorldBounds().size.y, 0);
+    Ref<LineRenderer> lineRenderer = Object::Create("line")->Add<LineRenderer>();
+    lineRenderer->points = {{0, 0, 0}, {1, 0, 0}};
+    lineRenderer->startWidth = lineRenderer->endWidth = 0;
+    lineRenderer->SetPoint(1, {4, 0, 0});
+    lineRenderer->SetPoint(2, {9, 0, 0});
+    lineRenderer->Host()->SetPosition({1, 0, 0});
+    EXPECT_EQ(lineRenderer->WorldBounds().center.x, 3);
+    lineRenderer->isWorldSpace = true;
+    EXPECT_EQ(lineRenderer->WorldBounds().center.x, 2);
+    lineRenderer->startWidth = NAN;  // the last finite width stays
+    EXPECT_EQ(lineRenderer->WorldBounds().size.y, 0);
 }
 
 TEST(ShaderValues, StoreTextureAndTilingSeparately) {

@@ -148,10 +148,10 @@ TEST_F(DrawLists, AllocateNoMemoryInLaterFrames) {
     Ref<ParticleSystem> dust = Object::Create("dust")->Add<ParticleSystem>();
     dust->materials = {Paint("Add", {1, 1, 1, 1})};
     const DrawList list{Square(), Square()};
-    auto frame = [&] {
+    auto drawFrame = [&] {
         Render::Draw(frontCamera, list);
         world.Step(0.02f);
     };
-    for (int i = 0; i < 70; ++i) frame();
-    EXPECT_EQ(Allocations([&] { frame(); }), 0);
+    for (int i = 0; i < 70; ++i) drawFrame();
+    EXPECT_EQ(Allocations([&] { drawFrame(); }), 0);
 }

@@ -36,14 +36,14 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
     const Ref<Camera> camera = AddCamera();
     camera->isOrthographic = true;
     camera->orthographicSize = 6;  // 4 pixels per unit
-    const Ref<LineRenderer> line = Object::Create("line")->Add<LineRenderer>();
-    line->points = {{-7, 3, 0}, {7, 3, 0}};
-    line->startWidth = line->endWidth = 2;
+    const Ref<LineRenderer> lineRenderer = Object::Create("line")->Add<LineRenderer>();
+    lineRenderer->points = {{-7, 3, 0}, {7, 3, 0}};
+    lineRenderer->startWidth = lineRenderer->endWidth = 2;
     const Ref<TrailRenderer> trail = Object::Create("trail")->Add<TrailRenderer>();
     trail->startWidth = 4;
     trail->seconds = 1;
     trail->startColor = trail->endColor = {1, 1, 1, 1};
-    for (const Ref<Renderer>& ribbon : {Ref<Renderer>(line), Ref<Renderer>(trail)})
+    for (const Ref<Renderer>& ribbon : {Ref<Renderer>(lineRenderer), Ref<Renderer>(trail)})
         ribbon->materials = {Paint("Add", {1, 0, 0, 1})};
     for (int step = 0; step <= 10; ++step) {  // moves the trail to the right in one second
         trail->Host()->SetPosition({-7 + 1.4f * float(step), -3, 0});

@@ -30,9 +30,9 @@ struct EventLog : Tracked {
         adverts.Closed.Add(this, [this] { events.push_back("closed"); });
     }
     std::string Take() {
-        std::string all;
-        for (const auto& event : std::exchange(events, {})) all += (all.empty() ? "" : ", ") + event;
-        return all;
+        std::string text;
+        for (const auto& event : std::exchange(events, {})) text += (text.empty() ? "" : ", ") + event;
+        return text;
     }
 };
 
@@ -204,10 +204,10 @@ TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
     EXPECT_TRUE(Wait(games.SignIn()));
     EXPECT_TRUE(Wait(games.Report("a", 50)));
     EXPECT_TRUE(Wait(games.Report("b", 100)));
-    const auto all = Wait(games.Achievements());
-    ASSERT_EQ(all.size(), 2u);
-    EXPECT_FALSE(all[0].completed);
-    EXPECT_TRUE(all[1].completed);
+    const auto achievements = Wait(games.Achievements());
+    ASSERT_EQ(achievements.size(), 2u);
+    EXPECT_FALSE(achievements[0].completed);
+    EXPECT_TRUE(achievements[1].completed);
 }
 
 TEST_F(SimulatedServices, SendThePushTokenOnceToTheFirstSubscriber) {

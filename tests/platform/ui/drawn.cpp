@@ -174,37 +174,37 @@ const Layout LAYOUTS[] = {
 class DrawnLayouts : public InterfaceWorld {
 protected:
     static std::string Hex(const QuadVertex& vertex) {
-        std::string all = "#";
-        for (const int part : vertex.tint) all += Format("{0:X2}", part);
-        return all;
+        std::string text = "#";
+        for (const int part : vertex.tint) text += Format("{0:X2}", part);
+        return text;
     }
     static std::string Describe(const DrawCall& call, int quad) {
         const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
-        std::string all = " ";
+        std::string text = " ";
         for (const int vertex : {0, 2}) {  // opposite
             const float unit = 320;        // design units per interface unit
             const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * unit;
-            all += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
+            text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
         }
         if (call.texture == TheBuiltIn().picture)
             for (const int vertex : {0, 2})
-                all += Format("{0}{1:0} {2:0}", vertex ? " to " : ", part ", std::round(at[vertex].uv.x * 100),
-                              std::round(at[vertex].uv.y * 100));
+                text += Format("{0}{1:0} {2:0}", vertex ? " to " : ", part ", std::round(at[vertex].uv.x * 100),
+                               std::round(at[vertex].uv.y * 100));
         const std::string low = Hex(at[0]), high = Hex(at[2]);
-        return all + (low == high && low == "#FFFFFFFF" ? "" : ", " + low) + (low == high ? "" : " to " + high) + "\n";
+        return text + (low == high && low == "#FFFFFFFF" ? "" : ", " + low) + (low == high ? "" : " to " + high) + "\n";
     }
     std::string Describe() {
-        std::string all;
+        std::string text;
         for (const DrawCall& call : InterfaceState::Of(world).list) {
             if (call.window.width > 0)
-                all += Format(" window {0:0} {1:0}, {2:0} x {3:0}, softness {4:0} {5:0}\n", call.window.x,
-                              call.window.y, call.window.width, call.window.height, call.softness.x, call.softness.y);
-            if (call.alpha != 1) all += Format(" {0:0}% visible\n", std::round(call.alpha * 100));
+                text += Format(" window {0:0} {1:0}, {2:0} x {3:0}, softness {4:0} {5:0}\n", call.window.x,
+                               call.window.y, call.window.width, call.window.height, call.softness.x, call.softness.y);
+            if (call.alpha != 1) text += Format(" {0:0}% visible\n", std::round(call.alpha * 100));
             for (int i = 0; i < call.quads.count; ++i)
                 if (const std::string quad = Describe(call, i); !quad.starts_with("  0 0 to 0 0"))
-                    all += quad;  // spare
+                    text += quad;  // spare
         }
-        return all;
+        return text;
     }
 };
 

@@ -34,9 +34,9 @@ protected:
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Object> AnyObject() {
-        auto all = world.All<Widget>(HIDDEN_TOO);
-        if (all.empty()) return AddSprite("first", {}, top)->Host();
-        return all[size_t(Random::Int(0, int(all.size())))]->Host();
+        auto widgets = world.All<Widget>(HIDDEN_TOO);
+        if (widgets.empty()) return AddSprite("first", {}, top)->Host();
+        return widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
     void Change(const Ref<Object>& object) {
         Ref<Widget> widget = object->Get<Widget>();

@@ -6,8 +6,8 @@
 class RandomTouches : public InterfaceWorld {
 protected:
     Ref<Object> AnyObject() {
-        auto all = world.All<Widget>(HIDDEN_TOO);
-        return all.empty() ? top : all[size_t(Random::Int(0, int(all.size())))]->Host();
+        auto widgets = world.All<Widget>(HIDDEN_TOO);
+        return widgets.empty() ? top : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
     void Listen(const Ref<Object>& object) {
         Clicked(object).Add(&*object, [this](Ref<Object>) { Disturb(); });

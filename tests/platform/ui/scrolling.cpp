@@ -88,20 +88,20 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
 
 TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     AddRows(20);
-    float rest = Y();
+    float restY = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step();
     touch.Touch({568, 300});
     Step(5);
-    EXPECT_LT(Y(), rest - 5);  // the touch holds the list
+    EXPECT_LT(Y(), restY - 5);  // the touch holds the list
     touch.Release();
     Step(100);
-    EXPECT_EQ(Y(), rest);
+    EXPECT_EQ(Y(), restY);
 }
 
 TEST_F(Scrolling, TapAfterAnEarlierSpringMovesNothing) {
     AddRows(20);
-    const float rest = Y();
+    const float restY = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step(100);
     view->MoveBy({0, 200});
@@ -109,7 +109,7 @@ TEST_F(Scrolling, TapAfterAnEarlierSpringMovesNothing) {
     Step(5);
     touch.Release();
     Step(100);
-    EXPECT_EQ(Y(), rest + 200);
+    EXPECT_EQ(Y(), restY + 200);
 }
 
 TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {

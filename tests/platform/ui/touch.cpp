@@ -201,8 +201,8 @@ TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {
 
 class Bell : public Component, public Touchable {  // a component on a button, such as its sound
 public:
-    int rung = 0;
-    void Click() override { ++rung; }
+    int clicks = 0;
+    void Click() override { ++clicks; }
 };
 COMPONENT(Bell, Component)
 TEST_F(Touching, SettingAHandlerKeepsTheComponentsHandlers) {
@@ -212,7 +212,7 @@ TEST_F(Touching, SettingAHandlerKeepsTheComponentsHandlers) {
     Clicked(button).Set(&events, &EventLog::Click);
     Clicked(button).Set(&events, &EventLog::Click);
     touch.Tap(button);
-    EXPECT_EQ(bell->rung, 1);
+    EXPECT_EQ(bell->clicks, 1);
     EXPECT_EQ(events.text, "click ");
     Clicked({}).Set(&events, &EventLog::Click);  // an empty reference is allowed
     Maybe<Label> label;

@@ -114,7 +114,7 @@ TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
 
 TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
     Make({{"Wait", "length=0.35"}});
-    for (float frame : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
+    for (float frameSeconds : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waitedFrames = 0, countedFrames = 0;
         sheet->Start([&]() -> Routine {
             co_await NextFrame();
@@ -132,8 +132,8 @@ TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
                 co_await NextFrame();
             }
         });
-        world.Run(Seconds(0.5f), frame);
-        EXPECT_EQ(waitedFrames, countedFrames) << frame;
+        world.Run(Seconds(0.5f), frameSeconds);
+        EXPECT_EQ(waitedFrames, countedFrames) << frameSeconds;
     }
 }
 

@@ -200,10 +200,10 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
 
     auto copy = source->Copy();
     EXPECT_EQ(Take(), "WaEaWbEb");
-    auto first = copy->Get<Speaker>(), second = copy->Child(0)->Get<Speaker>();
-    EXPECT_EQ(first->friendOne, second);
-    EXPECT_EQ(second->friendOne, outerSpeaker);
-    first->rows[0].amount = 9;
+    auto firstSpeaker = copy->Get<Speaker>(), secondSpeaker = copy->Child(0)->Get<Speaker>();
+    EXPECT_EQ(firstSpeaker->friendOne, secondSpeaker);
+    EXPECT_EQ(secondSpeaker->friendOne, outerSpeaker);
+    firstSpeaker->rows[0].amount = 9;
     EXPECT_EQ(a->rows[0].amount, 0);
 
     source->SetActive(false);

@@ -106,15 +106,15 @@ TEST(BuildContent, ExcludesDevelopersScenesFromReleases) {
 TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
     SmallProject project;
     project.Build();
-    std::string shipped, all;
+    std::string shippedList, fullList;
     for (const auto& [name, content] : project.Files()) {
         if (!name.ends_with(".av")) continue;
-        (name.starts_with("Android/") ? shipped : all) = ToText(content);
+        (name.starts_with("Android/") ? shippedList : fullList) = ToText(content);
     }
-    EXPECT_NE(shipped.find("near.bundle"), std::string::npos);
-    EXPECT_EQ(shipped.find("far.bundle"), std::string::npos);
-    EXPECT_NE(all.find("far.bundle"), std::string::npos);
-    const std::vector<std::string> row = Split(Split(all, "\n")[0], ",");
+    EXPECT_NE(shippedList.find("near.bundle"), std::string::npos);
+    EXPECT_EQ(shippedList.find("far.bundle"), std::string::npos);
+    EXPECT_NE(fullList.find("far.bundle"), std::string::npos);
+    const std::vector<std::string> row = Split(Split(fullList, "\n")[0], ",");
     ASSERT_EQ(row.size(), 4u);
     EXPECT_TRUE(fs::exists(project.Root() / "content/download" / row[0] / row[1]));
     EXPECT_EQ(project.BuiltIn("preloadasset"), "near,false\n");

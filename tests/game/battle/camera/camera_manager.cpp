@@ -18,11 +18,11 @@ TEST_F(CameraRig, TouchTurnsTheViewWithinItsLimits) {
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
     Drag({10, 0, 0});
-    const float first = Turned(View()).y;
-    EXPECT_GT(first, 0);
+    const float firstYaw = Turned(View()).y;
+    EXPECT_GT(firstYaw, 0);
     rig.StartInputCoroutine(1);  // ignored: the view keeps turning
     Run(0.2f);
-    EXPECT_GT(Turned(View()).y, first * 3);
+    EXPECT_GT(Turned(View()).y, firstYaw * 3);
     Drag({100, 100, 0}, 60);
     ExpectNear(Turned(View()), {-20, 120, 0}, 0.5f);
     Drag({-200, -200, 0}, 120);

@@ -43,11 +43,11 @@ struct WatchedDisplay : DisplayWorld {
     }
     size_t Count() const { return everything->AllBelow<Widget>(HIDDEN_TOO).size(); }
     void HideAndShow() {
-        const Ref<Object> all[] = {display->Host(), PanelIngameNotify::Instance().Host(),
-                                   PanelIngameProfile::Instance().Host()};
-        for (const Ref<Object>& object : all) object->SetActive(false);
+        const Ref<Object> objects[] = {display->Host(), PanelIngameNotify::Instance().Host(),
+                                       PanelIngameProfile::Instance().Host()};
+        for (const Ref<Object>& object : objects) object->SetActive(false);
         Run(0.5f);
-        for (const Ref<Object>& object : all) object->SetActive(true);
+        for (const Ref<Object>& object : objects) object->SetActive(true);
     }
 
     Ref<NetworkPlayer> ruth;
@@ -175,7 +175,7 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     const struct {
         const char* name;
         std::function<void()> happen;
-        const char *first, *second;  // names of two objects on the display
+        const char *firstName, *secondName;  // names of two objects on the display
         bool isFirstShown, isSecondShown;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
@@ -191,8 +191,8 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
         test.happen();
-        EXPECT_EQ(isShown(test.first), test.isFirstShown);
-        EXPECT_EQ(isShown(test.second), test.isSecondShown);
+        EXPECT_EQ(isShown(test.firstName), test.isFirstShown);
+        EXPECT_EQ(isShown(test.secondName), test.isSecondShown);
         world.Run(3);
     }
     const auto crownColour = [&](bool isMyTeam) {

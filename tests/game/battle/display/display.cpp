@@ -146,7 +146,7 @@ TEST(Buffs, AreCentredInARowUntilTheyEnd) {
         return found;
     };
     display->AddSupplyBoxEffect(7000006, 10);
-    const std::vector<std::string> first = icons();
+    const std::vector<std::string> firstIcons = icons();
     EXPECT_EQ(places(), (std::vector{42})) << "it slides in from the right";
     world.Run(0.5f);
     EXPECT_EQ(places(), (std::vector{0}));
@@ -160,7 +160,7 @@ TEST(Buffs, AreCentredInARowUntilTheyEnd) {
     EXPECT_EQ(places().size(), 2u);
     world.Run(1);
     EXPECT_EQ(places(), (std::vector{0}));
-    EXPECT_EQ(icons(), first) << "the one that still lasts";
+    EXPECT_EQ(icons(), firstIcons) << "the one that still lasts";
     display->ClearBuff();
     world.Run(0.5f);
     EXPECT_TRUE(places().empty());

@@ -71,20 +71,20 @@ TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
 TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
     struct {
         Steps completed;
-        const char* first;  // the first message
-        size_t opponents;   // number of opponents at the first message
-        Steps recorded;     // steps that are sent to the server until the lobby opens
+        const char* firstMessage;
+        size_t opponents;  // number of opponents at the first message
+        Steps recorded;    // steps that are sent to the server until the lobby opens
     } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
                        {{0, 1, 3}, "TutorialMsg12", 1, {2}}};
     for (const auto& test : cases) {
-        SCOPED_TRACE(test.first + std::to_string(test.completed.back()));
+        SCOPED_TRACE(test.firstMessage + std::to_string(test.completed.back()));
         LessonWorld lesson(test.completed);
         ASSERT_TRUE(lesson.Begin());
         EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
-        EXPECT_EQ(lesson.Message(), Texts::Translate(test.first));
+        EXPECT_EQ(lesson.Message(), Texts::Translate(test.firstMessage));
         size_t opponents = 0;
         for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponents += enemy->_activeSelf();
         EXPECT_EQ(opponents, test.opponents);

@@ -26,8 +26,8 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
         vehicles.back()->PlayMove();
     }
     race.land->Play();
-    std::vector<Vector3> start;
-    for (VehicleObject* vehicle : vehicles) start.push_back(vehicle->CurrPos());
+    std::vector<Vector3> startPositions;
+    for (VehicleObject* vehicle : vehicles) startPositions.push_back(vehicle->CurrPos());
     bool isDodging = false;
     for (float secondsLeft = 120; secondsLeft > 0; secondsLeft -= 0.5f) {
         race.battle->GameTime = secondsLeft;
@@ -43,7 +43,7 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     }
     EXPECT_TRUE(isDodging);
     for (size_t i = 0; i < vehicles.size(); ++i) {
-        EXPECT_GT(length(vehicles[i]->CurrPos() - start[i]), 5) << i;
+        EXPECT_GT(length(vehicles[i]->CurrPos() - startPositions[i]), 5) << i;
         EXPECT_LT(std::abs(vehicles[i]->CurrPos().z), 125) << i;  // the teams have come nearer
     }
 }

@@ -31,9 +31,9 @@ public:
         LogIn();
         Connect(EServerType::Battle);
         AccountManager::Instance().SelectedArenaID = arena;
-        const Ref<Object> light = Object::Create("sun");
-        light->SetAngles({50, 30, 0});
-        const Ref<Sun> sun = light->Add<Sun>();
+        const Ref<Object> sunObject = Object::Create("sun");
+        sunObject->SetAngles({50, 30, 0});
+        const Ref<Sun> sun = sunObject->Add<Sun>();
         sun->color = {0.72f, 0.68f, 0.61f, 1};
         sun->ambient = {0.64f, 0.66f, 0.72f, 1};
         // An inactive GameManager answers queries, but isn't updated.

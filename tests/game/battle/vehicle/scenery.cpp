@@ -27,10 +27,10 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     row.m_trackPrefab = track;
     row.CreateTracks(host);
     const auto places = [&] {
-        std::vector<float> all;
-        for (const Object* child : host->Children()) all.push_back(child->Position().x);
-        std::sort(all.begin(), all.end());
-        return all;
+        std::vector<float> xPositions;
+        for (const Object* child : host->Children()) xPositions.push_back(child->Position().x);
+        std::sort(xPositions.begin(), xPositions.end());
+        return xPositions;
     };
     EXPECT_EQ(places(), (std::vector<float>{-150, -50, 50}));
     for (int i = 0; i < 500; ++i) {

@@ -112,7 +112,7 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
 TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));
-    std::set<std::string> first;
+    std::set<std::string> firstEffects;
     for (int shot = 1; shot <= 3; ++shot) {
         battle.Battle().m_weapon->UsingLimitCount(9);
         battle.Face(150);
@@ -132,8 +132,8 @@ TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
                     started.insert(system->Host()->name);
             }
         }
-        if (shot == 1) first = started;
-        EXPECT_EQ(started, first) << "shot " << shot;
+        if (shot == 1) firstEffects = started;
+        EXPECT_EQ(started, firstEffects) << "shot " << shot;
         battle.Run(7);
     }
 }

@@ -115,9 +115,9 @@ TEST(Shots, OfRiflesAndRevolversDrawALine) {
         range.Take(name);
         range.AimAt(enemy->_position() + Vector3(0, 17, 0));
         range.Hold(1), range.Release(), range.Run(0.08f);
-        const Ref<HitScan> line = range.world->Find<HitScan>();
-        ASSERT_TRUE(line) << name;
-        EXPECT_GT(distance(line->line->points[0], line->line->points[1]), 100) << name;
+        const Ref<HitScan> hitScan = range.world->Find<HitScan>();
+        ASSERT_TRUE(hitScan) << name;
+        EXPECT_GT(distance(hitScan->line->points[0], hitScan->line->points[1]), 100) << name;
         range.Run(0.2f);
         EXPECT_FALSE(range.world->Find<HitScan>()) << name;
     }
@@ -162,21 +162,21 @@ TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
 TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {
     ShootingRange range;
     range.AimAt(range.camera->Position() + Vector3(0, 0, 100));
-    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    const Ref<HitScan> hitScan = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
     Hit behind;
     behind.point = range.camera->Position() + Vector3(5, -5, -100);
-    line->Init(range.camera->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
+    hitScan->Init(range.camera->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
     range.Run(0.1f);
-    EXPECT_NEAR(line->line->points[1].z - range.camera->Position().z, 15, 0.1f);
+    EXPECT_NEAR(hitScan->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }
 
 TEST(HitScan, LineWithoutAnAnimationDisappearsAtOnce) {
     ShootingRange range;
-    const Ref<HitScan> line = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
-    const Ref<ClipPlayer> player = line->Host()->Get<ClipPlayer>();
+    const Ref<HitScan> hitScan = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
+    const Ref<ClipPlayer> player = hitScan->Host()->Get<ClipPlayer>();
     player->clips.clear();
     player->defaultClip = nullptr;
-    line->Init({0, 20, 0}, {0, 0, 1}, {});
+    hitScan->Init({0, 20, 0}, {0, 0, 1}, {});
     range.Step(), range.Step();
-    EXPECT_FALSE(line);
+    EXPECT_FALSE(hitScan);
 }

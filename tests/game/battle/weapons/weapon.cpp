@@ -81,14 +81,14 @@ TEST(Weapon, ZoomEndsAfterAShot) {
 }
 
 static std::string PlacesBelow(const Object& parent) {  // positions and sizes of all parts, in 1/100
-    std::string all;
+    std::string text;
     for (const Object* part : parent.Children()) {
         const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
-        all += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
-                      size.z);
-        all += PlacesBelow(*part);
+        text += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
+                       size.z);
+        text += PlacesBelow(*part);
     }
-    return all;
+    return text;
 }
 
 // Animations move parts of a weapon. The parts must be in place again even if the weapon is put away meanwhile.

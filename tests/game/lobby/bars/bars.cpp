@@ -48,9 +48,9 @@ TEST(TopBar, FillsTrophyRoadUpToNextReward) {
     EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {}), 1);
     EXPECT_TRUE(home.top->aniTrophy->IsPlaying("OutgameTopTrophyReward"));
     EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {road[0]->ID}), 0);
-    std::vector<int32_t> all;
-    for (const auto* step : road) all.push_back(step->ID);
-    EXPECT_FLOAT_EQ(show(100000, all), 0);
+    std::vector<int32_t> allIDs;
+    for (const auto* step : road) allIDs.push_back(step->ID);
+    EXPECT_FLOAT_EQ(show(100000, allIDs), 0);
     EXPECT_EQ(Read(FindByField(home.top, "IconTrophyCollect")), "");
 }
 

@@ -22,9 +22,9 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
                                                              {.Slot = 4}}});
     home.Open();
     const auto states = [&] {
-        std::vector<State> all;
-        for (const auto& slot : home.screen->uiWinChestInfos) all.push_back(slot->GetBoxState());
-        return all;
+        std::vector<State> slotStates;
+        for (const auto& slot : home.screen->uiWinChestInfos) slotStates.push_back(slot->GetBoxState());
+        return slotStates;
     };
     EXPECT_EQ(states(), (std::vector{State::OPEN, State::UNLOCKING, State::LOCKED, State::EMPTY}));
     EXPECT_TRUE(home.screen->IsWinChestUnlocking());

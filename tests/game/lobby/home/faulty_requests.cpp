@@ -110,8 +110,8 @@ public:
         return Shown<PanelOptionPopup>();
     }
     void Toggle(Option_State setting) {
-        const auto& all = Options()->items;
-        Tap((*std::ranges::find(all, setting, &PanelOptionPopupItem::option_state))->btnClick);
+        const auto& options = Options()->items;
+        Tap((*std::ranges::find(options, setting, &PanelOptionPopupItem::option_state))->btnClick);
         Run(0.6f);
     }
     void RequirePrivacyPolicy() {

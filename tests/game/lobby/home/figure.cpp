@@ -26,9 +26,9 @@ protected:
 
     void Equip(int32_t id, EEquipType type, EEquipSlot slot) {
         std::vector<CEquipInfo> changes{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
-        if (auto old = EquipmentManager::Instance().GetMyEquipment(slot); old && old->ID != id) {
-            old->Slot = EEquipSlot::None;
-            changes.push_back(*old);
+        if (auto oldItem = EquipmentManager::Instance().GetMyEquipment(slot); oldItem && oldItem->ID != id) {
+            oldItem->Slot = EEquipSlot::None;
+            changes.push_back(*oldItem);
         }
         home.Deliver(CPData_NotifyEquipInfo{.Equips = changes});
     }
@@ -57,9 +57,9 @@ TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
     ASSERT_TRUE(rider);
     EXPECT_TRUE(rider->Host()->IsActive());
-    int armour = 0;
-    for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armour += skin->Host()->tag == "Armor";
-    EXPECT_EQ(armour, 1);
+    int armourParts = 0;
+    for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armourParts += skin->Host()->tag == "Armor";
+    EXPECT_EQ(armourParts, 1);
 }
 
 // The loading screen may have loaded the first weapon already, so that the others arrive later.

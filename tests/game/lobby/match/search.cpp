@@ -67,9 +67,9 @@ TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);
-    const std::string first = Read(FindByField(finder, "labelTip"));
+    const std::string firstTip = Read(FindByField(finder, "labelTip"));
     world.Run(finder->interval);
-    EXPECT_NE(Read(FindByField(finder, "labelTip")), first);
+    EXPECT_NE(Read(FindByField(finder, "labelTip")), firstTip);
 }
 
 TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {

@@ -19,8 +19,8 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
     const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
     ASSERT_TRUE(Until(*world.world, [&] { return rows->maxIndex > 20; }));
-    const std::string first = Read(rows->Host()->Find("0"));
-    EXPECT_FALSE(first.empty());
+    const std::string firstText = Read(rows->Host()->Find("0"));
+    EXPECT_FALSE(firstText.empty());
     world.touch.Swipe({500, 380}, {500, 460}, 0.1f);
     world.Run(2);
     EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";

@@ -56,14 +56,14 @@ TEST_F(ServerConnection, StaysInTheLobbyWhenTheBattleAddressIsInvalid) {
 
 TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
     Connect(EServerType::Lobby);
-    int received = 0;
+    int receivedMessages = 0;
     manager.NotifyPuInfoEvent = {nullptr, [&](const CPData_NotifyPuInfo&) {
-                                     if (++received == 1) throw std::runtime_error("no room");
+                                     if (++receivedMessages == 1) throw std::runtime_error("no room");
                                  }};
     manager.LoginAckEvent = {nullptr, [](const CPData_LoginAck&) { throw std::runtime_error("no player"); }};
     world.Deliver(CPData_NotifyPuInfo{});
     world.Deliver(CPData_NotifyPuInfo{});
-    EXPECT_EQ(received, 2);
+    EXPECT_EQ(receivedMessages, 2);
     world.Deliver(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
     EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
     EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));

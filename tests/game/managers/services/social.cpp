@@ -286,9 +286,9 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    const auto received = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
-    ASSERT_EQ(received.size(), 1u);
-    EXPECT_EQ(received[0].InviteFacebookUserIDs.size(), 2u);
+    const auto invitations = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
+    ASSERT_EQ(invitations.size(), 1u);
+    EXPECT_EQ(invitations[0].InviteFacebookUserIDs.size(), 2u);
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
     EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));

@@ -72,22 +72,22 @@ TEST(Account, MovesAnUnencryptedAccessKeyToTheCredentials) {
 
 TEST(Account, IsSeparateForEachServer) {
     LobbyWorld world;
-    const auto move = [&](const std::string& server) {
+    const auto switchServer = [&](const std::string& server) {
         Settings::Override(Value(Value::Record{{"net", Value(Value::Record{{"checkAddress", server}})}}));
         Account().Load();
     };
     Preferences::Set("accountplayer", "31");  // saved by a version that knew only one server
     ASSERT_TRUE(Credentials::Set("accountaccesskey", "old"));
-    move("https://home/check");
+    switchServer("https://home/check");
     EXPECT_EQ(Account().PID(), 31);
-    move("https://friend/check");
+    switchServer("https://friend/check");
     EXPECT_EQ(Account().PID(), 0);
     EXPECT_EQ(Account().AccessKey(), "0");
     world.LogIn(7);
-    move("https://home/check");
+    switchServer("https://home/check");
     EXPECT_EQ(Account().PID(), 31);
     EXPECT_EQ(Account().AccessKey(), "old");
-    move("https://friend/check");
+    switchServer("https://friend/check");
     EXPECT_EQ(Account().PID(), 7);
     EXPECT_EQ(Account().AccessKey(), "key7");
 }

@@ -71,7 +71,8 @@ protected:
     std::vector<Purchase> OwnedPurchases() {
         std::vector<Purchase> owned;
         Store& store = *Services::Get().store;
-        store.InventoryRead.Add(&listener, [&](std::vector<Purchase> all, std::vector<Product>) { owned = all; });
+        store.InventoryRead.Add(&listener,
+                                [&](std::vector<Purchase> purchases, std::vector<Product>) { owned = purchases; });
         store.QueryInventory({});
         MainThreadQueue::Run();
         store.InventoryRead.Remove({&listener, {}});

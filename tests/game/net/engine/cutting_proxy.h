@@ -46,28 +46,28 @@ private:
         close(socket);
     }
     void Run() {
-        std::vector<pollfd> all{{m_listener, POLLIN, 0}};  // then pairs: the client's socket, the server's
+        std::vector<pollfd> sockets{{m_listener, POLLIN, 0}};  // then pairs: the client's socket, the server's
         while (!m_isOver) {
-            poll(all.data(), all.size(), 5);
-            for (size_t i = all.size(); i-- > 1;) {
-                if (!all[i].revents) continue;
+            poll(sockets.data(), sockets.size(), 5);
+            for (size_t i = sockets.size(); i-- > 1;) {
+                if (!sockets[i].revents) continue;
                 const size_t pair = (i - 1) / 2 * 2 + 1, other = i == pair ? i + 1 : pair;
-                if (Relay(all[i].fd, all[other].fd)) continue;
-                Close(all[pair].fd);
-                Close(all[pair + 1].fd);
-                all.erase(all.begin() + ptrdiff_t(pair), all.begin() + ptrdiff_t(pair + 2));
+                if (Relay(sockets[i].fd, sockets[other].fd)) continue;
+                Close(sockets[pair].fd);
+                Close(sockets[pair + 1].fd);
+                sockets.erase(sockets.begin() + ptrdiff_t(pair), sockets.begin() + ptrdiff_t(pair + 2));
                 i = pair;
             }
-            m_hasVisitor = all.size() > 1 || all[0].revents;
-            if (all[0].revents) {
+            m_hasVisitor = sockets.size() > 1 || sockets[0].revents;
+            if (sockets[0].revents) {
                 const int client = accept(m_listener, nullptr, nullptr), server = Socket();
                 const sockaddr_in at = Loopback(m_target);
                 connect(server, reinterpret_cast<const sockaddr*>(&at), sizeof at);
-                all.push_back({client, POLLIN, 0});
-                all.push_back({server, POLLIN, 0});
+                sockets.push_back({client, POLLIN, 0});
+                sockets.push_back({server, POLLIN, 0});
             }
         }
-        for (const pollfd& socket : all) Close(socket.fd);
+        for (const pollfd& socket : sockets) Close(socket.fd);
     }
     bool Relay(int from, int to) {
         char bytes[4096];

@@ -180,10 +180,10 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     ASSERT_TRUE(RunUntil([&] { return int(receivedNumbers.size()) >= sentCount; }))
         << receivedNumbers.size() << " of " << sentCount;
     RunFrames(100);
-    std::vector<int> all(static_cast<size_t>(sentCount));
-    std::iota(all.begin(), all.end(), 1);
-    EXPECT_EQ(up, all);
-    EXPECT_EQ(receivedNumbers, all);
+    std::vector<int> expectedNumbers(static_cast<size_t>(sentCount));
+    std::iota(expectedNumbers.begin(), expectedNumbers.end(), 1);
+    EXPECT_EQ(up, expectedNumbers);
+    EXPECT_EQ(receivedNumbers, expectedNumbers);
     EXPECT_EQ(events.substr(0, 20), "join offline online ");
     EXPECT_EQ(events.find("leave"), events.npos);
 }
@@ -197,17 +197,17 @@ TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
     };
     client.Connect(At(server.web.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
-    std::vector<int> all(200);
-    std::iota(all.begin(), all.end(), 1);
-    for (const int number : all) {
+    std::vector<int> expectedNumbers(200);
+    std::iota(expectedNumbers.begin(), expectedNumbers.end(), 1);
+    for (const int number : expectedNumbers) {
         CPData_CountUp count;
         count.Number = number;
         client.SendProtocol(count);
     }
     RunFrames(30);
     EXPECT_LE(up.size(), 60u);
-    EXPECT_TRUE(RunUntil([&] { return up.size() >= all.size(); })) << up.size();
-    EXPECT_EQ(up, all);
+    EXPECT_TRUE(RunUntil([&] { return up.size() >= expectedNumbers.size(); })) << up.size();
+    EXPECT_EQ(up, expectedNumbers);
 }
 
 TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
@@ -311,16 +311,16 @@ TEST_F(NetClientWithServer, LeavesWithoutReconnectingWhenRejected) {
 }
 
 TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
-    Server first, second;
-    servers = {&first, &second};
+    Server firstServer, secondServer;
+    servers = {&firstServer, &secondServer};
     client.JoinServerHandler = [&] {
         events += "join ";
-        if (second.peer) return;
+        if (secondServer.peer) return;
         client.Close(AT_ONCE);
-        client.Connect(At(second.web.Port()));
+        client.Connect(At(secondServer.web.Port()));
     };
-    client.Connect(At(first.web.Port()));
-    EXPECT_TRUE(RunUntil([&] { return second.peer && client.State() == EState::Connected; }));
+    client.Connect(At(firstServer.web.Port()));
+    EXPECT_TRUE(RunUntil([&] { return secondServer.peer && client.State() == EState::Connected; }));
     EXPECT_EQ(events, "join leave join ");
 }
 
@@ -383,21 +383,21 @@ protected:
               return peer;
           }) {}
     std::vector<Bytes> Take() {
-        std::vector<Bytes> all = std::exchange(m_earlyMessages, {});
-        for (Bytes& bytes : m_peer->Take()) all.push_back(std::move(bytes));
-        return all;
+        std::vector<Bytes> messages = std::exchange(m_earlyMessages, {});
+        for (Bytes& bytes : m_peer->Take()) messages.push_back(std::move(bytes));
+        return messages;
     }
     std::vector<Bytes> Wait(size_t count) {  // ignores pings and acknowledgements
-        std::vector<Bytes> all;
+        std::vector<Bytes> messages;
         RunUntil([&] {
             for (Bytes& bytes : Take())
-                if (all.size() == count)
+                if (messages.size() == count)
                     m_earlyMessages.push_back(std::move(bytes));
                 else if (bytes[8] != 102 && bytes[8] != 101)
-                    all.push_back(std::move(bytes));
-            return all.size() == count;
+                    messages.push_back(std::move(bytes));
+            return messages.size() == count;
         });
-        return all;
+        return messages;
     }
     // Waits for a number of `Call` messages without updating the client. Returns how many have arrived.
     std::ptrdiff_t WaitForCalls(std::ptrdiff_t awaited) {
@@ -407,9 +407,9 @@ protected:
         };
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
         SettleSockets();  // in case more arrive
-        const std::ptrdiff_t all = count();
+        const std::ptrdiff_t callCount = count();
         m_earlyMessages.clear();
-        return all;
+        return callCount;
     }
     void Write(const std::string& hex) { m_peer->Send(Hex(hex)); }
     static std::string Int(size_t number) {

@@ -14,14 +14,14 @@ class SoundBanks : public testing::Test {
 protected:
     SoundBanks() {
         Audio::Attach(world);
-        one.name = "Sounds/HIT/Bang";
-        two.name = "Sounds/HIT/Clang";
+        firstClip.name = "Sounds/HIT/Bang";
+        secondClip.name = "Sounds/HIT/Clang";
         const Ref<Object> host = Object::Create("banks");
         host->SetActive(false);
         const Ref<AudioClipManager> manager = host->Add<AudioClipManager>();
         manager->soundInfos.resize(3);
         manager->soundInfos[0].name = "HIT";
-        manager->soundInfos[0].sounds = {&one, &two};
+        manager->soundInfos[0].sounds = {&firstClip, &secondClip};
         manager->soundInfos[1].name = "hit";  // ignored, because the first one has the same name
         manager->soundInfos[2].name = "EMPTY";
         host->SetActive(true);
@@ -37,8 +37,8 @@ protected:
 };
 
 TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
-    EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&two));
-    EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&one));
+    EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&secondClip));
+    EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&firstClip));
     EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
     Ref<AudioClip> lastClip;
     for (int i = 0; i < 20; ++i) {
@@ -54,7 +54,7 @@ TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
 }
 
 TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
-    for (int i = 0; i < 41; ++i) M::PlayEffect(&one);
+    for (int i = 0; i < 41; ++i) M::PlayEffect(&firstClip);
     EXPECT_EQ(CountPlaying(), 40);
     M::StopEffect();
     EXPECT_EQ(CountPlaying(), 0);
@@ -79,27 +79,27 @@ TEST_F(SoundBanks, CallBackAtTheEndAndAfterFadingIn) {
 }
 
 TEST_F(SoundBanks, CanPauseOneOfTwoMusicClips) {
-    M::PlayMusic(&one, LOOPING);
-    M::PlayMusic(&two, LOOPING);
-    M::PauseMusic(&one);
-    EXPECT_TRUE(!M::IsPlaying(&one) && M::IsPlaying(&two));
+    M::PlayMusic(&firstClip, LOOPING);
+    M::PlayMusic(&secondClip, LOOPING);
+    M::PauseMusic(&firstClip);
+    EXPECT_TRUE(!M::IsPlaying(&firstClip) && M::IsPlaying(&secondClip));
     M::PauseMusic();
-    M::ResumeMusic(&one);
-    EXPECT_TRUE(M::IsPlaying(&one) && !M::IsPlaying(&two));
+    M::ResumeMusic(&firstClip);
+    EXPECT_TRUE(M::IsPlaying(&firstClip) && !M::IsPlaying(&secondClip));
     M::ResumeMusic();
-    EXPECT_TRUE(M::IsPlaying(&one) && M::IsPlaying(&two));
+    EXPECT_TRUE(M::IsPlaying(&firstClip) && M::IsPlaying(&secondClip));
 }
 
 TEST_F(SoundBanks, KeepNewMusicOnASourceThatWasFading) {
     int called = 0;
-    M::PlayMusic(&one, LOOPING);
+    M::PlayMusic(&firstClip, LOOPING);
     M::StopMusic(1, {nullptr, [&] { ++called; }});
     world.Run(Seconds(0.5f));
-    M::StopAudio(&one);
-    M::PlayMusic(&two, LOOPING);  // uses the source that is still being faded
+    M::StopAudio(&firstClip);
+    M::PlayMusic(&secondClip, LOOPING);  // uses the source that is still being faded
     world.Run(Seconds(1));
-    EXPECT_TRUE(M::IsPlaying(&two));
-    EXPECT_EQ(M::FindAudioSource(&two)->volume, 1);
+    EXPECT_TRUE(M::IsPlaying(&secondClip));
+    EXPECT_EQ(M::FindAudioSource(&secondClip)->volume, 1);
     EXPECT_EQ(called, 1);
     M::StopMusic(0);
     EXPECT_FALSE(M::IsPlayingMusic());

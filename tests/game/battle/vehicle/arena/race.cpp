@@ -229,13 +229,13 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenWithoutParts) {
     for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, oneOfEach);
     ASSERT_TRUE(battle.world->Find<CircleBackground>());
-    const std::vector<Ref<NetworkPlayer>> all = battle.Battle().EnemyList;
+    const std::vector<Ref<NetworkPlayer>> enemies = battle.Battle().EnemyList;
     battle.me->SetActive(false);
     battle.Battle().ShowArm(false);
     battle.Battle().PanelIngameUI()->SetActive(false);
     PanelIngameProfile::Instance().Host()->SetActive(false);
-    for (size_t i = 0; i < all.size(); ++i)
-        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = all[i]->ID,
+    for (size_t i = 0; i < enemies.size(); ++i)
+        battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = enemies[i]->ID,
                                                 .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
                                                 .PosZ = int16_t(i < 4 ? 13000 : 7000)});
     const auto look = [&](const char* state) {
@@ -249,22 +249,22 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenWithoutParts) {
     battle.Run(2);
     look("_drive");
     const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
-    EXPECT_NE(dustOf(all[0]), dustOf(all[4])) << "one drives on the road, the other beside it";
-    for (const Ref<NetworkPlayer>& player : all)
+    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "one drives on the road, the other beside it";
+    for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;  // the helicopter sways
-    for (const Ref<NetworkPlayer>& player : all)
+    for (const Ref<NetworkPlayer>& player : enemies)
         for (int part = int(eDamageParts::CAR_TIRE_BACK); part <= int(eDamageParts::CAR_HOOD); ++part)
             player->Vehicle->BreakParts(eDamageParts(part));
     battle.Run(0.3f);
     look("_breaking");
     battle.Run(3);
     look("_broken");
-    for (const Ref<NetworkPlayer>& player : all)
+    for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;
-    for (const Ref<NetworkPlayer>& player : all) player->Vehicle->ActiveEffectBurning(true);
+    for (const Ref<NetworkPlayer>& player : enemies) player->Vehicle->ActiveEffectBurning(true);
     battle.Run(1);
     look("_burning");
-    for (const Ref<NetworkPlayer>& player : all) battle.DeliverHP(*player, 20, EBattlePlayerState::Escape);
+    for (const Ref<NetworkPlayer>& player : enemies) battle.DeliverHP(*player, 20, EBattlePlayerState::Escape);
     battle.Run(0.5f);
     look("_exploding");
 }

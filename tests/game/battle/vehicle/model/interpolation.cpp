@@ -5,28 +5,30 @@
 using namespace Quelto::Vehicle;
 
 TEST(Interpolation, ArrivesExactlyAndCallsBackOnce) {
-    CInterpolation move;
+    CInterpolation interpolation;
     CVector at;
     int calls = 0;
-    move.Init().NewPos({10, 0, 0}).MoveTime(2).Play([&] { ++calls; });
+    interpolation.Init().NewPos({10, 0, 0}).MoveTime(2).Play([&] { ++calls; });
     for (const float x : {2.5f, 5.0f, 7.5f, 10.0f, 10.0f}) {
-        move.Update(at, 0.5f);
+        interpolation.Update(at, 0.5f);
         EXPECT_EQ(at.X, x);
     }
     EXPECT_EQ(calls, 1);
-    EXPECT_FALSE(move.IsPlay());
+    EXPECT_FALSE(interpolation.IsPlay());
 }
 
 TEST(Interpolation, CanBeRestartedInItsEndCallback) {
-    CInterpolation move;
+    CInterpolation interpolation;
     CVector at;
-    move.NewPos({1, 0, 0}).MoveTime(1).Play([&] { move.OldPos({1, 0, 0}).NewPos({3, 0, 0}).MoveTime(1).Play({}); });
-    move.Update(at, 1);
-    EXPECT_TRUE(move.IsPlay());
-    move.Update(at, 0.5f);
+    interpolation.NewPos({1, 0, 0}).MoveTime(1).Play([&] {
+        interpolation.OldPos({1, 0, 0}).NewPos({3, 0, 0}).MoveTime(1).Play({});
+    });
+    interpolation.Update(at, 1);
+    EXPECT_TRUE(interpolation.IsPlay());
+    interpolation.Update(at, 0.5f);
     EXPECT_EQ(at.X, 2);
-    move.Stop();
-    move.Update(at, 0.5f);
+    interpolation.Stop();
+    interpolation.Update(at, 0.5f);
     EXPECT_EQ(at.X, 2);
 }
 

@@ -48,13 +48,13 @@ TEST(ModelLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
 TEST(ModelVehicle, WandersInsideItsLane) {
     Driving vehicle(ETeam::A);
     vehicle.PlayMove();
-    const CVector start = vehicle.Position;
+    const CVector startPosition = vehicle.Position;
     for (int i = 0; i < 100; ++i) {
         vehicle.Run(1);
         EXPECT_LE(CMath::Abs(vehicle.Position.X), 180.01f);
         EXPECT_TRUE(vehicle.Position.Z <= -179.9f && vehicle.Position.Z >= -300.1f) << vehicle.Position.Z;
     }
-    EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
+    EXPECT_GT(CVector::Distance(startPosition, vehicle.Position), 1);
 }
 
 TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
@@ -117,12 +117,12 @@ TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
 TEST(ModelVehicle, RespawnsAtTheFarEdgeAndWaits) {
     Driving vehicle(ETeam::B);
     vehicle.ChangeMove(EMoveType::Respawn);
-    const CVector start = vehicle.Position;
-    EXPECT_EQ(start.Z, 300);
+    const CVector startPosition = vehicle.Position;
+    EXPECT_EQ(startPosition.Z, 300);
     vehicle.Run(2);
-    EXPECT_EQ(vehicle.Position.X, start.X);
+    EXPECT_EQ(vehicle.Position.X, startPosition.X);
     vehicle.Run(2);
-    EXPECT_GT(CVector::Distance(start, vehicle.Position), 1);
+    EXPECT_GT(CVector::Distance(startPosition, vehicle.Position), 1);
 }
 
 TEST(ModelVehicle, BacksAwayBehindItsShield) {

@@ -112,18 +112,18 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     home.top->SetTutorialTrophy();
     const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(trophies);
-    const Ref<Object> start = home.screen->BtnStart->Find("TutorialFinger");
-    ASSERT_TRUE(start);
+    const Ref<Object> startHint = home.screen->BtnStart->Find("TutorialFinger");
+    ASSERT_TRUE(startHint);
     EXPECT_FALSE(trophies->IsActive());
-    EXPECT_FALSE(start->IsActive());
+    EXPECT_FALSE(startHint->IsActive());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(trophies->IsActive()) << "the next hint";
-    EXPECT_FALSE(start->IsActive());
+    EXPECT_FALSE(startHint->IsActive());
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
     EXPECT_FALSE(trophies);
-    EXPECT_TRUE(start->IsActive()) << "the last hint";
+    EXPECT_TRUE(startHint->IsActive()) << "the last hint";
 }
 
 // If the time runs out while the popup is open, the hand points at the button that opens the chest.

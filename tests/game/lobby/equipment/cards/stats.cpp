@@ -51,7 +51,7 @@ TEST(EquipStats, SkipIncompleteDefinitions) {
     row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
     row.StatInfo5 = "StatHP,3,ID,1";           // a crossbow isn't in the helmets' table
     row.StatInfo12 = "StatHP,1,WeaponName,1";  // WeaponName isn't a number
-    const auto stats = StatsOf(id, 1, WITH_UPGRADE), last = StatsOf(id, 10, WITH_UPGRADE);
+    const auto stats = StatsOf(id, 1, WITH_UPGRADE), lastStats = StatsOf(id, 10, WITH_UPGRADE);
     row = oldRow;
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
@@ -59,5 +59,5 @@ TEST(EquipStats, SkipIncompleteDefinitions) {
     EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
     EXPECT_EQ(stats[2].Value, 0);
     EXPECT_EQ(stats[3].Value, 0);
-    EXPECT_EQ(last[0].UpgradeValue, 0) << "there is no next level";
+    EXPECT_EQ(lastStats[0].UpgradeValue, 0) << "there is no next level";
 }

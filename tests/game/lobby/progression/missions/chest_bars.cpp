@@ -36,9 +36,9 @@ struct ChestBars : testing::Test {
         home.Run(0.5f);
     }
     static std::string Shown(const std::vector<Ref<Object>>& parts) {  // "101" if the first and the last are active
-        std::string all;
-        for (const Ref<Object>& part : parts) all += part->IsActive() ? '1' : '0';
-        return all;
+        std::string marks;
+        for (const Ref<Object>& part : parts) marks += part->IsActive() ? '1' : '0';
+        return marks;
     }
 };
 

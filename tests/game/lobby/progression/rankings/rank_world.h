@@ -32,14 +32,14 @@ struct RankWorld : testing::Test {
     static std::vector<CRankingRecordInfo> Places(int count, int ownRank, int64_t best = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
-        std::vector<CRankingRecordInfo> all;
+        std::vector<CRankingRecordInfo> records;
         for (int i = 1; i <= count; ++i)
-            all.push_back({.Rank = i,
-                           .PID = i == ownRank ? OWN : 1000 + i,
-                           .Score = std::max(best - i * step, int64_t(0)),
-                           .CountryCode = COUNTRIES[i % 6],
-                           .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
-        return all;
+            records.push_back({.Rank = i,
+                               .PID = i == ownRank ? OWN : 1000 + i,
+                               .Score = std::max(best - i * step, int64_t(0)),
+                               .CountryCode = COUNTRIES[i % 6],
+                               .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
+        return records;
     }
     void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
         home.Deliver(CPData_SearchRankingRecordAck{
@@ -52,9 +52,9 @@ struct RankWorld : testing::Test {
         home.Run(0.3f);
     }
     std::vector<ERankingType> RequestedTypes() {
-        std::vector<ERankingType> all;
-        for (const auto& request : home.Take<CPData_SearchRankingRecordReq>()) all.push_back(request.RankingType);
-        return all;
+        std::vector<ERankingType> types;
+        for (const auto& request : home.Take<CPData_SearchRankingRecordReq>()) types.push_back(request.RankingType);
+        return types;
     }
 
     void Open() {

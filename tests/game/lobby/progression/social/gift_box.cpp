@@ -199,9 +199,9 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
     const auto ticked = [&] {
-        std::string all;
-        for (int i = 0; i < 7; ++i) all += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
-        return all;
+        std::string marks;
+        for (int i = 0; i < 7; ++i) marks += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
+        return marks;
     };
     EXPECT_EQ(ticked(), "+++++++");
     EXPECT_TRUE(touch.Tap(FriendRow(1)->Find("BtnOn")));

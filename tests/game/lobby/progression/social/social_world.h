@@ -36,14 +36,14 @@ struct SocialWorld : testing::Test, HomeWorld {
         return {.PID = FIRST + number, .FacebookUserID = std::to_string(700 + number)};
     }
     void DeliverFriends(int count) {
-        CPData_NotifySocialFriendInfo all;
-        for (int i = 0; i < count; ++i) all.SocialFriendInfos.push_back(Friend(i));
-        Deliver(all);
+        CPData_NotifySocialFriendInfo notice;
+        for (int i = 0; i < count; ++i) notice.SocialFriendInfos.push_back(Friend(i));
+        Deliver(notice);
     }
     void DeliverGifts(int count) {
-        CPData_NotifySocialGiftInfo all;
-        for (int i = 0; i < count; ++i) all.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
-        Deliver(all);
+        CPData_NotifySocialGiftInfo notice;
+        for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
+        Deliver(notice);
     }
     // Removes the recorded calls to services that begin like this, and returns their number.
     int CountCalls(std::string_view beginning) {
