@@ -1,7 +1,11 @@
 // Rewards and sales of the lobby: missions, purchases, offers, and the advantages of higher leagues.
+#include <map>
+#include <set>
+
 #include "core/flag.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
+#include "practice/lobby/trophy_road.h"
 #include "tests/practice/one_machine.h"
 
 namespace {
@@ -96,6 +100,22 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     m_now = After(m_now, 60 * 86400.0);
     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(Owner().cash, 1500);
+}
+
+TEST_F(Rewards, ANewArenaBringsItsNormalAndRareWeapons) {
+    const auto lobby = Enter();
+    const int32_t arena = Owner().maxArena + 1;
+    Owner().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+    UnlockArenas(Owner());
+    EXPECT_EQ(Owner().maxArena, arena);
+    EXPECT_EQ(Owner().offerArena, arena);
+    std::map<EEquipGrade, std::set<bool>> isOwned;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+        if (weapon.AppearanceStage == arena && !IsStackable(weapon.ID))
+            isOwned[EEquipGrade(weapon.Grade)].insert(bool(Owner().FindEquip(weapon.ID)));
+    EXPECT_TRUE(isOwned.contains(EEquipGrade::Rare) && isOwned.contains(EEquipGrade::Epic));
+    for (const auto& [grade, owned] : isOwned)
+        EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {

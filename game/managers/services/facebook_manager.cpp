@@ -139,7 +139,9 @@ void FacebookManager::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchIn
 
 void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
                                 const Call& refuse, const Call& afterError) {
-    if (ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return link();
+    // After a log-out, the linked account can be the player's own one.
+    const bool isOwn = ack.ErrorCode == EErrorCode::SUCCESS && ack.PlayerPID == AccountManager::Instance().PID();
+    if (isOwn || ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return link();
     if (ack.ErrorCode != EErrorCode::SUCCESS)
         return Screens().SetNoticeError(int(ack.ErrorCode), NoticeButtonType::Ok, afterError);
     const std::string title = Texts::Translate("CommonTitleNotice");

@@ -139,6 +139,20 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
     EXPECT_EQ(hours, (std::set{20 - 6, 20 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
 }
 
+TEST_F(Reminders, ShowTranslatedTexts) {
+    world.LogIn();
+    ASSERT_FALSE(Pause().empty());
+    world.now = world.now + Span::OfSeconds(49 * 3600);
+    world.Run(0.2f);
+    std::string shown;
+    for (const std::string& call : world.services->calls)
+        if (call.starts_with("notifications.Shown")) shown += call + "\n";
+    const auto isShown = [&](const CRefPushInfo& row) {
+        return shown.find(Texts::Translate(row.PushTextKey)) != shown.npos;
+    };
+    EXPECT_TRUE(std::ranges::any_of(DataManager::DicRefPushInfo(), isShown)) << shown;
+}
+
 TEST_F(Reminders, ObeyTheNotificationOptions) {
     world.LogIn();
     const auto choose = [&](bool isOn, bool isOnAtNight) {

@@ -1,4 +1,6 @@
 // The start of the game: each state, and its possible failures.
+#include <chrono>
+
 #include "game/app/phase_title.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/content/asset_manager.h"
@@ -7,6 +9,7 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
 #include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/shop_manager.h"
 #include "game/refdata/table_package.h"
 #include "game/screens/prefab_manager.h"
 #include "server/web_server.h"
@@ -312,6 +315,22 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
     Restart();
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(Title, DropsAnArenaOfferThatHasExpired) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_NE(ShopManager::Instance().UnlockOfferArenaID(), 0);
+    Restart();
+    server.reset();  // it reads the clock, too
+    using Clock = std::chrono::steady_clock;
+    DateTime::SetClock([later = DateTime::UtcNow() + Span::OfSeconds(3 * 86400), begin = Clock::now()] {
+        return later + Span::OfSeconds(std::chrono::duration<double>(Clock::now() - begin).count());
+    });
+    StartServer();
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_EQ(ShopManager::Instance().UnlockOfferArenaID(), 0);
 }
 
 // -- the social network

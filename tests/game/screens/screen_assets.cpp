@@ -27,3 +27,18 @@ TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {
     ASSERT_TRUE(Until([&] { return bool(tile->texture); }));
     EXPECT_FALSE(busy->IsActive());
 }
+
+// The row of a list may show another item before the previous item's picture has arrived.
+TEST_F(ScreenPictures, ShowTheLatestRequestEvenIfItArrivesFirst) {
+    Offer("iconweapon", {Picture("axe")});
+    Offer("iconhelmet", {Picture("crown")});
+    const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>(),
+                         other = Object::Create("other")->Add<::Picture>();
+    ShowImage(other, "IconHelmet^crown", QueltoAssetEnum::IconWeapon);
+    ASSERT_TRUE(Until([&] { return bool(other->texture); }));
+    ShowImage(tile, "IconWeapon^axe", QueltoAssetEnum::IconWeapon);
+    ShowImage(tile, "IconHelmet^crown", QueltoAssetEnum::IconWeapon);  // has been loaded already
+    EXPECT_EQ(tile->texture, other->texture);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_EQ(tile->texture, other->texture);
+}

@@ -137,6 +137,37 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     EXPECT_FALSE(input->HasFocus());
 }
 
+TEST_F(Controls, KeysEditTheSelectedText) {
+    const struct {
+        std::vector<Key> before, shifted, after;  // pressed in "abcdef", with the caret at its end
+        const char* text;
+    } cases[] = {
+        {{}, {}, {Key::Backspace}, "abcde"},
+        {{Key::Home}, {}, {Key::Backspace}, "abcdef"},
+        {{Key::Home}, {}, {Key::Delete}, "bcdef"},
+        {{Key::Left, Key::Left}, {}, {Key::Delete}, "abcdf"},
+        {{}, {Key::Left, Key::Left}, {Key::Backspace}, "abcd"},
+        {{Key::Home}, {Key::Right, Key::Right}, {Key::Backspace}, "cdef"},
+        {{Key::Home, Key::Right}, {Key::Right, Key::Right}, {Key::Delete}, "adef"},
+        {{Key::Left, Key::Left}, {Key::Home}, {Key::Delete}, "ef"},
+        {{Key::Home, Key::Right}, {Key::End}, {Key::Backspace}, "a"},
+        {{}, {Key::Left, Key::Left, Key::Left}, {Key::Left, Key::Backspace}, "abdef"},  // the arrow ends the selection
+        {{Key::Home}, {Key::Right, Key::Right}, {Key::Right, Key::Backspace}, "acdef"},
+    };
+    auto input = AddInput();
+    for (const auto& [before, shifted, after, text] : cases) {
+        input->SetText("abcdef");
+        EXPECT_TRUE(touch.Tap(input->Host()));
+        touch.PressKey(Key::End);
+        for (const Key key : before) touch.PressKey(key);
+        Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
+        for (const Key key : shifted) touch.PressKey(key);
+        Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
+        for (const Key key : after) touch.PressKey(key);
+        EXPECT_EQ(input->text, text);
+    }
+}
+
 TEST_F(Controls, HighlightCoversSelectedTextOnly) {
     auto input = AddInput();
     touch.Tap(input->Host());

@@ -99,6 +99,19 @@ TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     EXPECT_EQ(Y(), rest);
 }
 
+TEST_F(Scrolling, StaysWhereItIsReleasedAfterAnEarlierSpring) {
+    AddRows(20);
+    touch.Swipe({568, 380}, {568, 280}, 0.2f);
+    Step(100);
+    const float rest = Y();
+    touch.Touch({568, 280});
+    for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 280 + i * 16});
+    touch.Wait(0.3f);
+    touch.Release();
+    Step(100);
+    EXPECT_GT(Y(), rest + 50);
+}
+
 TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {
     auto anchors = view->Host()->Add<Anchors>();
     anchors->top = {top, 1, -20};

@@ -192,6 +192,7 @@ protected:
         std::string all;
         for (const auto& [name, reading] : seen.lines)
             all += std::regex_replace(name + ": " + reading, s_changing, "$1") + "\n";
+        for (const auto& [name, value] : seen.geometry) all += name + ": " + value + "\n";
         for (const auto& [name, object] : seen.places)
             if (object->Get<TouchArea>()) {
                 const Vector2 pixel = PixelOf(object);
@@ -203,10 +204,10 @@ protected:
         place.open();
         home.Run(1);
         if (act) act();
-        const std::string all = Reading(place);
+        std::string all = Reading(place);
         for (const auto& [from, to] : {std::pair(Vector2(800, 320), Vector2(400, 320)), {{600, 200}, {600, 500}}})
             home.touch.Swipe(from, to, 0.2f);
-        home.Run(0.5f);
+        all += "-- scrolled\n" + Reading(place);
         place.leave();
         return all;
     }

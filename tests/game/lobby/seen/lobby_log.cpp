@@ -1,7 +1,9 @@
 #include "lobby_log.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
+#include <regex>
 #include <set>
 
 #include "audio/audio.h"
@@ -15,6 +17,12 @@
 #include "ui/touch_area.h"
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
+
+// Rounds to fifths of a second. Returns "" for less than 0.4 seconds.
+static std::string TimeText(const char* before, double seconds, const char* after = "") {
+    const double rounded = std::round(seconds * 5) / 5;
+    return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", before, rounded, after);
+}
 
 // Describes what was shown in passing. Numbers that count up become " counts", since it varies which ones are caught.
 static std::string Passing(const std::set<std::string>& readings) {
@@ -77,39 +85,78 @@ void LobbyLog::Do(const std::string& step) {
             if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
                 others += " " + other.substr(ScreenOf(name).size());
         EXPECT_TRUE(place != m_seen.places.end() && touch.Tap(place->second)) << step << " is none of these:" << others;
+        m_begin = WorldClock().now;
     });
 }
 
 void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     m_text += "== " + what + "\n";
     m_heard.clear();
+    m_changes.clear();
     services->calls.clear();
     m_flights.Begin(m_seen);
+    m_begin = WorldClock().now;
     act();
     Watch(REST_SECONDS);
-    const Lines seen = Look();
-    for (const auto& [name, reading] : seen)
-        if (const auto before = m_shown.find(name); before == m_shown.end() || before->second != reading)
-            m_text += "+ " + name + ": " + reading + "\n";
-    std::set<std::string> gone;
+    const Lines seen = Look(), geometry = Geometry();
+    WriteNew(m_shown, seen);
+    WriteNew(m_geometry, geometry);
+    std::map<std::string, double> gone;  // when the last part disappeared
     for (const auto& [name, reading] : m_shown)
-        if (!seen.contains(name)) gone.insert(OutermostGone(name));
-    for (const std::string& name : gone) m_text += "- " + name + "\n";
-    for (auto& [name, readings] : m_passing) {
-        if (seen.contains(name)) readings.erase(seen.at(name));
-        if (m_shown.contains(name)) readings.erase(m_shown.at(name));
-        if (readings.empty() || m_passed[name] == readings) continue;
-        const bool isKnown = seen.contains(name) && m_shown.contains(name);
-        m_text += "~ " + name + Passing(readings) +
-                  (isKnown && HasLeftRange(readings, m_shown.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
-    }
-    m_passed = std::exchange(m_passing, {});
+        if (!seen.contains(name)) {
+            double& time = gone[OutermostGone(name)];
+            time = std::max(time, m_changes[name].time);
+        }
+    for (const auto& [name, time] : gone) m_text += "- " + name + TimeText(" after ", time) + "\n";
+    for (const auto& [name, value] : m_geometry)  // as in the layout again
+        if (!geometry.contains(name) && m_seen.places.contains(name.substr(0, name.rfind(' '))))
+            m_text += "- " + name + "\n";
+    WritePassing(seen);
     for (const std::string& way : m_flights.Finished()) m_text += "^ " + way + "\n";
-    for (const std::string& sound : m_heard) m_text += "! " + sound + "\n";
+    for (const auto& [sound, times] : m_heard) {
+        std::string all;
+        for (const double time : times)
+            all += Format("{0}{1:0.0}", all.empty() ? " after " : ", ", std::round(time * 5) / 5);
+        m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? all + " s" : "") + "\n";
+    }
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_shown = seen;
+    m_geometry = geometry;
     for (const auto& [name, place] : m_seen.places) m_known.insert(name);
     ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
+}
+
+void LobbyLog::WriteNew(const Lines& before, const Lines& seen) {
+    for (const auto& [name, reading] : seen) {
+        const auto known = before.find(name);
+        if (known != before.end() && known->second == reading) continue;
+        const auto change = m_changes.find(name);
+        const bool isTicking = std::regex_search(reading, std::regex("\\ds\\b"));
+        m_text += "+ " + name + ": " + reading;
+        if (change != m_changes.end() && !isTicking) m_text += TimeText(" (after ", change->second.time, ")");
+        m_text += "\n";
+    }
+}
+
+void LobbyLog::WritePassing(const Lines& seen) {
+    std::map<std::string, std::set<std::string>> passed;
+    for (auto& [name, glances] : m_passing) {
+        if (seen.contains(name)) glances.erase(seen.at(name));
+        if (m_shown.contains(name)) glances.erase(m_shown.at(name));
+        std::set<std::string>& readings = passed[name];
+        int count = 0;
+        for (const auto& [reading, number] : glances) {
+            readings.insert(reading);
+            count += number;
+        }
+        if (readings.empty() || m_passed[name] == readings) continue;
+        const bool isKnown = seen.contains(name) && m_shown.contains(name);
+        const bool isRandom = readings.contains("sparkles");  // particles live for a random time
+        m_text += "~ " + name + Passing(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_SECONDS)) +
+                  (isKnown && HasLeftRange(readings, m_shown.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
+    }
+    m_passed = std::move(passed);
+    m_passing.clear();
 }
 
 // Returns the outermost screen or part that has disappeared with this field.
@@ -121,20 +168,34 @@ std::string LobbyLog::OutermostGone(const std::string& name) const {
 }
 
 void LobbyLog::Watch(float seconds) {
-    float glance = 0;
     Until(
         [&] {
             Listen();
             m_flights.Follow(*world, m_seen);
-            if ((glance += FRAME) < GLANCE_SECONDS) return false;
-            glance = 0;
-            for (const auto& [name, reading] : Look())
-                if (!name.ends_with(MOVED) && !name.ends_with(RESIZED))
-                    m_passing[name].insert(reading);  // changes in each frame of a movement
+            if (WorldClock().now - m_glance < GLANCE_SECONDS - 0.001) return false;
+            m_glance = WorldClock().now;
+            Glance();
             return false;
         },
         seconds);
 }
+
+void LobbyLog::Glance() {
+    const double passed = m_glance - m_begin;
+    const Lines seen = Look();
+    for (const auto& [name, reading] : seen) {
+        ++m_passing[name][reading];
+        const auto [change, isNew] = m_changes.try_emplace(name, reading, passed);
+        if (isNew && m_shown.contains(name) && m_shown.at(name) == reading) change->second.time = 0;
+        if (change->second.reading != reading) change->second = {reading, passed};
+    }
+    for (const auto& [name, reading] : m_shown)
+        if (!seen.contains(name))
+            if (const auto [change, isNew] = m_changes.try_emplace(name, "", passed); !change->second.reading.empty())
+                change->second = {"", passed};
+}
+
+LobbyLog::Lines LobbyLog::Geometry() const { return Lines(m_seen.geometry.begin(), m_seen.geometry.end()); }
 
 LobbyLog::Lines LobbyLog::Look() {
     m_seen = {};
@@ -154,12 +215,20 @@ LobbyLog::Lines LobbyLog::Look() {
     return all;
 }
 
+// Notes the sounds that began since the last call: a new sound has played for less time than the one before.
 void LobbyLog::Listen() {
-    std::set<std::string> sounding;
+    std::map<std::pair<const AudioSource*, std::string>, float> sounding;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
-        if (source->clip && source->IsPlaying() && source->volume > 0) sounding.insert(source->clip->name);
-    for (const std::string& clip : sounding)
-        if (!m_sounding.contains(clip)) m_heard.insert(clip);
+        for (const AudioSource::Playing& sound : source->PlayingSounds())
+            if (sound.clip && source->volume > 0) {
+                const auto [newest, isFirst] = sounding.try_emplace({&*source, sound.clip->name}, sound.time);
+                newest->second = std::min(newest->second, sound.time);
+            }
+    for (const auto& [sound, time] : sounding) {
+        const auto before = m_sounding.find(sound);
+        if (before == m_sounding.end() || (time < before->second && !sound.first->isLooping))
+            m_heard[sound.second].push_back(WorldClock().now - m_begin);
+    }
     m_sounding = std::move(sounding);
 }
 

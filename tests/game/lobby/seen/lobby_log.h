@@ -5,14 +5,18 @@
 //     == PanelBox BtnOpen          a tap on a field of a visible screen; "back" is the back key
 //     + PanelBox.labelTime: 3h     appeared, or now has this text
 //     - PanelBox.labelPrice        disappeared
+//     + PanelBox.labelTime: 3h (after 1.4 s)
 //     ~ PanelBox.objShine          was visible, or had another text, for a moment
+//     ~ PanelBox.aniOpen: plays BoxOpen for 0.6 s
 //     ^ Panel.effectCoin: objReward to labelCoin      flew from one field to another, and disappeared
 //     ! RewardOpen                 a sound was played
+//     ! Count after 0.4 s, 1.2 s   twice
 //     + sound UI_Count: goes on    it repeats until it is stopped
 //     > adverts.Show Reward        a call to the store, the device or another service
 #pragma once
 #include <set>
 
+#include "audio/audio.h"
 #include "flights.h"
 #include "tests/game/lobby/home/served_home.h"
 
@@ -27,16 +31,29 @@ public:
 
 private:
     using Lines = std::map<std::string, std::string>;
+    struct Change {
+        std::string reading;
+        double time = 0;  // seconds since the step began
+    };
     Lines Look();
+    Lines Geometry() const;  // of the last look
+    void Glance();
     void Listen();
+    void WriteNew(const Lines& before, const Lines& seen);
+    void WritePassing(const Lines& seen);
     std::string OutermostGone(const std::string& name) const;
 
     Seen m_seen;
     Flights m_flights;
-    Lines m_shown;
-    // By field: all that it showed during this step, and during the previous one.
-    std::map<std::string, std::set<std::string>> m_passing, m_passed;
-    std::set<std::string> m_known, m_sounding, m_heard;
+    Lines m_shown, m_geometry;
+    std::map<std::string, Change> m_changes;  // the latest one of each field
+    // By field: all that it showed during this step, and how many glances each reading lasted.
+    std::map<std::string, std::map<std::string, int>> m_passing;
+    std::map<std::string, std::set<std::string>> m_passed;  // the same of the previous step
+    std::set<std::string> m_known;
+    std::map<std::pair<const AudioSource*, std::string>, float> m_sounding;  // position in the latest sound, seconds
+    std::map<std::string, std::vector<double>> m_heard;                      // times at which each sound began
+    double m_begin = 0, m_glance = 0;
     std::string m_text;
     int m_stepCount = 0;
 };

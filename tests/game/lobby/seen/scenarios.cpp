@@ -102,6 +102,27 @@ void ReadPrivacy(LobbyLog& log) {
         60));
 }
 
+void LinkOtherAccount(LobbyLog& log) {
+    Practice::Accounts::Step step(log.servers.accounts);
+    Practice::Account& other = log.servers.accounts.Create("FR");
+    other.facebookID = log.services->user.id;
+    other.gold = 4321;
+    EXPECT_TRUE(step.Commit());
+}
+
+// A friend of the social network has an account, too. All numbers differ, to reveal mix-ups.
+void AddFriend(LobbyLog& log) {
+    Practice::Accounts::Step step(log.servers.accounts);
+    Practice::Account& mina = log.servers.accounts.Create("FR");
+    Practice::FillNewAccount(mina);
+    mina.facebookID = "300000000000001";
+    mina.firstName = "Mina";
+    mina.Record(101) = {101, 9120, 9110, 40, 26, 14, 81, 33, 74, 3600};
+    mina.bestStreak = 7;
+    mina.streak = 2;
+    EXPECT_TRUE(step.Commit());
+}
+
 void AfterMatch(Practice::Account& account) {
     ExperiencedPlayer(account);
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
@@ -172,6 +193,37 @@ void WithCards(Practice::Account& account) {
         item.Level += item.Type == EEquipType::Armor ? 9 : 0;
     }
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+}
+
+int32_t MaxLevel(const CEquipInfo& item) {
+    switch (item.Type) {
+        case EEquipType::Weapon: return DataManager::GetRefWeaponLVupMaxLevel(item.ID);
+        case EEquipType::Helmet: return DataManager::GetRefHelmetLVupMaxLevel(item.ID);
+        case EEquipType::Armor: return DataManager::GetRefArmorLVupMaxLevel(item.ID);
+        case EEquipType::Shield: return DataManager::GetRefShieldLVupMaxLevel(item.ID);
+        default: return DataManager::GetRefVehicleLVupMaxLevel(item.ID);
+    }
+}
+void Champion(Practice::Account& account) {  // has reached the end of everything
+    ExperiencedPlayer(account);
+    account.gold = 1234567;
+    account.cash = 98765;
+    account.maxArena = 103;
+    for (const CRefArena& arena : DataManager::DicRefArena()) account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
+    account.wonTrophies = 40000;
+    for (const CRefTrophyCollect* step : DataManager::GetListTrophyCollect()) account.trophyRewards.push_back(step->ID);
+    for (CEquipInfo& item : account.equips) item.Level = std::max(item.Level, MaxLevel(item));
+    for (const int32_t weapon : {GOLDEN_CROSSBOW, FLAME_THROWER, RIFLE})  // of each grade
+        account.equips.push_back({.ID = weapon, .Type = EEquipType::Weapon, .Level = 2, .Count = 1});
+    account.division = 5;
+    account.winChests = {{.Slot = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
+    account.killChest.chances = account.killChest.kills = 0;
+    account.missions.Missions.clear();
+    account.socialRewards = {ESocialRewardType::InterlockedFacebook, ESocialRewardType::FacebookLike};
+    account.facebookID = "300000000000000";
+    account.firstName = "Robin";
+    account.dailyOffer = {103, DateTime::Steady() + Span::OfSeconds(9000), {}};
+    account.videos = {103, 99, DateTime::Steady() + Span::OfSeconds(9000)};
 }
 
 constexpr RecordArrival RECORD_ARRIVAL = true;
@@ -360,6 +412,18 @@ const LobbyScenario SCENARIOS[] = {
       "PanelRank btnGlobal.ButtonObject", SCROLL_ON, "PanelRank btnLeague.ButtonObject",
       "PanelRank btnGlobal.ButtonObject", "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
       "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
+    {"profile_of_a_friend",
+     ExperiencedPlayer,
+     {{"a friend plays, too", AddFriend},
+      "PanelOutgameTop btnSettings",
+      "PanelOptionPopup BtnFacebookLogin",
+      REVEAL,
+      TAKE,
+      BACK,
+      "PanelOutgameBottom m_buttons.3.Trans",
+      "PanelRank btnGlobal.ButtonObject",
+      "PanelRank global.grid.0",
+      BACK}},
     {"friends",
      ExperiencedPlayer,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", REVEAL, TAKE,
@@ -378,16 +442,24 @@ const LobbyScenario SCENARIOS[] = {
     {"linked_elsewhere",  // the social user has played on another device
      ExperiencedPlayer,
      {"PanelOutgameTop btnSettings",
-      {"another account was linked",
-       [](LobbyLog& log) {
-           Practice::Accounts::Step step(log.servers.accounts);
-           Practice::Account& other = log.servers.accounts.Create("FR");
-           other.facebookID = log.services->user.id;
-           other.gold = 4321;
-           EXPECT_TRUE(step.Commit());
-       }},
+      {"another account was linked", LinkOtherAccount},
       "PanelOptionPopup BtnFacebookLogin",
       "PanelCommonPopup m_LeftCancel"}},
+    {"account_changed",
+     ExperiencedPlayer,
+     {"PanelOutgameTop btnSettings",
+      {"another account was linked", LinkOtherAccount},
+      "PanelOptionPopup BtnFacebookLogin",
+      "PanelCommonPopup m_RightOkBtn",
+      {"the title appears", [](LobbyLog& log) { log.Watch(2); }}}},
+    {"champion",
+     Champion,
+     {"PanelOutgameTop btnTrophy", BACK, "PanelOutgameTop btnProfile", BACK, "PanelOutgameTop btnSettings",
+      "PanelOptionPopup BtnFacebookLogin", BACK, "PanelBattle BtnMissionList", BACK,
+      "PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot", BACK,
+      "PanelOutgameBottom m_buttons.0.Trans", "PanelOutgameBottom m_buttons.3.Trans",
+      "PanelOutgameBottom m_buttons.4.Trans"},
+     RECORD_ARRIVAL},
     {"dialogs",
      ExperiencedPlayer,
      {Open<PanelTermsPopup>("terms"),

@@ -26,10 +26,15 @@ namespace {
 constexpr const char* THERE = "is there";
 constexpr int MAX_ROWS = 8;
 
+std::string Join(const std::vector<std::string>& parts, const char* between) {
+    std::string all;
+    for (const std::string& part : parts) all += (all.empty() ? "" : between) + part;
+    return all;
+}
+
 class Sight {
 public:
     explicit Sight(Seen& seen) : m_seen(seen) {}
-    ~Sight() { m_seen.lines.insert(m_seen.lines.end(), m_moved.begin(), m_moved.end()); }
 
     void LookAtFields(const std::string& prefix, const Variable& variable) {
         for (const Field& field : variable.type->Ready().fields) LookAt(prefix + field.name, variable.Find(field.name));
@@ -95,6 +100,13 @@ private:
         m_seen.lines.resize(from);
         return all;
     }
+    std::string JoinGeometry(const std::string& name, size_t from) {
+        std::vector<std::string> all;
+        for (size_t i = from; i < m_seen.geometry.size(); ++i)
+            all.push_back(m_seen.geometry[i].first.substr(name.size() + 1) + " " + m_seen.geometry[i].second);
+        m_seen.geometry.resize(from);
+        return Join(all, ", ");
+    }
     static std::string Scrolled(const ScrollView& view) {  // only the position, since the rows show the length
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
@@ -104,8 +116,41 @@ private:
         return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
     }
     void WriteChanges(const std::string& name, const Object& object) {
-        if (const std::string place = PlaceOf(object); !place.empty()) m_moved.emplace_back(name + MOVED, place);
-        if (const std::string size = SizeOf(object); !size.empty()) m_moved.emplace_back(name + RESIZED, size);
+        const auto write = [&](const char* kind, const std::string& value) {
+            if (!value.empty()) m_seen.geometry.emplace_back(name + kind, value);
+        };
+        write(" at", PlaceOf(object));
+        write(" size", SizeOf(object));
+        write(" style", StyleOf(object));
+    }
+    // Describes colours, scale, rotation and drawing order where they differ from the layout.
+    static std::string StyleOf(const Object& object) {
+        const Ref<Object> original = OriginalOf(object);
+        if (!original) return "";
+        std::vector<std::string> all;
+        const Ref<Widget> now = object.Get<Widget>(), before = original->Get<Widget>();
+        if (now && before) {
+            if (now->gradient && (!before->gradient || !(now->gradientTop == before->gradientTop) ||
+                                  !(now->gradientBottom == before->gradientBottom)))
+                all.push_back(Hex(now->gradientTop) + " to " + Hex(now->gradientBottom));
+            if (!now->gradient && before->gradient) all.emplace_back("one colour");
+            if (std::abs(now->tint.a - before->tint.a) > 0.05f)
+                all.push_back(Format("{0:0}% visible", std::round(now->tint.a * 10) * 10));
+            if (now->order != before->order) all.push_back(Format("order {0}", now->order));
+        }
+        const Ref<Label> text = now.As<Label>(), textBefore = before.As<Label>();
+        if (text && textBefore && text->size != textBefore->size) all.push_back(Format("letters {0:0}", text->size));
+        const Vector3 scale = object.LocalScale(), scaleBefore = original->LocalScale();
+        if (length(scale - scaleBefore) > 0.05f) all.push_back(Format("scale {0:0.0}, {1:0.0}", scale.x, scale.y));
+        const float turn = object.LocalAngles().z - original->LocalAngles().z;
+        if (std::abs(std::remainder(turn, 360.f)) > 5)
+            all.push_back(Format("turned {0:0}", std::round(std::remainder(turn, 360.f) / 10) * 10));
+        return Join(all, ", ");
+    }
+    static std::string Hex(const Color& color) {
+        std::string all = "#";
+        for (const float part : {color.r, color.g, color.b}) all += Format("{0:X2}", int(part * 255 + 0.5f));
+        return all;
     }
     static std::string SizeOf(const Object& object) {  // "" if it is the layout's, or if anchors or a text determine it
         const Ref<Object> original = OriginalOf(object);
@@ -130,6 +175,15 @@ private:
         const Ref<Object> above = object.Owner() ? OriginalOf(*object.Owner()) : Ref<Object>();
         for (int i = 0; above && i < above->Count(); ++i)
             if (above->Child(i)->name == object.name) return above->Child(i);
+        return above ? OriginalOfRow(object) : Ref<Object>();
+    }
+    // Returns the layout's object with the same component. Rows are copies of it with other names.
+    static Ref<Object> OriginalOfRow(const Object& row) {
+        const Ref<UIPopupPanel> screen = row.Above<UIPopupPanel>();
+        const Ref<Object> layout = screen ? FindTemplate("UI/" + screen->Class()->name) : Ref<Object>();
+        for (const Component* part : row.Parts())
+            if (layout && !dynamic_cast<const Widget*>(part))
+                if (const Component* original = layout->FirstBelow(*part->Class(), true)) return original->Host();
         return {};
     }
     // Describes the first MAX_ROWS rows. If there are more, counts them all.
@@ -141,17 +195,28 @@ private:
             const Vector3 at = row->LocalPosition();
             return std::pair(-std::lround(at.y), std::lround(at.x));
         });
+        std::string places;
+        for (size_t i = 0; i < rows.size() && i < size_t(MAX_ROWS); ++i) {
+            const Vector3 at = rows[i]->LocalPosition();
+            places += Format("{0}{1:0}, {2:0}", i ? "; " : "", std::round(at.x), std::round(at.y));
+        }
+        if (rows.size() > 1) m_seen.geometry.emplace_back(name + " rows", places);
         int number = 0;
+        std::map<std::string, std::string> styles;  // and the numbers of the rows that have them
         for (const Ref<Object>& child : rows) {
             const std::string row = name + "." + std::to_string(number++);
-            const size_t before = m_seen.lines.size();
+            const size_t before = m_seen.lines.size(), placed = m_seen.geometry.size();
             std::vector<Ref<Component>> parts = child->Components();
             const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
             for (const Ref<Component>& part : parts) Follow(row, part);
             const std::string all = JoinLines(row, before);
-            if (number <= MAX_ROWS) Write(row, all);
+            const std::string style = JoinGeometry(row, placed);
+            if (number > MAX_ROWS) continue;
+            Write(row, all);
+            if (!style.empty()) styles[style] += " " + std::to_string(number - 1);
         }
+        for (const auto& [style, numbers] : styles) m_seen.geometry.emplace_back(name + " rows" + numbers, style);
         if (number > MAX_ROWS) Write(name, std::to_string(number) + " rows");
     }
     static std::string Playing(const ClipPlayer& player) {
@@ -162,25 +227,26 @@ private:
         }
         return all.empty() ? "" : "plays" + all;
     }
+    // Returns the name of a sprite that differs from the layout's, else "".
+    static std::string NewSprite(const Ref<Sprite>& sprite, const char* before = " ") {
+        const Ref<Object> original = sprite ? OriginalOf(*sprite->Host()) : Ref<Object>();
+        const Ref<Sprite> old = original ? original->Get<Sprite>() : Ref<Sprite>();
+        return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? before + sprite->sprite : "";
+    }
     static std::string Reading(Object& object, bool isRead) {
         const Ref<Widget> widget = object.Get<Widget>();
         if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
-        if (const Ref<Slider> slider = object.Get<Slider>()) return Format("{0:0}%", std::round(slider->value * 100));
+        if (const Ref<Slider> slider = object.Get<Slider>())
+            return Format("{0:0}%{1}", std::round(slider->value * 100), NewSprite(slider->foreground.As<Sprite>()));
         std::string reading = isRead ? Read(&object) : "";  // the layout determines the text on a button
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
-        if (reading.empty() && sprite)  // the screen may paint a button
-            if (const Ref<Object> original = OriginalOf(object); original && original->Get<Sprite>())
-                if (original->Get<Sprite>()->sprite != sprite->sprite) reading = sprite->sprite;
+        if (reading.empty()) reading = NewSprite(sprite, "");  // the screen may paint a button
         if (reading.empty()) return THERE;
         if (sprite && sprite->IsFilled()) reading += Format(" {0:0}% filled", std::round(sprite->amount * 100));
-        if (widget && !(widget->tint == Color{1, 1, 1, 1})) {
-            reading += " #";
-            for (const float part : {widget->tint.r, widget->tint.g, widget->tint.b})
-                reading += Format("{0:X2}", int(part * 255 + 0.5f));
-        }
+        if (widget && !(widget->tint == Color{1, 1, 1, 1})) reading += " " + Hex(widget->tint);
         return reading;
     }
     void Write(const std::string& name, std::string reading) {
@@ -190,7 +256,6 @@ private:
     }
 
     Seen& m_seen;
-    std::vector<std::pair<std::string, std::string>> m_moved;
     bool m_isListed = false;  // the next object belongs to a list: its pictures are described
     std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
 };
@@ -210,28 +275,53 @@ static std::string ModelOf(const Renderer& renderer) {
     const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
     return mesh ? mesh->name.substr(0, mesh->name.find('/')) : "";
 }
-static bool IsInSight(const Renderer& part) {
-    if (const Ref<Stage> stage = part.Host()->Above<Stage>()) return stage->picture && stage->picture->DrawnAlpha() > 0;
+// Returns the camera that shows this renderer to the player, or null.
+static Ref<Camera> CameraOf(const Renderer& part) {
+    const Ref<Stage> stage = part.Host()->Above<Stage>();
+    if (stage) return stage->picture && stage->picture->DrawnAlpha() > 0 ? stage->camera : Ref<Camera>();
     const Ref<Camera> camera = Camera::Main();
-    return camera && camera->Sees(part.WorldBounds());
+    return camera && camera->Sees(part.WorldBounds()) ? camera : Ref<Camera>();
+}
+// Returns the centre and the height of the box in fifths of the picture. Idle models move less than that.
+static std::string PlaceIn(const Camera& camera, const Bounds& box) {
+    const Vector3 half(0, box.size.y / 2, 0), at = camera.WorldToViewport(box.center);
+    const float height = length(camera.WorldToViewport(box.center + half) - camera.WorldToViewport(box.center - half));
+    const auto fifths = [](float share) { return std::round(share * 5); };
+    return Format(" {0:0} {1:0} {2:0}", fifths(at.x), fifths(at.y), fifths(height));
 }
 
 void LookAtModels(World& world, Seen& seen) {
-    std::map<std::string, std::set<std::string>> places;
+    struct Figure {
+        Ref<Camera> camera;
+        Bounds box;
+    };
+    std::map<std::string, std::set<std::string>> models;
+    std::map<std::string, std::map<std::pair<std::string, const Object*>, Figure>> figures;  // by model and its parent
     for (const Ref<Renderer>& renderer : world.All<Renderer>()) {
         const std::string model = ModelOf(*renderer);
-        if (model.empty() || !renderer->IsEnabled() || !IsInSight(*renderer)) continue;
+        const Ref<Camera> camera = model.empty() || !renderer->IsEnabled() ? Ref<Camera>() : CameraOf(*renderer);
+        if (!camera) continue;
         const Ref<UIPopupPanel> screen = renderer->Host()->Above<UIPopupPanel>();
         const Object* top = renderer->Host();
         while (top->Owner()) top = top->Owner();
-        auto& there = places[(screen ? screen->Class()->name : top->name) + " models"];
-        there.insert(model);
+        const std::string place = screen ? screen->Class()->name : top->name;
+        models[place].insert(model);
+        if (model != "Lobby" && model != "Prefab" && place != "home") {  // the vehicle at home sways
+            const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
+            const Object* owner = rider ? rider->Host() : nullptr;
+            const Figure own{camera, renderer->WorldBounds()};
+            figures[place].try_emplace({model, owner}, own).first->second.box.Include(own.box);
+        }
         if (const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>())
-            there.insert("\"" + rider->LastAnim() + "\"");
+            models[place].insert("\"" + rider->LastAnim() + "\"");
     }
-    for (const auto& [place, models] : places) {
-        std::string all;
-        for (const std::string& model : models) all += (all.empty() ? "" : "+") + model;
-        seen.lines.emplace_back(place, all);
+    const auto join = [](const std::set<std::string>& all, const char* between) {
+        return Join({all.begin(), all.end()}, between);
+    };
+    for (const auto& [place, all] : models) seen.lines.emplace_back(place + " models", join(all, "+"));
+    for (const auto& [place, all] : figures) {
+        std::set<std::string> places;
+        for (const auto& [model, figure] : all) places.insert(model.first + PlaceIn(*figure.camera, figure.box));
+        seen.geometry.emplace_back(place + " models at", join(places, "; "));
     }
 }

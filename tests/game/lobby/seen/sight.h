@@ -5,10 +5,14 @@
 //     aniReward: plays MissionRewardNoti
 //     PanelEquip models: Lobby+crossbowOwn
 //
-// What only the layout determines is left out. Objects that the code has moved or resized have a line for it:
+// What only the layout determines is left out. Objects that the code has moved, resized or painted have a line for it:
 //
 //     objProfile at: 120, 35
 //     spIcon size: 96x64
+//     sprBG style: #FAFAFA to #C8D2E6, 50% visible, turned 90
+//     grid rows: 0, 0; 0, -120; 0, -240
+//     grid rows 0 2: spIcon style 60% visible
+//     PanelEquip models at: crossbowOwn 3 2 4     centre and height in fifths of the picture
 #pragma once
 #include <map>
 #include <string>
@@ -18,11 +22,10 @@
 
 class World;
 
-// These follow the name of an object that differs from the layout. Animations change them all the way.
-constexpr const char *MOVED = " at", *RESIZED = " size";
 struct Seen {
-    std::vector<std::pair<std::string, std::string>> lines;  // name of the field, and what it shows
-    std::map<std::string, Ref<Object>> places;               // objects to tap, by name of the field
+    std::vector<std::pair<std::string, std::string>> lines;     // name of the field, and what it shows
+    std::vector<std::pair<std::string, std::string>> geometry;  // places, sizes and styles: movements change them
+    std::map<std::string, Ref<Object>> places;                  // objects to tap, by name of the field
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, Seen& seen);

@@ -103,6 +103,8 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
 
     DeliverLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
+    DeliverLinked({.PlayerPID = AccountManager::Instance().PID()});
+    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 1u);  // logged in again: there is nothing to decide
 }
 
 TEST_F(Social, ACancelledLoginForgetsTheSession) {
