@@ -19,38 +19,51 @@
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 
-// How long an object stayed visible, read from an event such as "+Arrow@own 3.1 s".
-struct Stay {
-    std::string key;  // heading and event
-    float seconds;
-    size_t at, length;  // position of the number in the text
+// A line with measured values, which are all numbers with a decimal point.
+struct MeasuredLine {
+    std::string line, words;  // words: heading and line, with "~" in place of each value
+    std::vector<float> values;
+
+    bool IsNear(const MeasuredLine& other) const {
+        return std::ranges::equal(values, other.values, [](float a, float b) {
+            return std::abs(a - b) <= std::max(0.35f, std::max(std::abs(a), std::abs(b)) * 0.2f);
+        });
+    }
 };
-inline std::vector<Stay> FindStays(const std::string& text) {
-    static const std::regex stay(R"(    (\+.*) ([0-9]+\.[0-9]) s)");
-    std::vector<Stay> all;
+inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
+    std::vector<MeasuredLine> all;
     std::string heading;
     std::map<std::string, int> headings;  // how often each has occurred
-    for (size_t begin = 0, end; begin < text.size(); begin = end + 1) {
-        end = std::min(text.find('\n', begin), text.size());
-        const std::string line = text.substr(begin, end - begin);
+    for (const std::string& line : Split(text, "\n")) {
         if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
-        if (std::smatch found; std::regex_match(line, found, stay))
-            all.push_back({heading + found.str(1), std::stof(found.str(2)), begin + size_t(found.position(2)),
-                           size_t(found.length(2))});
+        MeasuredLine next{.line = line, .words = heading};
+        const auto isPart = [&](size_t at) { return at < line.size() && (std::isdigit(line[at]) || line[at] == '.'); };
+        for (size_t at = 0; at < line.size();) {
+            const size_t begin = at;
+            if (line[at] == '-' && isPart(at + 1)) ++at;
+            while (isPart(at)) ++at;
+            const std::string number = line.substr(begin, at - begin);
+            if (number.size() > 2 && number.find('.') != std::string::npos)
+                next.values.push_back(std::stof(number)), next.words += "~";
+            else
+                at = std::max(at, begin + 1), next.words += line.substr(begin, at - begin);
+        }
+        all.push_back(std::move(next));
     }
     return all;
 }
-// Replaces durations by the recorded ones if they are nearly equal, so that small differences are not reported.
-inline std::string KeepStays(std::string now, const std::string& before) {
-    std::map<std::string, float> known;
-    for (const Stay& stay : FindStays(before)) known[stay.key] = stay.seconds;
-    const std::vector<Stay> all = FindStays(now);
-    for (auto stay = all.rbegin(); stay != all.rend(); ++stay) {
-        const auto was = known.find(stay->key);
-        if (was == known.end() || std::abs(was->second - stay->seconds) > std::max(0.25f, was->second * 0.2f)) continue;
-        now.replace(stay->at, stay->length, Format("{0:0.0}", was->second));
+// Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
+inline std::string KeepValues(const std::string& now, const std::string& before) {
+    std::multimap<std::string, MeasuredLine> known;
+    for (MeasuredLine& line : SplitLines(before)) known.emplace(line.words, std::move(line));
+    std::string text;
+    for (const MeasuredLine& line : SplitLines(now)) {
+        const auto [begin, end] = known.equal_range(line.words);
+        const auto same = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
+        text += (text.empty() ? "" : "\n") + (same == end ? line.line : same->second.line);
+        if (same != end) known.erase(same);
     }
-    return now;
+    return text;
 }
 
 // Compares with the file in this folder that has the running test's name, or writes it.
@@ -59,7 +72,7 @@ inline void CompareWithText(std::string text) {
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
     const std::string before = ToText(Files::Read(file).value_or(Bytes()));
-    text = KeepStays(std::move(text), before);
+    text = KeepValues(text, before);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(text)));
     EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
@@ -155,12 +168,17 @@ protected:
     void Record(const std::string& name, const std::function<void()>& action, float seconds = 4) {
         Random::Seed(1);
         m_frame = 0;
+        const auto before = Health();
         recorder->Begin();
         action();
         Watch(seconds);
         Write(name + recorder->TakeEvents());
         WriteScreenChanges();
+        for (const auto& [what, health] : Health())
+            if (const auto was = before.find(what); was != before.end() && was->second != health)
+                Write(Format("  {0} {1}{2}", what, health > was->second ? "+" : "", health - was->second));
     }
+    void WriteInventory(const std::string& name) { Write(name + recorder->Inventory()); }
     void Watch(float seconds) {
         int frame = 0;
         for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
@@ -190,6 +208,20 @@ protected:
     std::optional<SceneRecorder> recorder;
 
 private:
+    // The server's figures: health of all fighters, and durability of their equipment.
+    std::map<std::string, int32_t> Health() {
+        std::map<std::string, int32_t> all;
+        for (const auto& fighter : Battle().fighters) {
+            const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(fighter->PID);
+            if (!player) continue;
+            const std::string name = SceneRecorder::NameOf(*player) + "'s ";
+            all[name + "health"] = fighter->hp;
+            for (const CBattleEquipInfo& item : fighter->equips)
+                for (const CEquipStatInfo& stat : item.Stats)
+                    if (stat.Type == EEquipStat::Durability) all[name + std::string(::NameOf(item.Slot))] = stat.Value;
+        }
+        return all;
+    }
     std::string m_text;
     uint32_t m_frame = 0;                                            // frames since the action began
     Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot

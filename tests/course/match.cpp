@@ -14,6 +14,7 @@ protected:
         Watch(6);
         Write("the result" + recorder->TakeEvents());
         WriteScreenChanges();
+        WriteInventory("all of it");
     }
 };
 
@@ -22,11 +23,13 @@ TEST_F(MatchIsAsRecorded, Intro) {
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
     Run(0.1f);
+    AudioManager::Instance().Init();
     recorder.emplace(*home.world);
     recorder->Begin();
     for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(recorder->EventsBySecond());
     WriteScreenChanges();
+    WriteInventory("the fight");
 }
 
 TEST_F(MatchIsAsRecorded, Victory) {

@@ -1,5 +1,6 @@
 // Records each weapon of the player: shots at different targets, and interrupted shots.
 #include "game/battle/rider/character_object.h"
+#include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "tests/course/course.h"
 #include "tests/game/all_weapons.h"
@@ -101,6 +102,37 @@ TEST_P(OwnWeaponsAreAsRecorded, OwnShots) {
             Settle();
             Refill();
         }
+    }
+}
+
+TEST_P(OwnWeaponsAreAsRecorded, ShotsAtBoxes) {
+    home.Configure("SupplyBoxRegenCount", "1");
+    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
+        auto& changed = ChangeRow(row);
+        changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb =
+            row.EffectID == int(ESupplyBoxEffectType::RecoveryHP);
+    }
+    Begin();
+    for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
+    for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
+        ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 60));
+        ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 60));
+        const std::string name = TakeUp(slot);
+        Run(2);
+        const auto& boxes = GameManager::Instance().GetSupplyBoxes();
+        const auto box = std::ranges::find_if(boxes, [](const auto& one) { return one->_activeInHierarchy(); });
+        if (name.empty() || box == boxes.end()) continue;
+        Record(name, [&] {
+            CameraManager& view = CameraManager::Instance();
+            view.StopInputCoroutine();
+            view.LookAtPos((*box)->_position());
+            home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
+            for (float passed = 0; passed < 2.5f; passed += home.FRAME) {
+                view.LookAtPos((*box)->_position());
+                Watch(home.FRAME);
+            }
+            home.touch.Release();
+        });
     }
 }
 

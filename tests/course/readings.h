@@ -1,6 +1,7 @@
 // Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
-//     enemy's bar 100%>80% #>F00          (the colour changes from white, which is left out, to red)
+//     enemy's bar 100%>80% #>F00 at 0.2 s         (the colour changes from white, which is left out, to red)
+//     m_ready READY? (0.0 1.5 3.0×0.8) alpha 0.5  (new: place and size in 1/20 of the screen's height)
 //     m_buttons.count x3>x2
 //     own's shake plays IngameShake
 #pragma once
@@ -24,7 +25,9 @@ inline constexpr const char* NEXT_EVENT = "\n    ";
 class Readings {
 public:
     using Naming = std::function<std::string(const Object&)>;
-    Readings(World& of, Naming naming) : m_world(of), m_naming(std::move(naming)) {}
+    using Anchoring = std::function<const Object*(const Object&)>;  // the moving object that carries a widget, or null
+    Readings(World& of, Naming naming, Anchoring anchoring)
+        : m_world(of), m_naming(std::move(naming)), m_anchoring(std::move(anchoring)) {}
 
     void Begin() {
         m_read.clear(), m_played.clear(), m_playing.clear();
@@ -32,16 +35,24 @@ public:
         for (auto& [widget, history] : m_read) history.isKnown = true;
         Follow();
         m_played.clear();
-        m_swing = {};
+        m_swing = {}, m_begin = m_world.clock.now;
         if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
     }
     void Look() {
+        m_seen = m_world.clock.now;
         for (const Ref<Widget>& widget : m_world.All<Widget>()) {
             if (widget->DrawnAlpha() <= 0) continue;
             History& history = m_read[widget];
             if (history.name.empty()) history.name = NameOf(*widget->Host());
+            const bool isNew = history.readings.empty();
             const Reading now = ReadingOf(*widget);
             if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
+            const Vector2 before = std::exchange(history.last, BoxOf(*widget)).middle;
+            history.isMoving = distance(before, history.last.middle) > 0.01f;
+            history.seen = m_world.clock.now;
+            if (isNew) history.first = history.last;
+            if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
+            history.alpha = std::max(history.alpha, widget->DrawnAlpha());
         }
     }
     void Follow() {  // call it each frame, since it also records clips that are interrupted
@@ -71,14 +82,26 @@ public:
     std::string Changes() const {
         std::set<std::string> all = m_played;
         for (const auto& [widget, history] : m_read) {
-            if (history.isKnown && history.readings.size() == 1) continue;
-            if (const std::string change = Describe(history.readings, history.isKnown); !change.empty())
-                all.insert(history.name + change);
+            if (history.isKnown && history.readings.size() == 1 && !history.HasMoved()) continue;
+            if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
             {"nods", m_swing.x}, {"turns", m_swing.y}, {"rolls", m_swing.z}};
         for (const auto& [how, degrees] : swings)
             if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
+        std::string text;
+        for (const std::string& event : all) text += NEXT_EVENT + event;
+        return text;
+    }
+
+    // Returns all visible widgets.
+    std::string Inventory() const {
+        std::set<std::string> all;
+        for (const auto& [widget, history] : m_read)
+            all.insert(history.name + Describe({.readings = {history.readings.back()},
+                                                .alpha = history.alpha,
+                                                .largest = history.last,
+                                                .seen = history.seen}));
         std::string text;
         for (const std::string& event : all) text += NEXT_EVENT + event;
         return text;
@@ -90,13 +113,36 @@ private:
         std::string text, colour;
         int turn = 0;      // degrees
         float number = 0;  // replaced by "#" in the text
-        bool operator==(const Reading&) const = default;
+        double at = 0;     // seconds since Begin
+        bool operator==(const Reading& other) const {
+            return text == other.text && colour == other.colour && turn == other.turn && number == other.number;
+        }
+    };
+    struct Box {
+        Vector2 middle{0}, size{0};
+        std::string Text() const {
+            return Format(" ({0:0.0} {1:0.0} {2:0.0}×{3:0.0})", middle.x, middle.y, size.x, size.y);
+        }
     };
     struct History {
         std::string name;
         std::vector<Reading> readings;  // in the order in which they were seen
+        float alpha = 0;                // the largest
+        Box first, last, largest;       // relative to the anchor
+        double seen = 0;                // game time when it was last visible
         bool isKnown = false;           // was visible at the beginning
+        bool isMoving = false;          // when it was last visible
+
+        bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
     };
+    Box BoxOf(const Widget& widget) const {
+        const auto corners = widget.Corners();
+        const Object* anchor = m_anchoring(*widget.Host());
+        const Vector3 from = anchor ? anchor->Position() : Vector3(0);
+        constexpr float STEPS = 10;  // the screen is 2 units high
+        return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS,
+                Vector2(distance(corners[0], corners[3]), distance(corners[0], corners[1])) * STEPS};
+    }
     static Ref<Object> ViewObject() {
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
@@ -109,15 +155,14 @@ private:
             if (at->name.starts_with("m_") || at->name == "row") return m_naming(*at) + "." + name;
         return name;
     }
-    static Reading ReadingOf(const Widget& widget) {
-        Reading now;
+    Reading ReadingOf(const Widget& widget) const {
+        Reading now{.at = m_world.clock.now - m_begin};
         if (const auto* label = dynamic_cast<const Label*>(&widget)) now.text = WithoutCodes(label->text);
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
             now.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
-            static const std::regex shape("(Gauge|Plate|Ribbon|Button|Ring|White|Cross|Shade|Selected).*");
-            if (!std::regex_match(sprite->sprite, shape)) now.text = sprite->sprite;
-            if (sprite->IsFilled()) now.text += Format("{0:0}%", std::round(sprite->amount * 20) * 5);
+            now.text = sprite->sprite;
+            if (sprite->IsFilled()) now.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
         }
         std::ranges::replace(now.text, '\n', '|');
         if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
@@ -128,6 +173,7 @@ private:
         now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
         static const std::regex clock("[0-9]+:[0-9]+");
         if (std::regex_match(now.text, clock)) now.text = "a time";
+        if (widget.Host()->name == "labelPID") now.text = "an ID";  // differs in each run
         if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
             while (end < now.text.size() && std::isdigit(now.text[end])) ++end;
@@ -137,7 +183,9 @@ private:
         return now;
     }
     // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
-    static std::string Describe(const std::vector<Reading>& all, bool isKnown) {
+    std::string Describe(const History& history) const {
+        const std::vector<Reading>& all = history.readings;
+        const bool isKnown = history.isKnown;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
         const auto add = [&](const Reading& reading) {
@@ -162,12 +210,20 @@ private:
         else if (!isKnown && !all.front().colour.empty())
             text += " #" + all.front().colour;
         if (!isKnown && all.front().turn) text += Format(" at {0}°", all.front().turn);
+        const bool flies = (history.isMoving || history.seen < m_seen) && history.HasMoved();
+        if (!isKnown) text += flies ? " flies" : history.largest.Text();
+        if (!isKnown && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
+        if (isKnown && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
+        if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
+        if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
         return text;
     }
 
     World& m_world;
     Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
+    double m_begin = 0, m_seen = 0;        // game times of Begin and of the last Look
     Naming m_naming;
+    Anchoring m_anchoring;
     std::unordered_map<Ref<Widget>, History> m_read;
     Playing m_playing;  // share of each clip that has been played, -1 for endless clips
     std::set<std::string> m_played;

@@ -1,12 +1,13 @@
 // Records what a player sees and hears of a fight. Call Begin, then Look a few times per second and Listen each frame,
 // and finally TakeEvents, which returns one event per line:
 //
-//     'EXPLOSION_CAR'            a sound
-//     +StunStar@enemy ×2 1.5 s   appeared near the enemy in twice its size, and disappeared after 1.5 seconds
-//     -enemy's vehicle           disappeared
-//     ~enemy's rider (Soot)      changed its look, here by this texture
-//     =Arrow in enemy's rider    is attached
-//     enemy:run                  a state, such as the rider's clip
+//     'EXPLOSION_CAR'@enemy at 0.2 s     a sound, where it is heard and when it begins
+//     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
+//     -enemy's vehicle                   disappeared
+//     ~enemy's rider (Soot) _Blend 0.4   changed its look, here by this texture and this value of its material
+//     =Arrow in enemy's rider            is attached
+//     enemy:run                          a state, such as the rider's clip
+//     enemy's axe:in Hand                the object that carries an item
 #pragma once
 #include <map>
 #include <set>
@@ -63,10 +64,19 @@ public:
         for (const auto& [source, sounds] : m_playing)
             for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
         m_readings.Begin();
-        m_drives.clear(), m_ways.clear();
-        m_events.clear(), m_timeline.clear();
-        m_stays.clear(), m_seconds.clear(), m_sizes.clear();
+        m_drives.clear(), m_ways.clear(), m_events.clear(), m_stays.clear();
         m_begin = m_world.clock.now;
+    }
+    // Returns everything that is seen and heard now.
+    std::string Inventory() {
+        Begin();
+        m_events.clear(), m_playing.clear(), m_known.clear();
+        Listen();
+        const Scene now = Capture();
+        Compare({}, now);
+        std::string all = TakeEvents(WITHOUT_TIMES);
+        for (const auto& [part, place] : now.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
+        return all + m_readings.Inventory();
     }
     void Look() {
         m_readings.Look();
@@ -75,8 +85,11 @@ public:
         m_last.clear();
         for (const auto& [object, thing] : now.things) m_last.insert(object);
         EndStays();
-        for (auto& [object, size] : m_sizes)
-            if (object && now.things.contains(object)) size.largest = std::max(size.largest, SizeOf(*object));
+        for (const auto& [object, stay] : m_stays)
+            if (object && now.things.contains(object)) {
+                float& size = m_events[stay.event].size;
+                size = std::max(size, SizeOf(*object));
+            }
         for (auto& [object, way] : m_ways)
             if (object && now.things.contains(object)) way.to = Near(*object);
     }
@@ -92,34 +105,32 @@ public:
                 const std::string name = NameOf(*sound.clip);
                 const auto was = before.find(source);
                 const bool isNew = was == before.end() || !was->second.contains(name);
-                if (isNew) AddEvent("'" + name + "'");
-                const bool isRandom = m_banks.contains(&*sound.clip);  // the bank has clips of other lengths
-                m_playing[source][name] = !isNew     ? was->second.at(name)
-                                          : isRandom ? now
-                                                     : now + sound.clip->Length() * 0.6;
+                if (isNew) {
+                    const std::string where = source->isPlaced ? Near(source->Host()->Position()) : "";
+                    m_playing[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
+                    AddEvent(m_playing[source][name].event).volume = source->volume;
+                } else {
+                    m_playing[source][name] = was->second.at(name);
+                }
+                const auto event = m_events.find(m_playing[source][name].event);
+                if (event != m_events.end()) event->second.volume = std::max(event->second.volume, source->volume);
             }
         for (const auto& [source, sounds] : before)
-            for (const auto& [name, end] : sounds)
+            for (const auto& [name, sound] : sounds)
                 if (const auto is = m_playing.find(source);
-                    now < end && (is == m_playing.end() || !is->second.contains(name)))
-                    AddEvent("'" + name + "' cut");
+                    now < sound.end && (is == m_playing.end() || !is->second.contains(name)))
+                    AddEvent(sound.event + " cut");
     }
-    std::string TakeEvents() {
+    using WithTimes = Flag<struct WithTimesTag>;
+    static constexpr WithTimes WITH_TIMES = true, WITHOUT_TIMES = false;
+    std::string TakeEvents(WithTimes hasTimes = WITH_TIMES) {
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
-                m_events.insert(way.name + " " + way.from + ">" + way.to);
-        for (const auto& [object, stay] : std::exchange(m_stays, {})) m_seconds.erase(stay.event);  // not over yet
-        std::map<std::string, float> sizes;
-        for (const auto& [object, size] : std::exchange(m_sizes, {}))
-            sizes[size.event] = std::max(sizes[size.event], size.largest);
+                AddEvent(way.name + " " + way.from + ">" + way.to).begin = -1;
+        m_stays.clear();  // not over yet
         std::string all;
-        for (const std::string& event : std::exchange(m_events, {})) {
-            all += NEXT_EVENT + event;
-            if (const auto size = sizes.find(event); size != sizes.end()) all += SizeText(size->second);
-            if (const auto gone = m_seconds.find(event); gone != m_seconds.end())
-                all += Format(" {0:0.0} s", gone->second);
-        }
-        m_seconds.clear();
+        for (const auto& [name, event] : std::exchange(m_events, {}))
+            all += NEXT_EVENT + name + event.Details(hasTimes);
         return all;
     }
     std::string ScreenChanges() const {
@@ -131,7 +142,8 @@ public:
     // Returns the events by the second in which they happened.
     std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
-        for (const auto& [seconds, event] : m_timeline) groups[std::round(seconds)].insert(event);
+        for (const auto& [name, event] : m_events)
+            if (event.begin >= 0) groups[std::round(event.begin)].insert(name + event.Details(WITHOUT_TIMES));
         std::string all;
         for (const auto& [seconds, group] : groups) {
             all += Format("{0}{1:n0} s", all.empty() ? "" : "\n", seconds);
@@ -144,7 +156,7 @@ public:
         Listen();
         m_events.clear(), m_last.clear();
         for (const auto& [source, sounds] : m_playing)
-            for (const auto& [name, end] : sounds)
+            for (const auto& [name, sound] : sounds)
                 if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
         Scene now = Capture();
         for (auto& [who, state] : now.states)  // aiming and resting don't count
@@ -152,7 +164,11 @@ public:
                 who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
         Compare(m_first, now);
-        return TakeEvents();
+        for (const auto& [part, place] : now.places)
+            if (const auto was = m_first.places.find(part);
+                was != m_first.places.end() && distance(was->second.Middle(), place.Middle()) > MOVED)
+                AddEvent(part + " is elsewhere");
+        return TakeEvents(WITHOUT_TIMES);
     }
 
 private:
@@ -170,11 +186,43 @@ private:
     struct Stay {  // since when an object has been visible
         std::string event;
         double begin = 0;
+        bool hasRandomEnd = false;
     };
-    struct Size {  // of a thing that has appeared
+    struct Event {
+        double begin = 0;                       // seconds since Begin, -1 if there is no such time
+        double seconds = 0;                     // longest stay that has ended, 0 if there was none
+        float size = 1, volume = 1;             // the largest ones
+        std::string place, textures;            // places are relative to the nearest fighter
+        std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
+
+        std::string Details(WithTimes hasTimes) const {
+            std::string all = place + textures;
+            for (const auto& [name, value] : values) {
+                all += " " + name;
+                for (int i = 0; i < (value == Vector4(value.x) ? 1 : 4); ++i) all += Format(" {0:0.0}", value[i]);
+            }
+            all += SizeText(size);
+            if (volume != 1) all += Format(" volume {0:0.0}", volume);
+            if (hasTimes && begin >= 0) all += Format(" at {0:0.0} s", begin);
+            if (hasTimes && seconds > 0) all += Format(" {0:0.0} s", seconds);
+            return all;
+        }
+    };
+    struct Sound {
         std::string event;
-        float largest = 0;
+        double end = 0;  // time from which on it may be over
     };
+    struct Place {  // sum of the places of a part's renderers
+        Vector3 sum{0};
+        float count = 0;
+        Vector3 Middle() const { return sum / std::max(count, 1.f); }
+    };
+    struct Shading {
+        std::string text;  // all shaders, colours and textures
+        std::map<std::string, Vector4> values;
+        bool operator==(const Shading& other) const { return text == other.text; }
+    };
+    static constexpr float MOVED = 8;
     struct Drive {  // a fighter's movement
         Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
@@ -202,16 +250,21 @@ private:
             return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
         }
     };
-    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, double>>;  // names, and when they may end
+    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;  // objects that belong to no fighter
-        std::map<std::string, std::unordered_map<Ref<Object>, std::string>>
-            parts;                                              // by fighter's part: the look of each renderer
-        std::map<std::string, std::set<std::string>> textures;  // by fighter's part
-        std::map<std::string, std::string> states;              // such as the riders' clips and the camera's angle
-        std::unordered_map<Ref<Object>, std::string> ties;      // lines between fighters, projectiles in them
+        std::unordered_map<Ref<Object>, Thing> things;                          // objects that belong to no fighter
+        std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
+        std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
+        std::map<std::string, Place> places;                // by fighter's part, relative to its vehicle
+        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
+        std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
+    double EndOf(const AudioSource& source, const AudioClip& clip) const {
+        if (source.isLooping) return std::numeric_limits<double>::max();
+        if (m_banks.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
+        return m_world.clock.now + clip.Length() * 0.6;
+    }
     std::string NameOf(const AudioClip& clip) const {
         const auto bank = m_banks.find(&clip);
         return bank == m_banks.end() ? clip.name : bank->second;
@@ -239,25 +292,31 @@ private:
             }
         return "";
     }
-    // Returns the shaders, colours and textures, except values whose overlay is invisible.
-    static std::string LookOf(const Renderer& renderer, std::set<std::string>& textures) {
-        std::string look;
+    // Leaves out values whose overlay is invisible.
+    static Shading LookOf(const Renderer& renderer, std::set<std::string>& textures) {
+        Shading look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
             const ShaderValues::Entry* cut = values->Find("_Cutoff");
             if (cut && cut->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
                 if (entry.name == "_Alpha") continue;  // players in front of the camera fade
-                look += entry.name;
-                if (entry.hasValue)
-                    for (int i = 0; i < 4; ++i) look += Format(" {0:0.0}", entry.value[i]);
+                look.text += entry.name;
+                if (entry.hasValue) {
+                    look.values[entry.name] = entry.value;
+                    for (int i = 0; i < 4; ++i) look.text += Format(" {0:0.0}", entry.value[i]);
+                }
                 if (!entry.hasTexture || !entry.texture) continue;
-                look += entry.texture->name;
+                look.text += entry.texture->name;
                 textures.insert(entry.texture->name.substr(entry.texture->name.rfind('/') + 1));
             }
         };
-        for (const Ref<Material>& material : renderer.materials)
-            if (material) look += material->shader + " ", add(&material->values);
+        for (const Ref<Material>& material : renderer.materials) {
+            if (!material) continue;
+            look.text += material->shader + " ";
+            textures.insert(material->shader);
+            add(&material->values);
+        }
         add(renderer.FindOverrides(-1));
         return look;
     }
@@ -292,12 +351,15 @@ private:
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
-            const std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
-            if (part.empty())
+            std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
+            if (part.empty()) {
                 add(*renderer->Host());
-            else
-                scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
+                if (!IsFirstPerson(*renderer->Host())) continue;
+                part = "hands";
+            }
+            scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
         }
+        AddPlaces(scene);
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
             const std::string from = Near(line->points.front()), to = Near(line->points.back());
@@ -312,15 +374,43 @@ private:
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
             const float ahead = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
+            for (const Ref<Weapon>& weapon : who->m_weaponList)
+                if (weapon && weapon->Host()->IsActive() && weapon->Host()->Owner())
+                    scene.states[NameOf(*who) + "'s " + NameOf(*weapon->Host())] =
+                        "in " + weapon->Host()->Owner()->name;
             scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
             if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
         const CameraManager& camera = CameraManager::Instance();
+        if (const Ref<Weapon> held = GameManager::Instance().m_weapon; held && held->Host()->IsActive())
+            scene.states["hands"] =
+                held->Host()->name + (held->Host()->Owner() ? " in " + held->Host()->Owner()->name : "");
         scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
         scene.states["follows"] = Who(camera.followObject->Target);
         scene.states["looks at"] = Who(camera.m_lookAtTarget->target);
         return scene;
+    }
+    static void AddPlaces(Scene& scene) {
+        if (const auto held = scene.parts.find("hands"); held != scene.parts.end())
+            for (const auto& [object, look] : held->second) {
+                Place& place = scene.places["hands"];
+                place.sum += CameraManager::Instance().CamTrans()->ToLocal(object->Position()), ++place.count;
+            }
+        for (const Ref<NetworkPlayer>& who : All()) {
+            if (!who || !who->Vehicle) continue;
+            const Object& vehicle = *who->Vehicle->Host();
+            for (const char* part : {"'s weapon", "'s helmet", "'s armour", "'s rider", "'s vehicle"}) {
+                const auto drawn = scene.parts.find(NameOf(*who) + part);
+                if (drawn == scene.parts.end()) continue;
+                Place& place = scene.places[drawn->first];
+                for (const auto& [object, look] : drawn->second)
+                    place.sum += object->Position() - vehicle.Position(), ++place.count;
+            }
+        }
+    }
+    static std::string PlaceText(Vector3 at) {  // in tens of units
+        return Format(" ({0:0.0} {1:0.0} {2:0.0})", at.x / 10, at.y / 10, at.z / 10);
     }
     static std::string Who(const Ref<Object>& host) {
         for (const Ref<NetworkPlayer>& who : All())
@@ -337,14 +427,24 @@ private:
         return at != nullptr;
     }
     static std::string Near(Vector3 at) {
-        std::string best;
+        const Ref<NetworkPlayer> who = Nearest(at);
+        return who ? "@" + NameOf(*who) : "";
+    }
+    static Ref<NetworkPlayer> Nearest(Vector3 at) {
+        Ref<NetworkPlayer> best;
         float least = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
             const Vector3 way = who->_position() - at;
             const float far = std::hypot(way.x, way.z);
-            if (far < least) least = far, best = "@" + NameOf(*who);
+            if (far < least) least = far, best = who;
         }
         return best;
+    }
+    // The place relative to the nearest fighter; empty in the first-person view, which turns.
+    static std::string OffsetOf(const Object& object) {
+        const Vector3 at = object.Position();
+        const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : Nearest(at);
+        return who ? PlaceText(at - who->_position()) : "";
     }
     // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
     static std::string NameOf(const Object& object) {
@@ -357,6 +457,13 @@ private:
         if (IsFirstPerson(object)) return name;  // here the number distinguishes oil from paint
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
+    }
+    // The badge above a fighter to which the object belongs, else null.
+    static const Object* BadgeOf(const Object& object) {
+        for (const Object* at = &object; at; at = at->Owner())
+            for (const Ref<NetworkPlayer>& who : All())
+                if (who && who->UiProfile() && at == &*who->UiProfile()->Host()) return at;
+        return nullptr;
     }
     static std::string NameWithBearer(const Object& object) {
         const std::string name = NameOf(object);
@@ -387,8 +494,8 @@ private:
         all.insert(&object);
         for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
     }
-    void AddEvent(const std::string& event) {
-        if (m_events.insert(event).second) m_timeline.emplace_back(m_world.clock.now - m_begin, event);
+    Event& AddEvent(const std::string& name) {
+        return m_events.try_emplace(name, Event{.begin = m_world.clock.now - m_begin}).first->second;
     }
     // True if the particles have random lifetimes, so that the duration varies.
     static bool HasRandomDuration(const Object& object) {
@@ -406,6 +513,20 @@ private:
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
     }
+    static Event& AddValues(Event& event, const auto& before, const auto& now) {
+        for (const auto& [object, look] : now) {
+            const auto was = before.find(object);
+            if (was == before.end()) continue;
+            for (const auto& [name, value] : look.values) {
+                const auto first = was->second.values.find(name);
+                const Vector4 from = first == was->second.values.end() ? Vector4(0) : first->second;
+                if (distance(value, from) < 0.2f) continue;
+                Vector4& most = event.values.try_emplace(name, value).first->second;
+                if (distance(value, from) > distance(most, from)) most = value;
+            }
+        }
+        return event;
+    }
     static std::string NewTextures(const Scene& before, const Scene& now, const std::string& part) {
         const auto was = before.textures.find(part), is = now.textures.find(part);
         std::string names;
@@ -419,8 +540,8 @@ private:
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
             if (m_last.contains(object)) return false;
-            double& longest = m_seconds[stay.event];
-            longest = std::max(longest, m_world.clock.now - stay.begin);
+            double& longest = m_events[stay.event].seconds;
+            if (!stay.hasRandomEnd) longest = std::max(longest, m_world.clock.now - stay.begin);
             return true;
         });
     }
@@ -434,9 +555,13 @@ private:
             if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
                 continue;  // unless a screen has added it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
-            AddEvent(event);
-            if (!isWidget) m_sizes[object] = {event, SizeOf(*object)};
-            if (!HasRandomDuration(*object)) m_stays[object] = {event, m_world.clock.now};
+            Event& added = AddEvent(event);
+            if (!isWidget) added.size = SizeOf(*object);
+            const bool isFirst = added.begin == m_world.clock.now - m_begin;
+            if (const std::string place = OffsetOf(*object);
+                !isWidget && isFirst && !object->Get<Projectile>() && (added.place.empty() || place < added.place))
+                added.place = place;
+            m_stays[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
             if (!isWidget && !IsPooled(thing.name))
                 m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
         }
@@ -458,7 +583,7 @@ private:
             else if (is == now.parts.end())
                 AddEvent("-" + part);
             else if (was->second != is->second)
-                AddEvent("~" + part + NewTextures(before, now, part));
+                AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, now, part);
         }
         for (const auto& [object, tie] : now.ties)
             if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
@@ -476,12 +601,10 @@ private:
                                              "a tanker",  "by network"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
-    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }};
+    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
     std::map<const AudioClip*, std::string> m_banks;
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;
-    std::map<std::string, double> m_seconds;  // longest stay of each event
-    std::unordered_map<Ref<Object>, Size> m_sizes;
     Sounds m_playing;
     std::set<std::string> m_playedFirst;
     Scene m_first;
@@ -489,6 +612,5 @@ private:
     ObjectSet m_bodies;         // fighters with their equipment and vehicles
     ObjectSet m_known, m_last;  // active at the beginning; drawn at the previous Look
     double m_begin = 0;
-    std::vector<std::pair<double, std::string>> m_timeline;
-    std::set<std::string> m_events;
+    std::map<std::string, Event> m_events;
 };

@@ -38,6 +38,7 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
+    WriteInventory("at first");
     Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
     Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
     for (Fighter* who : {me, mate, enemy}) {
@@ -49,11 +50,22 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
                 for (int hit = 0; hit < 4; ++hit) Hit(other, *who, EEquipSlot::Vehicle, 0, part), Watch(0.3f);
             });
         }
+        who->hp = who->maxHP;
+        SceneRecorder life(*home.world);
+        life.Begin();
+        Record(name + " all parts", [&] {
+            for (int part = int(CAR_BODY); part <= int(CAR_ROCKER); ++part) {
+                who->hp = who->maxHP;
+                Hit(other, *who, EEquipSlot::Vehicle, 0, CommonDefine::eDamageParts(part)), Watch(0.1f);
+            }
+        });
         Record(name + " wreck", [&] { HitUntil(other, *who, EBattlePlayerState::Escape); });
         Record(
             name + " death", [&] { HitUntil(other, *who, EBattlePlayerState::Dead); }, 6.8f);
         Record(
             name + " return", [] {}, 8);
+        Run(30);
+        Write(name + " remains" + life.RemainingChanges());
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, VehiclesAreAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());

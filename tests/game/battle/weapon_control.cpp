@@ -188,6 +188,19 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     EXPECT_FALSE(shield->meshCollider->IsEnabled());
 }
 
+TEST(WeaponControl, EmptiesTheHandWhenNoWeaponIsUsable) {
+    BattleWorld battle;
+    const auto allow = [&](bool on) {
+        for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
+            battle.Battle().hands.m_weaponSystem->GetWeapon(slot)->NotUse(!on);
+        battle.Run(3);
+    };
+    allow(false);
+    EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::DEATH_VIEW);
+    allow(true);
+    EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
+}
+
 // A weapon chosen while the camera still returns to the player is held afterwards.
 TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
     BattleWorld battle;
