@@ -122,7 +122,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     }
 }
 
-TEST_F(Friends, MatchThatEndsLateKeepsTheChestOfANewerMatch) {
+TEST_F(Friends, KeepTheChestOfANewerMatchWhenAnOlderMatchEnds) {
     Friend ann = Join("");
     for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
     const auto battle = EnterBattle(*ann.lobby);

@@ -68,7 +68,7 @@ TEST_F(Server, ReplacesADamagedCertificate) {
     }
 }
 
-TEST_F(Server, ExecutesCheatsOnlyIfEnabled) {
+TEST_F(Server, ExecutesCheatCommandsOnlyIfTheyAreEnabled) {
     Enter();
     for (const bool areCheatsEnabled : {false, true}) {
         server->EnableCheats(areCheatsEnabled);

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
+TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};

@@ -20,7 +20,7 @@ public:
 };
 }  // namespace
 
-TEST(Notices, CallBackOncePerButton) {
+TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
     struct {
         Buttons buttons;
         std::vector<std::pair<const char*, const char*>> answers;  // visible buttons and their answers

@@ -246,7 +246,7 @@ TEST_F(Components, CanHideTheirObjectInOnEnable) {
     source->Destroy();
 }
 
-TEST_F(Components, CanDestroyASecondInstanceInOnWake) {
+TEST_F(Components, CanDestroyTheirOwnObjectInOnWake) {
     auto first = Object::Create("1")->Add<Manager>();
     auto second = Object::Create("2");
     EXPECT_FALSE(second->Add<Manager>());

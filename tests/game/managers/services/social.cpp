@@ -38,7 +38,7 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, LaterInitCallsAffectOnlyLoggedInPlayers) {
+TEST_F(Social, InitCanBeRepeatedOnlyWhileLoggedIn) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));

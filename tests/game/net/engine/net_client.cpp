@@ -507,7 +507,7 @@ TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
 }
 
-TEST_F(NetClientWithPeer, SendsTwentyMessagesPerUpdateWithoutBulks) {
+TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateIfBulksAreOff) {
     ConnectToPeer();
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
