@@ -9,7 +9,7 @@
 namespace {
 using Server = PracticeWorld;
 
-TEST_F(Server, ServesOnlyTheBuildersOutput) {
+TEST_F(Server, ServesOnlyFilesFromTheDownloadFolder) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
     EXPECT_EQ(Get("/download/../../data/accounts.db").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);

@@ -26,7 +26,7 @@ protected:
     std::string received;
 };
 
-TEST_F(WebRequests, StartByPriorityThenInOrder) {
+TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
     Ask("a");
     Step();
     Ask("b");

@@ -58,7 +58,7 @@ TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
     }
 }
 
-TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
+TEST(Notices, IgnoreTapsMeantForThePreviousNotice) {
     NoticeWorld world;
     const auto ask = [&](char answer) {
         world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.Answer(answer));

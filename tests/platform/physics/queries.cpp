@@ -4,7 +4,7 @@
 
 class Queries : public PhysicsTest {};
 
-TEST_F(Queries, ReturnEachColliderOnceByDistance) {
+TEST_F(Queries, ReturnEachColliderOnceSortedByDistance) {
     Wall("c", "Enemies", {0, 0, 30});
     Wall("a", "Enemies", {0, 0, 10});
     Wall("b", "Background", {0, 0, 20});

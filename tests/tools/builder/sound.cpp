@@ -59,7 +59,7 @@ TEST(Synth, UsesDifferentNoiseForEachLineOfTheRecipe) {
     EXPECT_LT(std::abs(correlation / power), 0.1);
 }
 
-TEST(Synth, DriveMakesASoundLouderAtTheSamePeak) {
+TEST(Synth, DriveSettingMakesASoundLouderAtTheSamePeak) {
     const auto power = [](const char* text) {
         double sum = 0;
         for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);

@@ -77,7 +77,7 @@ TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
     EXPECT_FALSE(Ranks().IsLeagueFinish());
 }
 
-TEST(Rankings, ContainEachRewardOnce) {
+TEST(Rankings, ListARewardOnceEvenIfItIsSentTwice) {
     LobbyWorld world;
     const auto gift = [&](int64_t id, const std::string& comments) {
         world.Deliver(
