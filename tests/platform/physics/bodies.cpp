@@ -197,7 +197,7 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
     }
 }
 
-TEST_F(Bodies, ContinueWhenAnotherWorldEnds) {
+TEST_F(Bodies, KeepMovingWhenAnotherWorldIsDestroyed) {
     auto older = std::make_unique<World>();
     Physics::Attach(*older);
     Arrow({}, {});
