@@ -110,9 +110,9 @@ void MakeRoom(const Path& folder, std::uint64_t needed) {
     std::error_code failure;
     for (fs::directory_iterator name(folder, failure), end; !failure && name != end; name.increment(failure))
         for (const Path& file : Files::List(name->path())) {
-            std::error_code gone;
-            files.push_back({fs::last_write_time(file, gone), file, fs::file_size(file, gone)});
-            if (gone)
+            std::error_code accessError;
+            files.push_back({fs::last_write_time(file, accessError), file, fs::file_size(file, accessError)});
+            if (accessError)
                 files.pop_back();
             else
                 sum += files.back().size;

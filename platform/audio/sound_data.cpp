@@ -14,8 +14,8 @@ struct Decoder::Ogg {
     bool isOpen = false;
 
     explicit Ogg(ByteView bytes) : content(bytes) {
-        const ov_callbacks calls{OnRead, OnSeek, nullptr, OnTell};
-        isOpen = ov_open_callbacks(this, &file, nullptr, 0, calls) == 0;
+        const ov_callbacks callbacks{OnRead, OnSeek, nullptr, OnTell};
+        isOpen = ov_open_callbacks(this, &file, nullptr, 0, callbacks) == 0;
     }
     ~Ogg() {
         if (isOpen) ov_clear(&file);

@@ -52,19 +52,21 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
         vertexCount += mesh->vertices.size();
         parts.push_back({mesh->onCard->number, mesh->onCard->version});
     }
-    if (vertexCount > MAX_VERTICES || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
+    if (vertexCount > MAX_VERTICES || std::ranges::find(m_batches, parts, &MergedBatch::parts) != m_batches.end())
+        return;
     std::unique_ptr<MeshOnCard> mergedMesh = Merge(meshes);
-    m_all.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
+    m_batches.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 
 void MergedBatches::RemoveOld() {
-    std::erase_if(
-        m_all, [](const MergedBatch& batch) { return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool); });
+    std::erase_if(m_batches, [](const MergedBatch& batch) {
+        return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool);
+    });
 }
 
 void MergedBatches::Renew() {
     RemoveOld();
-    for (MergedBatch& batch : std::exchange(m_all, {})) {
+    for (MergedBatch& batch : std::exchange(m_batches, {})) {
         for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
         Add(batch.meshes);
     }
@@ -89,7 +91,7 @@ const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
     if (similar.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;
-    for (const MergedBatch& batch : m_all)
+    for (const MergedBatch& batch : m_batches)
         if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similar, nullptr) : 0; count > bestCount)
             bestBatch = &batch, bestCount = count;
     if (!bestBatch) return nullptr;

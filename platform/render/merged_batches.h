@@ -29,5 +29,5 @@ private:
     void Add(std::vector<Ref<Mesh>>& meshes);
     static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
                         std::vector<const Item*>* found);
-    std::vector<MergedBatch> m_all;
+    std::vector<MergedBatch> m_batches;
 };

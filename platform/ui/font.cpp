@@ -182,9 +182,9 @@ static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
 
 static void Stroke(FT_Glyph& glyph, int width) {
     static FT_Stroker s_stroker = [] {
-        FT_Stroker made = nullptr;
-        FT_Stroker_New(Library(), &made);
-        return made;
+        FT_Stroker stroker = nullptr;
+        FT_Stroker_New(Library(), &stroker);
+        return stroker;
     }();
     FT_Stroker_Set(s_stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);

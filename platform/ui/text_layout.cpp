@@ -25,18 +25,19 @@ static const std::vector<Ref<Font>>& FallbackFonts() {
 }
 int FontsVersion() { return FallbackFonts(), s_fontsVersion; }
 
-static const Font* FontFor(std::u32string_view letter, const Ref<Font>& wanted, const std::vector<Ref<Font>>& others) {
+static const Font* FontFor(std::u32string_view letter, const Ref<Font>& preferredFont,
+                           const std::vector<Ref<Font>>& otherFonts) {
     const auto hasAllGlyphs = [&](const Font& font) {
         return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
-        for (const Ref<Font>& font : others)
+        for (const Ref<Font>& font : otherFonts)
             if (HasColors(*font) && hasAllGlyphs(*font)) return &*font;
-    if (wanted && hasAllGlyphs(*wanted)) return &*wanted;
-    for (const Ref<Font>& font : others)
+    if (preferredFont && hasAllGlyphs(*preferredFont)) return &*preferredFont;
+    for (const Ref<Font>& font : otherFonts)
         if (hasAllGlyphs(*font)) return &*font;
-    if (letter.size() > 1) return FontFor(letter.substr(0, 1), wanted, others);
-    return wanted ? &*wanted : others.empty() ? nullptr : &*others[0];
+    if (letter.size() > 1) return FontFor(letter.substr(0, 1), preferredFont, otherFonts);
+    return preferredFont ? &*preferredFont : otherFonts.empty() ? nullptr : &*otherFonts[0];
 }
 
 // -- colour and link codes
@@ -55,7 +56,7 @@ static std::optional<Color> ReadColor(std::string_view digits) {
 namespace {
 struct CodeReader {
     ParsedText& out;
-    std::vector<int> open;  // indices of the colours that are still open
+    std::vector<int> openColors;  // indices of the colours that are still open
     int link = -1;
 
     // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.
@@ -65,14 +66,14 @@ struct CodeReader {
         if (end == rest.npos) return 0;
         std::string_view code = rest.substr(1, end - 1);
         if (code == "-") {
-            if (!open.empty()) open.pop_back();
+            if (!openColors.empty()) openColors.pop_back();
         } else if (code == "/url") {
             link = -1;
         } else if (code.substr(0, 4) == "url=") {
             link = int(out.links.size());
             out.links.emplace_back(code.substr(4));
         } else if (auto color = ReadColor(code)) {
-            open.push_back(int(out.colors.size()));
+            openColors.push_back(int(out.colors.size()));
             out.colors.push_back(*color);
         } else {
             return 0;
@@ -84,11 +85,11 @@ struct CodeReader {
 
 ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font) {
     ParsedText out;
-    const auto& others = FallbackFonts();
-    FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);
+    const auto& fallbackFonts = FallbackFonts();
+    FontMeasures measures = MeasuresOf(font ? &*font : fallbackFonts.empty() ? nullptr : &*fallbackFonts[0]);
     out.ascent = measures.ascent;
     out.height = measures.height;
-    const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, others); };
+    const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, fallbackFonts); };
     const auto addGlyph = [&](TextCharacter& to) {
         to.font = fontFor({&to.code, 1});
         to.advance = AdvanceOf(to.font, to.code);
@@ -109,7 +110,8 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
         if (hasCodes && text.substr(at, 2) == "[[") at += 1;
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
-        out.characters.push_back({code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link});
+        out.characters.push_back(
+            {code, int(from), codes.openColors.empty() ? -1 : codes.openColors.back(), codes.link});
         needsShaping |= NeedsShaping(code);
     }
     if (needsShaping) {

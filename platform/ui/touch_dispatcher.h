@@ -46,13 +46,13 @@ private:
     void Notify(const HeldTouch& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
-    std::vector<std::unique_ptr<HeldTouch>> m_held;
+    std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
     std::vector<Rect> m_reservedRects, m_oldReservedRects;
     AreaHistory m_history;
     struct {
         double end = -1;  // real time at which it ended, seconds
         Vector2 place;
-        Ref<TouchArea> clicked;  // null if it clicked nothing
+        Ref<TouchArea> clickedArea;  // null if it clicked nothing
     } m_lastTap;
 };
 

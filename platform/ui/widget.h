@@ -98,7 +98,7 @@ private:
     friend class LayerDrawing;
     Color m_shade;
     int m_sink = 0;
-    float m_notifiedAlpha = 1;             // alpha last known to the widgets below
-    Rect m_notifiedBox;                    // box last known to the scroll views above
-    std::unique_ptr<DrawnWidget> m_drawn;  // data of the layer that draws it; null if none does
+    float m_notifiedAlpha = 1;                   // alpha last known to the widgets below
+    Rect m_notifiedBox;                          // box last known to the scroll views above
+    std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that draws it; null if none does
 };
