@@ -26,9 +26,9 @@ struct PracticeServer::Parts {
     std::unique_ptr<WebServer> socket;
     Value settings;
 
-    static std::vector<Parts*> s_running;  // updated by one MainThreadQueue callback, since callbacks can't be removed
+    static std::vector<Parts*> s_runningServers;  // updated by one MainThreadQueue callback, which can't be removed
 };
-std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
+std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_runningServers;
 
 static void LoadTables(const Path& file) {
     std::string reason;
@@ -69,14 +69,14 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
 
     static const bool s_isStepping [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
-            for (Parts* parts : std::vector(s_running)) parts->Update();
+            for (Parts* parts : std::vector(s_runningServers)) parts->Update();
         });
         return true;
     }();
-    s_running.push_back(this);
+    s_runningServers.push_back(this);
 }
 
-PracticeServer::Parts::~Parts() { std::erase(s_running, this); }
+PracticeServer::Parts::~Parts() { std::erase(s_runningServers, this); }
 
 PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
     : PracticeServer(std::make_unique<Parts>(folder, content, port)) {}

@@ -60,12 +60,12 @@ const std::vector<Kind>& Kinds() {
 }  // namespace
 
 std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
-    static int s_latest = 0;  // a newer recording replaces the file
+    static int s_latestNumber = 0;  // a newer recording replaces the file
     const DateTime begin = DateTime::Steady();
     auto out = std::make_shared<std::ofstream>(file);
     *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
-    return [=, number = ++s_latest, key = std::move(sharedKey)](const CMessage& message) {
-        if (number != s_latest) return;
+    return [=, number = ++s_latestNumber, key = std::move(sharedKey)](const CMessage& message) {
+        if (number != s_latestNumber) return;
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // a message of the connection itself
         *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
@@ -89,21 +89,21 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         if (first == line.npos) continue;  // an empty line
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
-            const size_t last = content.rfind(' ');
-            const auto date = Parse<DateTime>(content.substr(0, last));
-            const auto player = Parse<int64_t>(content.substr(std::min(last, content.size())));
+            const size_t lastBlank = content.rfind(' ');
+            const auto date = Parse<DateTime>(content.substr(0, lastBlank));
+            const auto player = Parse<int64_t>(content.substr(std::min(lastBlank, content.size())));
             if (!date || !player) throw lineError("a date and a player are expected");
             shift = begin - *date;
             out.playerPID = *player;
             continue;
         }
-        const size_t second = std::min(content.find(' '), content.size());
-        const auto kind = std::ranges::find(Kinds(), content.substr(0, second), &Kind::name);
+        const size_t kindEnd = std::min(content.find(' '), content.size());
+        const auto kind = std::ranges::find(Kinds(), content.substr(0, kindEnd), &Kind::name);
         const auto seconds = Parse<double>(time);
         if (!seconds || kind == Kinds().end()) throw lineError("a time and a known message are expected");
         try {
             out.entries.push_back(
-                {*seconds, kind->read ? kind->read(content.substr(second), shift, sharedKey) : CMessage(kind->id)});
+                {*seconds, kind->read ? kind->read(content.substr(kindEnd), shift, sharedKey) : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw lineError(failure.what());
         }

@@ -60,10 +60,10 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (!item) item = victim.EquipIn(EEquipSlot::Vehicle);
     if (!item) return;
 
-    const float protection = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
+    const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
     const int32_t durability = StatOf(*item, EEquipStat::Durability);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * protection), item->Type, durability,
-                                                    StatOf(*item, EEquipStat::Defence));
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), item->Type,
+                                                    durability, StatOf(*item, EEquipStat::Defence));
     const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
     if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);

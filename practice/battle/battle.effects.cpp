@@ -71,19 +71,20 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
     Consume(fighter, *item);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
-    const CBattleEquipInfo used = *item;
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
+    const CBattleEquipInfo usedItem = *item;
+    for (const WeaponEffectValue& effect :
+         GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, usedItem.Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
-        const auto raise = [&](std::initializer_list<EEquipStat> stats) {
+        const auto boost = [&](std::initializer_list<EEquipStat> stats) {
             for (const EEquipStat stat : stats) AddBoost(fighter, stat, effect.Value1, seconds);
         };
         if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
-        if (effect.EffectType == EEffectType::DefenceUp) raise({EEquipStat::Defence});
-        if (effect.EffectType == EEffectType::MoveSpeedUp) raise({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
+        if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
+        if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
-            raise({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
-        ShowEffect(EventOf(fighter, fighter, used, effect), seconds);
+            boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
+        ShowEffect(EventOf(fighter, fighter, usedItem, effect), seconds);
     }
     return EErrorCode::SUCCESS;
 }
@@ -198,9 +199,9 @@ void Battle::DamageRepeatedly(const RepeatedDamage& series) {
     RunLater(series.pause, [this, series] {
         Fighter &attacker = *Find(series.attackerPID), &victim = *Find(series.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
-        RepeatedDamage remaining = series;
-        --remaining.hits;
-        DamageRepeatedly(remaining);
+        RepeatedDamage remainingDamage = series;
+        --remainingDamage.hits;
+        DamageRepeatedly(remainingDamage);
         if (m_now < victim.protectedUntil) return;
         if (GetWeaponEffectValue(series.weaponID, 1, EEffectType::MakeFlame) &&
             victim.status.WasRemoved(EEffectType::MakeFlame))

@@ -40,8 +40,8 @@ public:
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
     bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
-    // `isFirst`: true for the first of the messages that a player sends while aiming one shot.
-    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
+    // `isFirstAiming`: true for the first of the messages that a player sends while aiming one shot.
+    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
     bool CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const;

@@ -39,10 +39,10 @@ struct Fighter {
     int32_t weaponID = 0;
     bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
-    DateTime protectedUntil;  // takes no damage until then
-    DateTime shieldReady;     // the shield recharges until then
-    DateTime claimedUntil;    // until then, the player who aims at this fighter has precedence over bots
-    Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
+    DateTime protectedUntil;   // takes no damage until then
+    DateTime shieldReadyTime;  // the shield recharges until then
+    DateTime claimedUntil;     // until then, the player who aims at this fighter has precedence over bots
+    Vector2 gaze{};            // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect

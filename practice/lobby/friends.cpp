@@ -60,8 +60,8 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
     if (const Account* linkedAccount = accounts.FindByFacebookID(facebookID)) return linkedAccount->PID;
     const auto number = Parse<int64_t>(facebookID);
-    const int64_t bot = number.value_or(0) % 1000;
-    return IsBot(bot) ? bot : 0;
+    const int64_t botPID = number.value_or(0) % 1000;
+    return IsBot(botPID) ? botPID : 0;
 }
 
 static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
