@@ -16,8 +16,8 @@ static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a l
 static constexpr double MAX_DRIFT = 0.25;       // a voice may differ this much from its audio source's time; see `Set`
 static constexpr float FADE_SECONDS = 0.05f;    // seconds after which the device has surely faded out a stopped sound
 static constexpr float GAIN = 0.42f;            // overall volume: low, because the sounds of a battle add up
-static constexpr float SOURCE_RADIUS = 8;  // size of a sound's source: inside this radius it is heard from all sides
-static int s_deviceNumber = 0;             // increases when the device closes, which deletes all its buffers
+static constexpr float SOURCE_RADIUS = 8;       // size of a sound's source: inside it, the sound comes from all sides
+static int s_deviceNumber = 0;                  // increases when the device closes, which deletes all its buffers
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;

@@ -36,11 +36,11 @@ void Body::Freeze() {
 }
 
 void Body::CheckNumbers() {
-    KeepFinite(*this, mass, m_finite.mass, m_isReported);
-    KeepFinite(*this, drag, m_finite.drag, m_isReported);
-    KeepFinite(*this, angularDrag, m_finite.angularDrag, m_isReported);
-    KeepFinite(*this, velocity, m_finite.velocity, m_isReported);
-    KeepFinite(*this, angularVelocity, m_finite.angularVelocity, m_isReported);
+    KeepFinite(*this, mass, m_finiteNumbers.mass, m_isReported);
+    KeepFinite(*this, drag, m_finiteNumbers.drag, m_isReported);
+    KeepFinite(*this, angularDrag, m_finiteNumbers.angularDrag, m_isReported);
+    KeepFinite(*this, velocity, m_finiteNumbers.velocity, m_isReported);
+    KeepFinite(*this, angularVelocity, m_finiteNumbers.angularVelocity, m_isReported);
 }
 
 void Body::OnEnable() {

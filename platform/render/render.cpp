@@ -60,7 +60,7 @@ private:
         const Sun* sun;
         int light;
     };
-    std::vector<ClaimLight> m_suns;
+    std::vector<ClaimLight> m_claimLights;
 };
 }  // namespace
 
@@ -91,22 +91,22 @@ void Drawing::Update(float delta) {
 }
 
 int Drawing::LightOf(const Object* claim) {
-    for (ClaimLight& claimLight : m_suns)
+    for (ClaimLight& claimLight : m_claimLights)
         if (claimLight.claim == claim) {
             if (claimLight.light < 0) claimLight.light = Frame::Current().AddLight(claimLight.sun);
             return claimLight.light;
         }
-    m_suns.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
-    return m_suns.back().light;
+    m_claimLights.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
+    return m_claimLights.back().light;
 }
 
 void Drawing::DrawAll() {
-    m_suns.clear();
+    m_claimLights.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
         const Object* claim = ClaimOf(component.Host());
-        for (ClaimLight& claimLight : m_suns)
+        for (ClaimLight& claimLight : m_claimLights)
             if (claimLight.claim == claim) return void(claimLight.sun = static_cast<const Sun*>(&component));
-        m_suns.push_back({claim, static_cast<const Sun*>(&component), -1});
+        m_claimLights.push_back({claim, static_cast<const Sun*>(&component), -1});
     });
     Ref<Texture>& screen = ScreenTexture();
     if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())

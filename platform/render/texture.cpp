@@ -80,9 +80,9 @@ void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
     file = Bytes();
 }
 
-static int s_frame = 0;
+static int s_frameNumber = 0;
 GLuint Texture::Inner::Use() {
-    lastUse = s_frame;
+    lastUse = s_frameNumber;
     if (!IsOnCard()) Upload();
     if (std::exchange(areMipmapsOld, false)) {
         glActiveTexture(SPARE_UNIT);
@@ -148,11 +148,12 @@ void Texture::UnloadAfter(int frames) {
 }
 
 void UnloadUnusedTextures() {
-    ++s_frame;
+    ++s_frameNumber;
     std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->unloadAfter; });
     for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.unloadAfter) inner.Release();
+        if (inner.IsOnCard() && !inner.file.empty() && s_frameNumber - inner.lastUse > inner.unloadAfter)
+            inner.Release();
     }
 }
 

@@ -187,7 +187,7 @@ void LayerDrawing::Paint(Widget& widget) {
     Painter painter{m_scratch, drawingData.x, drawingData.y, drawingData.origin};
     painter.origin -= drawingData.y * float(widget.m_sink);
     painter.alpha = drawingData.alphaAbove * Clamped(widget.tint.a);
-    painter.layerPixels = m_pixels;
+    painter.layerPixels = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;
     auto roughLabel =
         std::find_if(m_roughLabels.begin(), m_roughLabels.end(), [&](auto& entry) { return entry.first == &widget; });
@@ -313,15 +313,15 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
 // Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
     float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
-    m_steadyFrames = pixels == m_seenPixels ? m_steadyFrames + 1 : 0;
-    m_seenPixels = pixels;
+    m_steadyFrames = pixels == m_seenPixelsPerUnit ? m_steadyFrames + 1 : 0;
+    m_seenPixelsPerUnit = pixels;
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
-    if (!m_pixels) {
+    if (!m_pixelsPerUnit) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
-        m_pixels = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
+        m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
     }
-    if (m_steadyFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
-    m_pixels = pixels;
+    if (m_steadyFrames != 3 || std::abs(pixels - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit || pixels == 0) return;
+    m_pixelsPerUnit = pixels;
     MarkTexts();
 }
 

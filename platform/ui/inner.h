@@ -175,7 +175,7 @@ private:
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: when texts were drawn; in the previous frame
+    float m_pixelsPerUnit = 0, m_seenPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
     int m_steadyFrames = 0;
     Vector2 m_origin;                                    // pixels
     std::vector<std::pair<Widget*, int>> m_roughLabels;  // with stretched glyphs; frames since they were painted

@@ -208,8 +208,8 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
     for (const TextLine& line : broken.lines) {
         float x = box.x + (box.width - line.width) * at.x, behind = x;
         const int last = line.first + line.count - 1;
-        for (int place = 0; place < line.count; ++place) {
-            const int i = line.At(place);
+        for (int visualIndex = 0; visualIndex < line.count; ++visualIndex) {
+            const int i = line.At(visualIndex);
             TextCharacter letter = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
                 const TextCharacter replaced = std::exchange(letter, parsed.hyphen);

@@ -202,14 +202,14 @@ private:
         return to > from ? width - m_rules.spacing.x : 0;
     }
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
-        return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
+        return next > m_lineStart && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
     bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
-        return next > m_first && At(next - 1) == SOFT_HYPHEN &&
-               WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
+        return next > m_lineStart && At(next - 1) == SOFT_HYPHEN &&
+               WidthOf(m_lineStart, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }
     bool IsTooWide(int i) const {
-        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_first;
+        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_lineStart;
     }
 
     void ReadCode(int i) {
@@ -219,38 +219,39 @@ private:
             return;
         }
         if (CanEndAt(i)) m_possibleEnd = i;
-        if (HasHyphen(i)) m_hyphen = i;
+        if (HasHyphen(i)) m_hyphenEnd = i;
         m_width += m_characters[size_t(i)].advance * m_size;
         if (IsTooWide(i)) Break(i);
         m_width += m_rules.spacing.x;
     }
 
     void Break(int i) {  // ends the line before this character, or earlier
-        if (m_possibleEnd <= m_first) m_possibleEnd = m_hyphen;
-        const bool isLongWord = m_possibleEnd <= m_first;
+        if (m_possibleEnd <= m_lineStart) m_possibleEnd = m_hyphenEnd;
+        const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;
         if (isLongWord && !m_rules.breaksWords) return;
         const int next = isLongWord ? i : m_possibleEnd;
         End(next);
         Begin(next);
         for (int index = next + 1; index <= i; ++index)
-            if (HasHyphen(index)) m_hyphen = index;
+            if (HasHyphen(index)) m_hyphenEnd = index;
         m_width = WidthOf(next, i + 1);
     }
 
     void Begin(int next) {
-        m_first = next;
-        m_possibleEnd = m_hyphen = -1;
+        m_lineStart = next;
+        m_possibleEnd = m_hyphenEnd = -1;
         m_width = 0;
     }
 
     void End(int next) {
         int visibleEnd = next;  // blanks at a line's end do not count
-        while (visibleEnd > m_first && At(visibleEnd - 1) == ' ') --visibleEnd;
+        while (visibleEnd > m_lineStart && At(visibleEnd - 1) == ' ') --visibleEnd;
         const bool isHyphenated =
-            next > m_first && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
-        const float width = WidthOf(m_first, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
-        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, VisualOrder(m_text, m_first, visibleEnd)});
+            next > m_lineStart && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
+        const float width = WidthOf(m_lineStart, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
+        m_out.lines.push_back(
+            {m_lineStart, next - m_lineStart, width, isHyphenated, VisualOrder(m_text, m_lineStart, visibleEnd)});
     }
 
     const ParsedText& m_text;
@@ -258,9 +259,9 @@ private:
     const float m_size;
     const TextRules& m_rules;
     BrokenText m_out;
-    int m_first = 0;
+    int m_lineStart = 0;
     int m_possibleEnd = -1;  // where the line may end
-    int m_hyphen = -1;       // where a word too long for the line may be broken: after its last soft hyphen that fits
+    int m_hyphenEnd = -1;    // where a word too long for the line may be broken: after its last soft hyphen that fits
     float m_width = 0;
 };
 }  // namespace

@@ -17,12 +17,12 @@ TemplateBase::~TemplateBase() {
 
 namespace {
 struct Reading;
-std::vector<Reading*> s_reading;  // files that are being read: a template and those that it includes
+std::vector<Reading*> s_openFiles;  // files that are being read: a template and those that it includes
 struct Reading {
     std::string name;
     bool isLoop = false;
-    explicit Reading(std::string file) : name(std::move(file)) { s_reading.push_back(this); }
-    ~Reading() { s_reading.pop_back(); }
+    explicit Reading(std::string file) : name(std::move(file)) { s_openFiles.push_back(this); }
+    ~Reading() { s_openFiles.pop_back(); }
 };
 
 struct Owner {
@@ -257,7 +257,7 @@ private:
 
     static const TemplateBase* FindIncluded(std::string_view name) {
         bool isLoop = false;
-        for (Reading* reading : s_reading)
+        for (Reading* reading : s_openFiles)
             if (isLoop |= reading->name == name) reading->isLoop = true;
         if (isLoop) return nullptr;
         Ref<Template> found = FindAsset(TypeOf<Template>(), name).As<Template>();
@@ -303,7 +303,7 @@ private:
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
-                for (Reading* reading : s_reading)
+                for (Reading* reading : s_openFiles)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);
                 return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();

@@ -22,7 +22,7 @@ class Battle {
 public:
     enum class EPhase { Gathering, Loading, Fighting, SuddenDeath, Over };
 
-    Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players);
+    Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players);
     ~Battle();
 
     // -- joining and leaving

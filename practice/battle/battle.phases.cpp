@@ -21,8 +21,8 @@ static constexpr double PROTECTION_SECONDS = 3;
 static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
-Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players)
-    : number(room), arena(row), mode(matchMode), m_now(DateTime::Steady()) {
+Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players)
+    : number(room), arena(arenaRow), mode(matchMode), m_now(DateTime::Steady()) {
     for (Account* player : players) {
         auto fighter = std::make_unique<Fighter>();
         fighter->PID = player->PID;

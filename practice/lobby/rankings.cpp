@@ -99,7 +99,7 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
 }
 
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
-    CSearchRankingRecordInfo found{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
+    CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
     double passedShare = 1;
     const DateTime now = DateTime::Steady();
@@ -109,8 +109,8 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
         passedShare = (now - runningSeason.StartTime).TotalSeconds() /
                       (runningSeason.EndTime - runningSeason.StartTime).TotalSeconds();
     }
-    found.RankingRecordInfos = Rank(account, season, passedShare, friends);
-    return found;
+    ranking.RankingRecordInfos = Rank(account, season, passedShare, friends);
+    return ranking;
 }
 
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request) {
