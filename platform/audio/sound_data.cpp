@@ -67,10 +67,10 @@ void Decoder::Seek(double seconds) {
 }
 
 Samples Decoder::Read(std::int64_t frames) {
-    const auto width = size_t(m_data.channels);
-    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * width);
+    const auto channelCount = size_t(m_data.channels);
+    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * channelCount);
     if (!m_ogg) {
-        std::copy_n(m_data.plain.begin() + std::int64_t(width) * m_nextFrame, out.size(), out.begin());
+        std::copy_n(m_data.plain.begin() + std::int64_t(channelCount) * m_nextFrame, out.size(), out.begin());
     } else {
         auto* to = reinterpret_cast<char*>(out.data());
         size_t bytesLeft = out.size() * sizeof out[0];
@@ -83,7 +83,7 @@ Samples Decoder::Read(std::int64_t frames) {
             bytesLeft -= size_t(bytes);
         }
     }
-    m_nextFrame += std::int64_t(out.size() / width);
+    m_nextFrame += std::int64_t(out.size() / channelCount);
     return out;
 }
 

@@ -26,9 +26,9 @@ struct Speaker::Voice {
     float treble = 1;
     float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
-    std::unique_ptr<Decoder> stream;  // decodes long sounds
-    ALuint pieces[4] = {};
-    std::vector<ALuint> idleBuffers;  // those of `pieces` that aren't queued
+    std::unique_ptr<Decoder> decoder;  // decodes long sounds
+    ALuint streamBuffers[4] = {};
+    std::vector<ALuint> idleBuffers;  // those of `streamBuffers` that aren't queued
     double from = 0;                  // position of the first queued piece, seconds; 0 for short sounds
 };
 
@@ -93,7 +93,7 @@ void Speaker::Connect() {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
         alFilteri(voice->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-        alGenBuffers(4, voice->pieces);
+        alGenBuffers(4, voice->streamBuffers);
     }
 }
 
@@ -104,7 +104,7 @@ void Speaker::Disconnect() {
         Free(*voice);
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
-        alDeleteBuffers(4, voice->pieces);
+        alDeleteBuffers(4, voice->streamBuffers);
         voice->data = data;  // keeps the voice in use, so that the next `Set` restarts its sound
         voice->treble = -1;
     }
@@ -218,9 +218,9 @@ void Speaker::Begin(Voice& voice, double seconds) {
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
-        voice.stream = std::make_unique<Decoder>(*voice.data);
-        voice.stream->Seek(seconds);
-        voice.idleBuffers.assign(std::begin(voice.pieces), std::end(voice.pieces));
+        voice.decoder = std::make_unique<Decoder>(*voice.data);
+        voice.decoder->Seek(seconds);
+        voice.idleBuffers.assign(std::begin(voice.streamBuffers), std::end(voice.streamBuffers));
         alSourcei(voice.source, AL_LOOPING, false);  // otherwise it would repeat the queued pieces
         Feed(voice);
         if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // makes OpenAL fade it in
@@ -235,7 +235,7 @@ void Speaker::Begin(Voice& voice, double seconds) {
 void Speaker::Feed(Voice& voice) {
     ALint processed = 0, state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-    if (!voice.stream) {
+    if (!voice.decoder) {
         if (voice.isEnding && state != AL_PLAYING) Free(voice);
         return;
     }
@@ -248,11 +248,11 @@ void Speaker::Feed(Voice& voice) {
     }
     bool isOver = false;
     while (!voice.idleBuffers.empty() && !isOver) {
-        Samples samples = voice.stream->Read(frames);
+        Samples samples = voice.decoder->Read(frames);
         const auto fullSize = size_t(frames * voice.data->channels);
         if (samples.size() < fullSize && voice.isLooping) {
-            voice.stream->Seek(0);
-            const Samples beginning = voice.stream->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
+            voice.decoder->Seek(0);
+            const Samples beginning = voice.decoder->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
             samples.insert(samples.end(), beginning.begin(), beginning.end());
         }
         isOver = samples.empty();
@@ -270,7 +270,7 @@ void Speaker::Feed(Voice& voice) {
 void Speaker::Free(Voice& voice) {
     alSourceStop(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
-    voice.stream = nullptr;
+    voice.decoder = nullptr;
     voice.data = nullptr;
     voice.isEnding = false;
     voice.fade = 0;

@@ -98,7 +98,7 @@ bool DataFolders::Lock() {
 namespace {
 struct File {
     int handle;
-    explicit File(int opened) : handle(opened) {}
+    explicit File(int openHandle) : handle(openHandle) {}
     ~File() { Close(); }
     File(const File&) = delete;
     File& operator=(const File&) = delete;

@@ -312,16 +312,18 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
 
 // Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
-    float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
-    m_steadyFrames = pixels == m_seenPixelsPerUnit ? m_steadyFrames + 1 : 0;
-    m_seenPixelsPerUnit = pixels;
+    float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
+    m_steadyFrames = pixelsPerUnit == m_seenPixelsPerUnit ? m_steadyFrames + 1 : 0;
+    m_seenPixelsPerUnit = pixelsPerUnit;
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
     if (!m_pixelsPerUnit) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
-        m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
+        m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
     }
-    if (m_steadyFrames != 3 || std::abs(pixels - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit || pixels == 0) return;
-    m_pixelsPerUnit = pixels;
+    if (m_steadyFrames != 3 || std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit ||
+        pixelsPerUnit == 0)
+        return;
+    m_pixelsPerUnit = pixelsPerUnit;
     MarkTexts();
 }
 

@@ -54,7 +54,7 @@ private:
     void Refresh(const Object& changed, Faded isFaded = false);
     void SortLayers();
     void UpdateLayers();
-    void MakeList();
+    void MakeDrawList();
     void Send();
     std::unordered_set<Ref<Tracked>> m_listResources;  // textures and renderers in the list
     int m_screenWidth = 0, m_screenHeight = 0;

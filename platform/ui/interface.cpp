@@ -34,7 +34,7 @@ const DrawStats& Interface::Stats() {
 }
 
 void InterfaceState::HandleInput() {
-    dispatcher->Work();
+    dispatcher->HandleTouches();
     if (focus) LogExceptions([&] { focus->TakeKeys(); });
 }
 
@@ -133,11 +133,11 @@ void InterfaceState::Draw() {
         if (stage) LogExceptions([&] { stage->Draw(); });
     UpdateLayers();
     if (std::exchange(isOrderOld, false)) SortLayers();
-    if (std::exchange(isListOld, false)) MakeList();
+    if (std::exchange(isListOld, false)) MakeDrawList();
     Send();
 }
 
-void InterfaceState::MakeList() {
+void InterfaceState::MakeDrawList() {
     list.clear();
     m_listResources.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
@@ -156,7 +156,7 @@ void InterfaceState::MakeList() {
 void InterfaceState::Send() {
     if (!std::all_of(m_listResources.begin(), m_listResources.end(),
                      [](const Ref<Tracked>& item) { return bool(item); }))
-        MakeList();
+        MakeDrawList();
     stats.callsSent = int(list.size());
     Ref<Root> root = Root::Current();
     Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();

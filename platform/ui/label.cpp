@@ -179,8 +179,8 @@ void Label::TakeNativeSize() {
     Changed();
 }
 
-std::string Label::Wrap(std::string_view plain) const {
-    ParsedText parsed = ParseText(plain, codes, font);
+std::string Label::Wrap(std::string_view plainText) const {
+    ParsedText parsed = ParseText(plainText, codes, font);
     BrokenText broken = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
@@ -189,13 +189,13 @@ std::string Label::Wrap(std::string_view plain) const {
         if (&line == &broken.lines.back()) break;
         size_t to = size_t(parsed.characters[nextLine].at);
         bool isLineBreak = parsed.characters[nextLine].code == '\n';
-        std::string_view piece = plain.substr(from, to - from);
+        std::string_view piece = plainText.substr(from, to - from);
         while (!isLineBreak && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
         out.append(piece);
         out += '\n';
         from = to + (isLineBreak ? 1 : 0);
     }
-    return out.append(plain.substr(from));
+    return out.append(plainText.substr(from));
 }
 
 // Calls `use` with each visible character and its upper left corner, and after each line with '\n' and the line's end.
@@ -246,11 +246,11 @@ static float CaretBefore(const TextCharacter& letter, Vector2 at, float size) {
 Rect Label::CaretAt(int character) const {
     const TextLayout& layout = Layout();
     float lineHeight = layout.result.parsed.height * layout.result.size;
-    int nearest = 0;
+    int nearestIndex = 0;
     Rect out;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
-        if (i > character || i < nearest) return;
-        nearest = i;
+        if (i > character || i < nearestIndex) return;
+        nearestIndex = i;
         out = {CaretBefore(letter, at, layout.result.size), at.y - lineHeight, 0, lineHeight};
     });
     return out;
@@ -258,12 +258,12 @@ Rect Label::CaretAt(int character) const {
 
 int Label::CharacterAt(Vector2 point) const {
     const TextLayout& layout = Layout();
-    float lineHeight = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
+    float lineHeight = layout.result.parsed.height * layout.result.size, nearestDistance = 1e18f;
     int found = 0;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         float distanceY = std::max({point.y - at.y, at.y - lineHeight - point.y, 0.f});
         float distance = distanceY * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
-        if (distance < nearest) nearest = distance, found = i;
+        if (distance < nearestDistance) nearestDistance = distance, found = i;
     });
     return found;
 }

@@ -228,17 +228,17 @@ bool ScrollView::IsCoasting() const {
 
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
-    float remaining = std::pow(REMAINING_PER_MS, dt * 1000);
-    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remaining) / (1 - REMAINING_PER_MS));
-    momentum *= remaining;
+    float remainingShare = std::pow(REMAINING_PER_MS, dt * 1000);
+    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remainingShare) / (1 - REMAINING_PER_MS));
+    momentum *= remainingShare;
     if (pressed) return;
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
     bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unit < MIN_SPEED;
     if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
-        float pixels = unit * PixelsPerInterfaceUnit();
-        MoveTo(round(Vector2(Host()->LocalPosition()) * pixels) / pixels);
+        float pixelsPerUnit = unit * PixelsPerInterfaceUnit();
+        MoveTo(round(Vector2(Host()->LocalPosition()) * pixelsPerUnit) / pixelsPerUnit);
     }
     RestrictWithinBounds();
     OnMomentumMove();

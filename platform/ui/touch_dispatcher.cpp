@@ -185,7 +185,7 @@ void TouchDispatcher::End(HeldTouch& held) {
 }
 
 // -- handling touches at the input stage
-void TouchDispatcher::Work() {
+void TouchDispatcher::HandleTouches() {
     m_history.Record(m_interface, WorldClock().real);
     m_oldReservedRects = std::exchange(m_reservedRects, {});
     std::erase_if(m_heldTouches, [](auto& held) { return IsOver(held->touch); });

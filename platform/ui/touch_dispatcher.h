@@ -13,7 +13,7 @@ class QuickTaps : public Component {};
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
-    void Work();                              // called at the input stage
+    void HandleTouches();                     // called at the input stage
     Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
     void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
 

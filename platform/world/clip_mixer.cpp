@@ -58,9 +58,9 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
-            float product = 0;
-            for (int c = 0; c < 4; ++c) product += slot.value[c] * numbers[c];
-            for (int c = 0; product < 0 && c < 4; ++c) numbers[c] = -numbers[c];
+            float dotProduct = 0;
+            for (int c = 0; c < 4; ++c) dotProduct += slot.value[c] * numbers[c];
+            for (int c = 0; dotProduct < 0 && c < 4; ++c) numbers[c] = -numbers[c];
         }
         slot.value[at] += numbers[i] * share;
         slot.totalWeight[at] += share;

@@ -201,24 +201,25 @@ void Object::RunAllLastHooks() {
         while (object && object != this) object = object->m_parent;
         return object;
     };
-    std::vector<Component*> notified, waiting;
+    std::vector<Component*> notifiedComponents, waitingComponents;
     auto addWaiting = [&](auto& recurse, const Object* object) -> void {
-        std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waiting),
+        std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waitingComponents),
                      [](const Component* part) { return !part->m_isOver; });
         for (const Object* child : object->m_children) recurse(recurse, child);
     };
     for (bool isStable = false; !isStable;) {
         isStable = true;
-        waiting.clear();
+        waitingComponents.clear();
         if (!m_isDead) addWaiting(addWaiting, this);
-        for (Component* part : waiting)
+        for (Component* part : waitingComponents)
             if (!part->m_isOver && isBelow(part->m_host)) {
                 isStable = false;
-                notified.push_back(part);
+                notifiedComponents.push_back(part);
                 part->RunLastHooks();
             }
-        for (size_t i = 0; isStable && i < notified.size(); ++i)  // isStable: no last hook is left to run
-            if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
+        for (size_t i = 0; isStable && i < notifiedComponents.size(); ++i)  // isStable: no last hook is left to run
+            if (Object* host = notifiedComponents[i]->m_host;
+                !notifiedComponents[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
                 isStable = false;
                 host->Destroy();  // it was moved out after its last hooks
             }

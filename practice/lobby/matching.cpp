@@ -33,8 +33,8 @@ void CancelMatch(Player& player) {
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
     const double share = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
-    const int32_t players = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
-    if (players > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = players});
+    const int32_t playerCount = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
+    if (playerCount > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = playerCount});
     if (share >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 
