@@ -60,8 +60,8 @@ static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
 
 void Sounds::AssignVoices() {
     m_audibleSounds.clear();
-    for (const Ref<AudioSource>& ref : m_sources) {
-        AudioSource& source = *ref;
+    for (const Ref<AudioSource>& sourceRef : m_sources) {
+        AudioSource& source = *sourceRef;
         const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
         tone.treble = group.treble;

@@ -241,8 +241,8 @@ static bool Assign(void* data, const Value& value) {
 
 static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as text
     const auto* text = value.If<std::string>();
-    const auto read = text ? Parse<DateTime>(*text) : std::nullopt;
-    return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
+    const auto date = text ? Parse<DateTime>(*text) : std::nullopt;
+    return date ? (*static_cast<DateTime*>(data) = *date, true) : Assign<DateTime>(data, value);
 }
 
 // Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates may contain.

@@ -116,7 +116,7 @@ Vector3 Collider::ClosestPoint(Vector3 to) const {
         return length(offset) <= radius ? to : center + Normalized(offset) * radius;
     }
     const Quaternion rotation = Host()->Rotation();
-    const Vector3 local = conjugate(rotation) * offset, halfSize = abs(measures.size) * scale * 0.5f;
-    const Vector3 nearest = clamp(local, -halfSize, halfSize);
-    return nearest == local ? to : center + rotation * nearest;
+    const Vector3 localOffset = conjugate(rotation) * offset, halfSize = abs(measures.size) * scale * 0.5f;
+    const Vector3 nearestOffset = clamp(localOffset, -halfSize, halfSize);
+    return nearestOffset == localOffset ? to : center + rotation * nearestOffset;
 }

@@ -228,13 +228,15 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     View oldView = frame.painter.view;
     // Unlike Camera::View, this matrix includes the camera's scale: the near and far plane are in its local units.
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
-    for (const Ref<Renderer>& ref : call.renderers) {
-        if (!ref || !ref->IsEnabled() || !ref->Host() || !ref->Host()->IsActive() || ref->materials.empty()) continue;
-        frame.painter.box = ref->WorldBounds();
+    for (const Ref<Renderer>& rendererRef : call.renderers) {
+        if (!rendererRef || !rendererRef->IsEnabled() || !rendererRef->Host() || !rendererRef->Host()->IsActive() ||
+            rendererRef->materials.empty())
+            continue;
+        frame.painter.box = rendererRef->WorldBounds();
         if (!frame.painter.view.Sees(frame.painter.box)) continue;
-        frame.painter.number = ref->Number();
-        frame.painter.light = LightOf(ClaimOf(ref->Host()));
-        ref->Paint(frame.painter);
+        frame.painter.number = rendererRef->Number();
+        frame.painter.light = LightOf(ClaimOf(rendererRef->Host()));
+        rendererRef->Paint(frame.painter);
     }
     frame.AddShapes(frame.AddView(frame.painter.view), clip);
     frame.painter.view = oldView;

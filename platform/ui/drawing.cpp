@@ -185,7 +185,7 @@ void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
     DrawnWidget& drawingData = *widget.m_drawingData;
     Painter painter{m_scratch, drawingData.x, drawingData.y, drawingData.origin};
-    painter.origin -= drawingData.y * float(widget.m_sink);
+    painter.origin -= drawingData.y * float(widget.m_downOffset);
     painter.alpha = drawingData.alphaAbove * Clamped(widget.tint.a);
     painter.layerPixels = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;

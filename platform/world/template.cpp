@@ -396,50 +396,50 @@ private:
         }
     };
 
-    void Bind(const Slot& slot, Descendants& below) {
+    void Bind(const Slot& slot, Descendants& candidates) {
         switch (slot.field.type->Ready().kind) {
-            case EKind::Reference: return BindReference(slot, below);
-            case EKind::Record: return BindRecord(slot, below);
-            case EKind::List: return BindList(slot, below);
+            case EKind::Reference: return BindReference(slot, candidates);
+            case EKind::Record: return BindRecord(slot, candidates);
+            case EKind::List: return BindList(slot, candidates);
             default: return;
         }
     }
 
-    void BindReference(const Slot& slot, Descendants& below) {
+    void BindReference(const Slot& slot, Descendants& candidates) {
         const Type& type = *slot.field.type;
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
         if (m_unboundReferences.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
-        if (Object* found = below.Find(slot.name))
+        if (Object* found = candidates.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
 
-    void BindRecord(const Slot& slot, Descendants& below) {
+    void BindRecord(const Slot& slot, Descendants& candidates) {
         const Type& type = *slot.field.type;
         if (!HasReferences(type)) return;
-        Object* recordObject = below.Find(slot.name);
-        Descendants descendants(recordObject ? recordObject : below.From());
+        Object* recordObject = candidates.Find(slot.name);
+        Descendants descendants(recordObject ? recordObject : candidates.From());
         for (const Field& field : type.fields)
             Bind(slot.Member({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
-                 recordObject ? descendants : below);
+                 recordObject ? descendants : candidates);
     }
 
-    void BindList(const Slot& slot, Descendants& below) {
+    void BindList(const Slot& slot, Descendants& candidates) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
         const bool isReference = item.isObject || item.isComponent;
         const bool isSet = IsSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
         if (!isSet) {
             size_t count = 0;
-            while (below.Find(slot.name + std::to_string(count))) ++count;
+            while (candidates.Find(slot.name + std::to_string(count))) ++count;
             if (count > type.count(slot.field.data)) type.resize(slot.field.data, count);
         }
         for (size_t i = 0; i < type.count(slot.field.data); ++i) {
             const std::string number = std::to_string(i);
             const Variable entry{type.item, type.at(slot.field.data, i)};
             if (isReference) *static_cast<AnyRef*>(entry.data) = {};
-            Bind(slot.Member(entry, slot.name + number, number), below);
+            Bind(slot.Member(entry, slot.name + number, number), candidates);
         }
     }
 

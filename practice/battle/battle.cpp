@@ -110,7 +110,7 @@ void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.Count;
     CEquipInfo* owned = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
     if (owned && owned->Count > 0) --owned->Count;
-    ShowEquip(fighter, item);
+    BroadcastEquip(fighter, item);
 }
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
@@ -150,7 +150,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
         const int32_t fullDurability = shield ? owner->FullDurability(*shield) : 0;
         if (owner->isShieldUp || !owner->IsAlive() || !fullDurability) return;
         if (std::exchange(StatOf(*shield, EEquipStat::Durability), fullDurability) != fullDurability)
-            ShowEquip(*owner, *shield);
+            BroadcastEquip(*owner, *shield);
     });
 }
 

@@ -197,14 +197,14 @@ void Battle::Start() {
     CPData_NotifyStartBattleFieldInfo start{.EndTime = m_end};
     for (auto& fighter : fighters) {
         fighter->state = EBattlePlayerState::Battle;
-        ShowState(*fighter);
+        BroadcastState(*fighter);
         if (fighter->account) continue;
         start.AIPlayerPIDs.push_back(fighter->PID);
         const auto bot = m_bots.emplace(fighter->PID, std::make_unique<Bot>(*this, *fighter)).first;
         bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
     Broadcast(start);
-    ShowScore();
+    BroadcastScore();
     RunLater(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
@@ -216,26 +216,26 @@ void Battle::Rebirth(Fighter& fighter) {
         const int32_t fullDurability = fighter.FullDurability(item);
         if (!fullDurability || StatOf(item, EEquipStat::Durability) == fullDurability) continue;
         StatOf(item, EEquipStat::Durability) = fullDurability;
-        ShowEquip(fighter, item);
+        BroadcastEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
     if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
     fighter.effectEnds.clear();
-    ShowStats(fighter);
+    BroadcastStats(fighter);
     fighter.status.Clear();
     fighter.hitCounts.clear();
     fighter.hurtBy.clear();
     fighter.helped.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
-    ShowState(fighter);
+    BroadcastState(fighter);
     fighter.state = EBattlePlayerState::Battle;
     RunLater(PROTECTION_SECONDS, [this, pid = fighter.PID] {
         const Fighter& rebornFighter = *Find(pid);
         if (IsFighting() && m_now >= rebornFighter.protectedUntil)
-            ShowState(rebornFighter);  // ends the protection's effect
+            BroadcastState(rebornFighter);  // ends the protection's effect
     });
 }
 
@@ -254,7 +254,7 @@ int32_t Battle::Score(ETeam team) const {
 CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
     return {.DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}};
 }
-void Battle::ShowScore() { Broadcast(ScoreInfo()); }
+void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
 // A team that holds enough crowns for CROWN_SECONDS wins early.
 void Battle::CheckCrowns() {
@@ -312,7 +312,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         Broadcast(CPData_NotifyMoveCrown{
             .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = movedCrowns});
     }
-    ShowScore();
+    BroadcastScore();
     CheckCrowns();
     RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
 }

@@ -124,12 +124,12 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 
 static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of gold-rush and league seasons
 
-static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t item) {
+static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t itemID) {
     const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
     if (EItemType(itemType) == EItemType::Chest)
-        AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(item, account.maxArena), 1, comments);
+        AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(itemID, account.maxArena), 1, comments);
     else
-        AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, item, comments);
+        AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, itemID, comments);
 }
 
 static void End(Account& account, const Season& season, const std::vector<const Account*>& friends) {
