@@ -90,8 +90,8 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load
         data.load_immediately = true;
         return &m_listBundlesToDownloadFirst.emplace_back(std::move(data));
     }
-    const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
-    if (first != m_listBundlesToDownloadFirst.end()) return &*first;
+    const auto urgentDownload = Find(m_listBundlesToDownloadFirst, bundle_name);
+    if (urgentDownload != m_listBundlesToDownloadFirst.end()) return &*urgentDownload;
     for (Slot* slot : AllSlots())
         if (*slot && (*slot)->bundleName == bundle_name) {
             (*slot)->load_immediately |= load_first;
@@ -173,9 +173,9 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
         if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
-        if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
-            DownloadData data = std::move(*next);
-            queue->erase(next);
+        if (const auto nextDownload = std::find_if(queue->begin(), queue->end(), isDue); nextDownload != queue->end()) {
+            DownloadData data = std::move(*nextDownload);
+            queue->erase(nextDownload);
             SetLocation(data);  // the bundle list may have changed meanwhile
             return data;
         }
@@ -205,9 +205,10 @@ void AssetManager::BeginDownloads() {
 Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     const std::string name = slot->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
-    for (float previous = -1; !transfer.Done();) {
+    for (float previousProgress = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
-        if (std::exchange(previous, progress) != progress) slot->lastProgress = TimeHelper::realtimeSinceStartup();
+        if (std::exchange(previousProgress, progress) != progress)
+            slot->lastProgress = TimeHelper::realtimeSinceStartup();
         slot->callbackProgress(name, progress);
         co_await NextFrame();
     }

@@ -124,8 +124,8 @@ void UIPopupPanelManager::ClosePopup() {
     m_listPopup.clear();
     for (const UIPopupPanelSet& set : popups) {
         if (set.mainPanel) set.mainPanel->OutNow();
-        for (const Ref<UIPopupPanel>& sub : set.subPanels)
-            if (sub) sub->OutNow();
+        for (const Ref<UIPopupPanel>& subPanel : set.subPanels)
+            if (subPanel) subPanel->OutNow();
     }
     m_nOpenPopupIndex = 0;
     m_currentPopup = {};

@@ -291,8 +291,8 @@ bool ActionButtons::IsShiledCoolTime() const {
 
 void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
     const BtnEquip* shield = Find(EEquipSlot::Shield);
-    if (!shield || !shield->icon || m_highlight.IsRunning() || IsShiledCoolTime()) return;
-    m_highlight = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
+    if (!shield || !shield->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
+    m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
 }
 
 // Fades the icon to black and back three times.

@@ -113,5 +113,5 @@ private:
         float length = 0;
     } m_coolDown;
     bool m_isDodgeOffered = true, m_isDodgeOn = true;  // value passed to EnabledDodge; the buttons are enabled
-    RoutineHandle m_highlight;
+    RoutineHandle m_highlightRoutine;
 };

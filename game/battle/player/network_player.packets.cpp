@@ -33,12 +33,14 @@ void NetworkPlayer::MakeMappedMethods() {
         if (ShieldHP.HP <= 0) return;
         ShieldHP.HP = packet.Hp0;
         if (ShieldHP.HP > 0) {
-            if (const Ref<Shield> own = IsMy() ? GameManager::Instance().WeaponShield() : Ref<Shield>()) own->Damage();
+            if (const Ref<Shield> ownShield = IsMy() ? GameManager::Instance().WeaponShield() : Ref<Shield>())
+                ownShield->Damage();
             return;
         }
-        UnitControl release(ePacket::SHIELD_RELEASE);
-        release.sender = release.receiver = ID;
-        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& answer) { OnPacket(answer, AT_ONCE); });
+        UnitControl releasePacket(ePacket::SHIELD_RELEASE);
+        releasePacket.sender = releasePacket.receiver = ID;
+        QueltoNetworkExtension::SendMessage(releasePacket,
+                                            [this](const UnitControl& answer) { OnPacket(answer, AT_ONCE); });
     });
     on(ePacket::SHIELD, [this] {
         if (!IsPossibleShield()) return;

@@ -335,10 +335,11 @@ bool PlayerLife::ShowOwnKill() {
     if (!display || !display->IsPlayKillLeader()) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
         if (battle.ComboKillCount > 0) {
-            constexpr const char* combo = "VOX_COMBO_KILL";
-            voice = isSuper ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
-                            : AudioClipManager::GetOverlap(
-                                  combo, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(combo)) - 1);
+            constexpr const char* comboBank = "VOX_COMBO_KILL";
+            voice = isSuper
+                        ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
+                        : AudioClipManager::GetOverlap(
+                              comboBank, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(comboBank)) - 1);
         }
     }
     ++battle.GameKillCount;

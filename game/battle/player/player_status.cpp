@@ -72,8 +72,8 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
     m_stun = {.isOn = true,
               .length = seconds,
               .left = seconds,
-              .perTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
-              .maxTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
+              .secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
+              .maxTappedSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
@@ -85,8 +85,8 @@ void PlayerStatus::StepStun() {
     if (!m_stun.isOn) return;
     m_stun.left -= WorldClock().delta;
     if (Me().IsMy()) {
-        if (InputHelper::IsPressed() && m_stun.tapped < m_stun.maxTapped) {
-            m_stun.tapped = std::min(m_stun.tapped + m_stun.perTap, m_stun.maxTapped);
+        if (InputHelper::IsPressed() && m_stun.tappedSeconds < m_stun.maxTappedSeconds) {
+            m_stun.tappedSeconds = std::min(m_stun.tappedSeconds + m_stun.secondsPerTap, m_stun.maxTappedSeconds);
             QueltoNetwork::Instance().SendNotifyTouchInStun();
         }
         ShowGauge(Me(), STUN_GAUGE, m_stun.length > 0 ? StunTime() / m_stun.length : 0, true);
@@ -96,7 +96,7 @@ void PlayerStatus::StepStun() {
 
 void PlayerStatus::RemoveStun() {
     ShowGauge(Me(), STUN_GAUGE, 0, false);
-    m_stun.left = m_stun.tapped = 0;
+    m_stun.left = m_stun.tappedSeconds = 0;
     if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
     if (!std::exchange(m_stun.isOn, false)) return;
     m_restriction = eRestriction(int32_t(m_restriction) & ~int32_t(eRestriction::STUN));

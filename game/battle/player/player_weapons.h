@@ -51,7 +51,7 @@ private:
     void SendAim(Vector3 direction, bool isFirst = false);
     Ref<Weapon> m_riderWeapon;  // in the rider's hand, as other players see it
     struct Aim {
-        Vector3 sent;  // last direction sent, in team A's coordinates
+        Vector3 sentDirection;  // last direction sent, in team A's coordinates
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

@@ -109,17 +109,17 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 
 // -- dragging and knockback
 
-void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
+void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done done) {
     const Ref<VehicleMoveArea> lane = Lane();
-    if (!by || !lane || !TryEnter(eLevel::Dragging)) return;
+    if (!puller || !lane || !TryEnter(eLevel::Dragging)) return;
     m_wayBackSeconds = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
-        if (by) m_newPos = by->_position() + offset;
+        if (puller) m_newPos = puller->_position() + offset;
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
-        if (done && (rate >= 1 || !by || by->IsRunning)) EndForcedMove(done);
+        if (done && (rate >= 1 || !puller || puller->IsRunning)) EndForcedMove(done);
     };
 }
 

@@ -144,7 +144,7 @@ public:
     void PlayMoveHitDeodge(Done done);  // a side step after a hit
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
-    void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
+    void PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done done);
     void PlayMoveRush(Ref<NetworkPlayer> at);
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
     // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
@@ -301,7 +301,7 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
-    bool m_mustSend = false;
+    bool m_mustSendPosition = false;
     bool m_hasStarted = false, m_isPlayerAlive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state

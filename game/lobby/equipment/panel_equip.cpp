@@ -130,9 +130,10 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
     }
     m_currentSlotType = slot;
     // Both weapon slots can hold the same items. Selecting one of them also hides the badges of the other one.
-    if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
-        twin->SetObjNewActive(false);
-        twin->SetObjLvUpActive(false);
+    if (const Ref<UIOutgameEquipSlot> otherCell =
+            IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
+        otherCell->SetObjNewActive(false);
+        otherCell->SetObjLvUpActive(false);
     }
     if (m_uiEquipCategory) m_uiEquipCategory->Play(slot, ItemsFor(slot), isRefresh);
     Change3DViewer();

@@ -22,8 +22,8 @@ void PanelEquip::Change3DViewer() {
 
 void PanelEquip::ShowVehicle() {
     ReturnVehicle();
-    if (const auto equipped = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
-        goPos = m_equip3dViewer->Play(equipped->ID, Equip3DViewer::ONLY_POSITION);
+    if (const auto equippedVehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
+        goPos = m_equip3dViewer->Play(equippedVehicle->ID, Equip3DViewer::ONLY_POSITION);
     if (!goPos || !m_figure) return;
     BorrowVehicle(m_figure->GetTrVehicle());
     // The first vehicle may be a placeholder. The callback also borrows the vehicle that replaces it.

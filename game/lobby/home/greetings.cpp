@@ -233,9 +233,9 @@ bool Greetings::VaildFreeRoulette() const {
         !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
-    const auto lastShown = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
+    const auto lastShownTime = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
     const double hours = Config("FreeRouletteDay");  // in hours, despite its name
-    return !lastShown || (DateTime::LocalNow() - *lastShown).TotalSeconds() >= hours * 3600;
+    return !lastShownTime || (DateTime::LocalNow() - *lastShownTime).TotalSeconds() >= hours * 3600;
 }
 
 void Greetings::PlayRoulettePopup() {

@@ -199,7 +199,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
-    SingleSubscription m_gameHidden;
+    SingleSubscription m_onGameHidden;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

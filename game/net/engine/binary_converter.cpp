@@ -263,24 +263,25 @@ static size_t ReadCount(CBuffer& from, const WirePlan::Step& step, size_t itemSi
 
 static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list, int depth) {
     const Type& type = *step.type;
-    const size_t raw = step.item->rawSize, count = ReadCount(from, step, raw ? raw : 1);
-    if (raw) {
+    const size_t rawItemSize = step.item->rawSize, count = ReadCount(from, step, rawItemSize ? rawItemSize : 1);
+    if (rawItemSize) {
         if (!type.resize(list, count)) throw DataError("Invalid count : " + std::to_string(count));
-        if (count) std::memcpy(type.at(list, 0), from.Take(count * raw), count * raw);
+        if (count) std::memcpy(type.at(list, 0), from.Take(count * rawItemSize), count * rawItemSize);
         return;
     }
     const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
-    size_t made = 0, room = 0;  // room: size of the list, which grows in steps, since `count` may be false
+    size_t decodedCount = 0, listSize = 0;  // the list grows in steps, since `count` may be false
     for (size_t i = 0; i < count; ++i) {
         if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
         bool isMissing = false;
         if (step.item->isRecord && !isDictionary) from.Read(isMissing);
         if (isMissing) continue;
-        if (made == room && !type.resize(list, room = std::min(count, std::max<size_t>(room * 2, 256))))
+        if (decodedCount == listSize &&
+            !type.resize(list, listSize = std::min(count, std::max<size_t>(listSize * 2, 256))))
             throw DataError("Invalid count : " + std::to_string(count));
-        Decode(from, *step.item, static_cast<uint8_t*>(type.at(list, made++)), depth + 1);
+        Decode(from, *step.item, static_cast<uint8_t*>(type.at(list, decodedCount++)), depth + 1);
     }
-    type.resize(list, made);
+    type.resize(list, decodedCount);
 }
 
 // Throws if two pairs have the same key. Compares the bytes of the keys.

@@ -115,8 +115,8 @@ void HitScan::OnFrame() {
 
 void HitScan::DrawLine() {
     if (!line) return;
-    Vector3 drawnLine = m_end - m_start;
-    if (m_direction < length(drawnLine)) drawnLine = Normalized(drawnLine) * m_direction;
+    Vector3 visibleLine = m_end - m_start;
+    if (m_direction < length(visibleLine)) visibleLine = Normalized(visibleLine) * m_direction;
     line->SetPoint(0, m_start);
-    line->SetPoint(1, m_start + drawnLine);
+    line->SetPoint(1, m_start + visibleLine);
 }

@@ -165,12 +165,13 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 
 void Vampire::CheckDrainEnd() {
     Drain& drain = *m_drain;
-    drain.left -= WorldClock().delta;
+    drain.secondsLeft -= WorldClock().delta;
     const auto hasChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
     const bool isVictimGone = hasChanged(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.left <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning)) EndDrain(!isVictimGone);
+    if (drain.secondsLeft <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning))
+        EndDrain(!isVictimGone);
 }
 
 void Vampire::EndDrain(bool isReleased) {

@@ -125,9 +125,9 @@ void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
 // Scrolls fast at first and slows down towards the end.
 Routine PanelMissionTrophyPopup::CorMove(float view) {
     const float halfWindow = uiScrollView->Layer()->region.width / 2, cellWidth = float(uiWrapContent->itemSize);
-    const float first = halfWindow - cellWidth / 2, last = cellWidth * float(m_listInfo.size()) - halfWindow;
+    const float minView = halfWindow - cellWidth / 2, maxView = cellWidth * float(m_listInfo.size()) - halfWindow;
     const Vector2 start = uiScrollView->Host()->LocalPosition();
-    const Vector2 end(-std::clamp(view, first, std::max(first, last)), start.y);
+    const Vector2 end(-std::clamp(view, minView, std::max(minView, maxView)), start.y);
     m_isPlaying = true;
     uiScrollView->Halt();
     uiScrollView->SetIsScroll(false);
@@ -175,10 +175,10 @@ void PanelMissionTrophyPopup::Collect(int index) {
 
 // Marks the reward as collected at once, in case the server's new list arrives after its answer.
 static void MarkCollected(int32_t rewardID) {
-    std::vector<int32_t> collected = Account().ListTrophyRewardInfo();
-    if (std::ranges::count(collected, rewardID)) return;
-    collected.push_back(rewardID);
-    Account().OnNotifyTrophyCollectRewardEvent(collected);
+    std::vector<int32_t> collectedIDs = Account().ListTrophyRewardInfo();
+    if (std::ranges::count(collectedIDs, rewardID)) return;
+    collectedIDs.push_back(rewardID);
+    Account().OnNotifyTrophyCollectRewardEvent(collectedIDs);
 }
 
 // Runs only on success. QueltoNetwork shows refusals to the player.
