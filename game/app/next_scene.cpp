@@ -23,11 +23,11 @@ static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene open
 template <class Item>
 static void AddModels(Names& names, const std::vector<Item>& items) {
     for (const Item& item : items) {
-        const std::string model = EquipmentManager::GetAssetID(item.ID);
-        if (model.empty()) continue;
-        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(model));
+        const std::string modelName = EquipmentManager::GetAssetID(item.ID);
+        if (modelName.empty()) continue;
+        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(modelName));
         if (item.Slot == EEquipSlot::Vehicle || item.Slot == EEquipSlot::Helmet || item.Slot == EEquipSlot::Armor)
-            names.push_back(model);
+            names.push_back(modelName);
     }
 }
 

@@ -187,8 +187,8 @@ void AssetIOUtil::ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref
     const Variable field = VariableOf(*target.variable).Find(target.variable_name);
     if (!field) return;
     if (target.number == 0) return void(field.Set(Value(loaded_asset)));
-    const Type& list = *field.type;
+    const Type& listType = *field.type;
     const size_t index = size_t(target.number) - 1;
-    if (list.count(field.data) <= index && !list.resize(field.data, index + 1)) return;
-    Variable{list.item, list.at(field.data, index)}.Set(Value(loaded_asset));
+    if (listType.count(field.data) <= index && !listType.resize(field.data, index + 1)) return;
+    Variable{listType.item, listType.at(field.data, index)}.Set(Value(loaded_asset));
 }

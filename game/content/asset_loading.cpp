@@ -123,11 +123,12 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
 
 // -- removing projectiles
 void RemoveProjectiles(const Ref<Object>& trans) {
-    const Type* const projectile = Type::Find("Projectile");
-    if (!trans || !projectile) return;
-    std::vector<Ref<Object>> found;
-    trans->VisitBelow(*projectile, HIDDEN_TOO, [&](Component* component) { found.emplace_back(component->Host()); });
-    for (const Ref<Object>& object : found)
+    const Type* const projectileType = Type::Find("Projectile");
+    if (!trans || !projectileType) return;
+    std::vector<Ref<Object>> projectiles;
+    trans->VisitBelow(*projectileType, HIDDEN_TOO,
+                      [&](Component* component) { projectiles.emplace_back(component->Host()); });
+    for (const Ref<Object>& object : projectiles)
         if (object) object->Destroy();
 }
 

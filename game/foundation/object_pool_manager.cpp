@@ -145,10 +145,10 @@ void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
 // -- queries
 
 ObjectPoolManager::Objects ObjectPoolManager::CopiesInUse(std::string_view name) const {
-    Objects found;
+    Objects copiesInUse;
     for (const auto& [object, pool] : m_dictGotObjects)
-        if (pool == name) found.push_back(object);
-    return found;
+        if (pool == name) copiesInUse.push_back(object);
+    return copiesInUse;
 }
 
 bool ObjectPoolManager::IsGot(const Ref<Object>& object) { return Instance().m_dictGotObjects.contains(object); }

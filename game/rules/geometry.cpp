@@ -98,9 +98,9 @@ Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, V
     return start + startVelocity * time + 0.5f * time * time * gravity;
 }
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity) {
-    const float steps = std::ceil(1 / FIXED_STEP) * time;
-    return (target - location - 0.5f * (steps * steps + steps) * FIXED_STEP * FIXED_STEP * gravity) /
-           (steps * FIXED_STEP);
+    const float stepCount = std::ceil(1 / FIXED_STEP) * time;
+    return (target - location - 0.5f * (stepCount * stepCount + stepCount) * FIXED_STEP * FIXED_STEP * gravity) /
+           (stepCount * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
     const float a = angle / TO_DEGREES, height = target.y - location.y;

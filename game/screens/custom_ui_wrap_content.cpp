@@ -99,8 +99,8 @@ int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
 
 void CustomUIWrapContent::WrapContent() {
     if (!mPanel || itemSize <= 0) return;
-    const int size = int(mChildren.size());
-    const int lineCount = columnLimit > 0 ? (size + columnLimit - 1) / columnLimit : size;
+    const int rowCount = int(mChildren.size());
+    const int lineCount = columnLimit > 0 ? (rowCount + columnLimit - 1) / columnLimit : rowCount;
     const float span = float(itemSize * lineCount);
     const auto corners = mPanel->Corners();
     const float center =

@@ -126,8 +126,8 @@ void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
 
 void UIIngameProfile::PlayDamageAnimation(bool isRider) {
-    const Ref<ClipPlayer> bar = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
-    Utility::Replay(bar ? bar : DamagedAnimation);
+    const Ref<ClipPlayer> barAnimation = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    Utility::Replay(barAnimation ? barAnimation : DamagedAnimation);
 }
 
 // -- the shield's icon

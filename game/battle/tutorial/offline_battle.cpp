@@ -53,8 +53,8 @@ void OfflineBattle::SetUp() {
 }
 
 void OfflineBattle::CreateSides() {
-    m_team = Battle().Start(Battle().CreateTeam(ASYNC));
-    m_enemies = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
+    m_teamRoutine = Battle().Start(Battle().CreateTeam(ASYNC));
+    m_enemiesRoutine = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
 }
 
 static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& players) {
@@ -62,7 +62,7 @@ static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& players
 }
 
 Routine OfflineBattle::CreatePlayer() {
-    co_await Until([this] { return FirstOf(Battle().TeamList) || !m_team.IsRunning(); });
+    co_await Until([this] { return FirstOf(Battle().TeamList) || !m_teamRoutine.IsRunning(); });
     player = FirstOf(Battle().TeamList);
     if (!player) co_return;
     if (PlayerPosition) player->Vehicle->SetPos(PlayerPosition->Position());
@@ -122,7 +122,7 @@ static bool HasWeapons() { return Battle().HasWeapon(0) && Battle().HasWeapon(1)
 Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!player) co_return;
     co_await Seconds(IntroDuration - 2);
-    co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemies.IsRunning(); });
+    co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemiesRoutine.IsRunning(); });
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();

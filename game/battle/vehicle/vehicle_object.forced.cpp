@@ -58,18 +58,18 @@ void VehicleObject::PlayMoveTanker() {
 
 // -- the side step
 
-float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
+float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side) {
     const Ref<VehicleMoveArea> myLane = Lane();
     const bool isAiming = MoveLevel == eLevel::Aiming;
     if (!myLane || !m_camTrans || speed <= 0) return 0;
     const bool isLeft = side == 1;
     const Vector3 from = Utility::Y(m_currPos, 0);
-    Vector3 to = from + m_camTrans->Right() * (isLeft ? -area : area);
+    Vector3 to = from + m_camTrans->Right() * (isLeft ? -stepLength : stepLength);
     const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     constexpr float SHORTEST = 16;  // shorter steps, at the lane's edge, avoid no shot, so they are refused
-    if (distance(from, to) < std::min(SHORTEST, area) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
+    if (distance(from, to) < std::min(SHORTEST, stepLength) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
     m_modeEndsByItself = true;
     PlayEngineRevUpDown(!isLeft);

@@ -148,7 +148,7 @@ public:
     void PlayMoveRush(Ref<NetworkPlayer> at);
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
     // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
-    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);
+    float PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side);
     void PlayMoveTanker();
     void StopMove();  // keeps MoveLevel
     void ClearMoveLevel();

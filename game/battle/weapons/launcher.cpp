@@ -38,7 +38,7 @@ void Launcher::HoldInHand(bool on) const {
 }
 
 void Launcher::CountUse(float seconds) {
-    --m_load.uses;
+    --m_ammo.uses;
     DelayState(seconds, [this] { AfterShot(EMPTY); });
 }
 

@@ -165,12 +165,12 @@ public:
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
-    int UsingMagazine() const { return m_load.magazine; }   // shots left, if the weapon counts them
-    void UsingMagazine(int shots) { m_load.magazine = shots; }
-    int UsingLimitCount() const { return m_load.uses; }
-    void UsingLimitCount(int uses) { m_load.uses = uses; }
-    bool NotUse() const { return m_load.isDisabled; }
-    void NotUse(bool isDisabled) { m_load.isDisabled = isDisabled; }
+    int UsingMagazine() const { return m_ammo.magazine; }   // shots left, if the weapon counts them
+    void UsingMagazine(int shots) { m_ammo.magazine = shots; }
+    int UsingLimitCount() const { return m_ammo.uses; }
+    void UsingLimitCount(int uses) { m_ammo.uses = uses; }
+    bool NotUse() const { return m_ammo.isDisabled; }
+    void NotUse(bool isDisabled) { m_ammo.isDisabled = isDisabled; }
 
     // -- clips and times
     std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // empty if there is none
@@ -236,11 +236,11 @@ protected:
         const CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     } m_rows;
-    struct Load {
+    struct Ammo {
         int magazine = 0, uses = 0;
         bool isDisabled = false;
         double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
-    } m_load;
+    } m_ammo;
     Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:

@@ -126,12 +126,12 @@ Routine UIEquipment::Move(size_t count) {
 void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (message.Type == eEquipmentType::CAR || equipmentData.empty()) return;
     const bool hasCell = message.Type >= eEquipmentType::HELMET && message.Type <= eEquipmentType::WEAPON_3;
-    const size_t cell = hasCell ? size_t(message.Type) - 1 : 0;
-    if (cell >= equipmentData.size()) return;
+    const size_t cellIndex = hasCell ? size_t(message.Type) - 1 : 0;
+    if (cellIndex >= equipmentData.size()) return;
     const bool isEmpty = message.ImageName.empty();
-    equipmentData[cell].Image->SetSprite(message.ImageName);
-    equipmentData[cell].Level->SetText(message.ImageName);  // instead of a level, which this view doesn't have
-    equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
+    equipmentData[cellIndex].Image->SetSprite(message.ImageName);
+    equipmentData[cellIndex].Level->SetText(message.ImageName);  // instead of a level, which this view doesn't have
+    equipmentData[cellIndex].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
 }
 
 void UIEquipment::OnSelectWeapon(MessageData::SelectWeapon message) {

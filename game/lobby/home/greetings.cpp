@@ -174,11 +174,11 @@ bool Greetings::VaildRatePopup() const {
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
-    // Due after `start` wins, then again every `further` wins.
-    const int32_t start = Config("Review_Popup_Start"), further = Config("Review_Popup_Continue");
+    // Due after `firstWins` wins, then again every `winsBetween` wins.
+    const int32_t firstWins = Config("Review_Popup_Start"), winsBetween = Config("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
-    while (further > 0 && wins > start + further * Account().RatePopCnt) ++Account().RatePopCnt;
-    return wins == start + std::max(further, 0) * Account().RatePopCnt;
+    while (winsBetween > 0 && wins > firstWins + winsBetween * Account().RatePopCnt) ++Account().RatePopCnt;
+    return wins == firstWins + std::max(winsBetween, 0) * Account().RatePopCnt;
 }
 
 // -- after the last step
@@ -187,7 +187,7 @@ bool Greetings::VaildRatePopup() const {
 static void UpdateHints(const PanelBattle& home) {
     if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
         Show(topBar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
-    if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
+    if (const Ref<TutorialArenaClick> startHint = home.Host()->Get<TutorialArenaClick>()) startHint->CheckHighlight();
 }
 
 void Greetings::PlayClosing() {

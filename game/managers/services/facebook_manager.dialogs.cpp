@@ -36,9 +36,9 @@ static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer
     return ids;
 }
 
-static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
+static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
                      const std::optional<FacebookManager::Ids>& ids) {
-    std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
+    std::exchange(completion, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
 void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,

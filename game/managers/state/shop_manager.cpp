@@ -81,10 +81,10 @@ void ShopManager::Save() {
     m_file.Save([this] {
         Value::Record values{{"ArenaID", m_arenaID}};
         for (size_t i = 0; i < m_equipInfo.size(); ++i) {
-            const std::string number = std::to_string(i);
-            values.emplace_back("Type_" + number, int32_t(m_equipInfo[i].EquipType));
-            values.emplace_back("ID_" + number, m_equipInfo[i].EquipID);
-            values.emplace_back("Count_" + number, m_equipInfo[i].BuyCount);
+            const std::string keySuffix = std::to_string(i);
+            values.emplace_back("Type_" + keySuffix, int32_t(m_equipInfo[i].EquipType));
+            values.emplace_back("ID_" + keySuffix, m_equipInfo[i].EquipID);
+            values.emplace_back("Count_" + keySuffix, m_equipInfo[i].BuyCount);
         }
         values.emplace_back("Time", m_changeEquipTime.ToText());
         return values;

@@ -41,16 +41,16 @@ void Flame::SetBox(float from, float to) const {
 }
 
 Routine Flame::GrowBox() {
-    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
-        SetBox(0, REACH * part);
+    for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
+        SetBox(0, REACH * progress);
         co_await NextFrame();
     }
     SetBox(0, REACH);
 }
 
 Routine Flame::ShrinkBox() {
-    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
-        SetBox(REACH * part, REACH);
+    for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
+        SetBox(REACH * progress, REACH);
         co_await NextFrame();
     }
     if (m_boxCollider) m_boxCollider->SetEnabled(false);

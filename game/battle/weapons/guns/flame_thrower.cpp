@@ -75,7 +75,7 @@ void FlameThrower::OnDrawn() {
 void FlameThrower::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
     const Ref<GameManager> battle = Battle();
-    if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
+    if (m_ammo.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
 }
 
 void FlameThrower::StopStream() {
@@ -105,7 +105,7 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.reloadEnd = WorldClock().now + seconds;
+    m_ammo.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
         RefillMagazine();

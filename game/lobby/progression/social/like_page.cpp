@@ -8,8 +8,8 @@
 #include "game/screens/lobby_screens.h"
 
 void OpenFanPage() {
-    const std::string page = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
-    if (!page.empty()) OpenLink(page);
+    const std::string address = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
+    if (!address.empty()) OpenLink(address);
 }
 
 // Handles the answer even if the screen has closed: a received gift must not be requested again. A refused one
