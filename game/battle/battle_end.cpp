@@ -186,12 +186,12 @@ Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
 
 void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
-    const auto end = [this] { m_stage = EStage::Result; };
+    const auto onBannerEnd = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
     if (Me().IsTied()) PanelIngameNotify::Instance().ExplainDraw();
-    if (isWin) return PanelIngameNotify::Instance().Win(end);
+    if (isWin) return PanelIngameNotify::Instance().Win(onBannerEnd);
     PanelIngameProfile::Instance().StartResult();
-    PanelIngameNotify::Instance().Lose(end);
+    PanelIngameNotify::Instance().Lose(onBannerEnd);
 }
 
 static void DriveOff(NetworkPlayer& player) {

@@ -122,11 +122,11 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
-    const auto toView = [&](const NetworkPlayer& target) {
+    const auto positionInView = [&](const NetworkPlayer& target) {
         const Vector3 offset = target._position() - camera->Position();
         return Vector2(dot(offset, sideways), dot(offset, forward));
     };
-    const Vector2 at = toView(player), killerAt = toView(killer);
+    const Vector2 at = positionInView(player), killerAt = positionInView(killer);
     if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
     // The distance from the killer to the line of sight through `player`.
@@ -142,7 +142,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
         player->Alpha = 1;
         if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
     };
-    const ScopeExit end([&] { std::ranges::for_each(hiddenPlayers, reveal); });
+    const ScopeExit revealAll([&] { std::ranges::for_each(hiddenPlayers, reveal); });
     for (; killer && MainCamera().CamTrans(); co_await NextFrame())
         for (const auto* team : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
             for (const Ref<NetworkPlayer>& player : *team) {

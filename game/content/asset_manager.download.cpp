@@ -166,10 +166,10 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 // Takes the first download that isn't paused after a failure and doesn't wait for its base bundle.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
-    const auto isDue = [&](const DownloadData& one) {
-        const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil && (filter != Filter::Local || IsPreCached(one.bundleName)) &&
-               (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base)));
+    const auto isDue = [&](const DownloadData& download) {
+        const size_t base = download.bundleName.find('@');
+        return now >= download.pausedUntil && (filter != Filter::Local || IsPreCached(download.bundleName)) &&
+               (base == std::string::npos || !FindDownload(download.bundleName.substr(0, base)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
         if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
@@ -193,13 +193,13 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto start = [this](Slot& slot, const char* routine, Filter filter) {
+    const auto startDownload = [this](Slot& slot, const char* routine, Filter filter) {
         if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
-    start(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
+    startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
     if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
-        start(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
-    start(m_activatedOpening, "OpenAssetbundle", Filter::Local);
+        startDownload(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
+    startDownload(m_activatedOpening, "OpenAssetbundle", Filter::Local);
 }
 
 Routine AssetManager::DownloadAssetbundle(Slot& slot) {

@@ -332,14 +332,14 @@ void ActionButtons::Dodge(int16_t side) {
 void ActionButtons::StepDodge(float seconds) {
     if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
     RefreshDodge();
-    const auto fill = [this](float amount) {
+    const auto fillGauges = [this](float amount) {
         for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
             if (cooldown) cooldown->SetAmount(amount);
     };
     if (m_coolDown.isOn) {
         const float secondsLeft = float(m_coolDown.end - WorldClock().now);
         const float progress = m_coolDown.length > 0 ? 1 - std::clamp(secondsLeft / m_coolDown.length, 0.f, 1.f) : 1;
-        fill(progress);
+        fillGauges(progress);
         if (progress >= 1) {
             ShowDodgeGauge(false);
             if (const Ref<NetworkPlayer> player = BattleView::LocalPlayer(); player && player->IsPossibleDodge()) {

@@ -35,7 +35,7 @@ void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& ta
 void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
 Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
-    const ScopeExit end([this] { Show(buffs.m_objNotiSupplyBox, false); });
+    const ScopeExit hideNotice([this] { Show(buffs.m_objNotiSupplyBox, false); });
     const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);

@@ -94,7 +94,7 @@ void UIDamageNumberItem::StepAside(float progress) {
 
 // The number flies in world space, so that it stays at its target while the view turns.
 Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
-    const ScopeExit end([this] {
+    const ScopeExit notifyStop([this] {
         if (onStop) onStop(*this);
     });
     Vector3 velocity = addForce;

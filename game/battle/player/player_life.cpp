@@ -111,12 +111,12 @@ void PlayerLife::EscapeOnFoot() {
     if (const auto ground = LandManager::Instance().RayHitPos(Me()._position() + Vector3(0, 100, 0)))
         rider->_position(ground->point);
     rider->PlayEscape();
-    const Callback<> run(&Me(), [this] {
+    const Callback<> beginRunning(&Me(), [this] {
         Me().Character->ClearCallback();
         Me().Character->SetRun(true);
         if (Me().Vehicle && Me().Vehicle->CallDeathGround()) Me().Vehicle->OnDeathGround();
     });
-    rider->OnPlayEnd = rider->OnPlayEndFailed = run;
+    rider->OnPlayEnd = rider->OnPlayEndFailed = beginRunning;
 }
 
 // -- death

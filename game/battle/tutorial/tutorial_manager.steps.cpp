@@ -229,7 +229,7 @@ Routine TutorialManager::TeachDodging() {
 }
 
 Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
-    const auto offer = [this, isRight](bool on) {
+    const auto showDodgeButton = [this, isRight](bool on) {
         if (isRight) {
             Display()->ActiveDodgeButtonRight(on);
             Overlay()->DodgeRightBox(on);
@@ -238,11 +238,11 @@ Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
             Overlay()->DodgeLeftBox(on);
         }
     };
-    offer(true);
+    showDodgeButton(true);
     Display()->EnabledDodge(true, PanelIngame::WITH_GAUGE);
     co_await Until([this, isRight] { return isRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
     Overlay()->SetCheckPoint(isRight ? 1 : 2, PanelTutorial::TICKED);
-    offer(false);
+    showDodgeButton(false);
     co_await Seconds(1.5f);
 }
 

@@ -76,15 +76,15 @@ void UIEquipment::Init() {
     ActvieSelectWeapon(false);
     constexpr auto LIST_COUNT = size_t(eEquipmentListType::Count);
     std::vector<std::vector<ItemData>> items(LIST_COUNT);
-    const auto add = [&](const auto& row, eEquipmentListType list) {
+    const auto addItem = [&](const auto& row, eEquipmentListType list) {
         using Columns = NORQ::ReferenceTable::ItemColumns<std::remove_cvref_t<decltype(row)>>;
         if (list != eEquipmentListType::None)
             items[size_t(list)].push_back({.ID = row.ID, .ImageName = row.*Columns::icon, .Name = row.*Columns::name});
     };
-    for (const CRefWeapon& row : DataManager::DicRefWeapon()) add(row, ListOf(row));
-    for (const CRefHelmet& row : DataManager::DicRefHelmet()) add(row, eEquipmentListType::Helmet);
-    for (const CRefArmor& row : DataManager::DicRefArmor()) add(row, eEquipmentListType::Armor);
-    for (const CRefShield& row : DataManager::DicRefShield()) add(row, eEquipmentListType::Shield);
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) addItem(row, ListOf(row));
+    for (const CRefHelmet& row : DataManager::DicRefHelmet()) addItem(row, eEquipmentListType::Helmet);
+    for (const CRefArmor& row : DataManager::DicRefArmor()) addItem(row, eEquipmentListType::Armor);
+    for (const CRefShield& row : DataManager::DicRefShield()) addItem(row, eEquipmentListType::Shield);
     for (size_t i = 0; i < std::min(equipmentList.size(), items.size()); ++i)
         if (equipmentList[i]) equipmentList[i]->Init(eEquipmentListType(i), items[i]);
     for (const EquipmentData& cell : equipmentData) {

@@ -139,12 +139,12 @@ void Greetings::SetPrevRankPopup() {
     const auto enqueueReward = [this](ERankingType type) {
         m_isRatingAllowed = false;
         m_steps.push_back([this, type] {
-            const auto fill = [&](PanelLeagueRewardPopup& popup) {
+            const auto fillPopup = [&](PanelLeagueRewardPopup& popup) {
                 popup.rankingType = type;
                 popup.onClose = ContinueCallback();
             };
             const bool isWaiting = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
-            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fill)) ContinueCallback()();
+            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) ContinueCallback()();
         });
     };
     if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);

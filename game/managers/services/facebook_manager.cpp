@@ -149,10 +149,10 @@ void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck&
         return Screens().SetNoticePopup(Texts::Translate("CommonMsgFacebookLoginCheckBan", NameOf(ack.BanReason)),
                                         title, NoticeType::FacebookLoginCheck, NoticeButtonType::CenterCancel, {},
                                         onRefuse);
-    const auto number = [](int64_t value) { return Format("{0:n0}", value); };
-    Screens().SetNoticePopup(
-        Texts::Translate("CommonMsgFacebookLoginCheck", number(ack.TotalTrophy), number(ack.Gold), number(ack.Cash)),
-        title, NoticeType::FacebookLoginCheck, NoticeButtonType::CancelOk, onLink, onRefuse);
+    const auto formatNumber = [](int64_t value) { return Format("{0:n0}", value); };
+    Screens().SetNoticePopup(Texts::Translate("CommonMsgFacebookLoginCheck", formatNumber(ack.TotalTrophy),
+                                              formatNumber(ack.Gold), formatNumber(ack.Cash)),
+                             title, NoticeType::FacebookLoginCheck, NoticeButtonType::CancelOk, onLink, onRefuse);
 }
 
 // -- logging in again, after the login has expired

@@ -65,8 +65,8 @@ void ShopManager::ReadOffer(const Value& saved) {
     m_equipInfo.clear();
     m_arenaID = saved["ArenaID"].As<int32_t>().value_or(m_arenaID);
     for (int i = 0;; ++i) {
-        const auto read = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
-        const auto type = read("Type_"), id = read("ID_"), count = read("Count_");
+        const auto readNumber = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
+        const auto type = readNumber("Type_"), id = readNumber("ID_"), count = readNumber("Count_");
         if (!type || !id || !count) break;
         m_equipInfo.push_back({EEquipType(*type), *id, *count});
     }

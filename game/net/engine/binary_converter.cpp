@@ -75,12 +75,12 @@ void WirePlan::AddRaw(size_t offset, size_t size) {
 }
 
 void WirePlan::Add(const Type& type, size_t offset) {
-    auto step = [&](EStep kind) -> Step& {
+    auto addStep = [&](EStep kind) -> Step& {
         steps.push_back({.kind = kind, .offset = uint32_t(offset), .type = &type});
         return steps.back();
     };
-    auto failure = [&](const char* text) {
-        step(EStep::Failure).size = uint32_t(failures.size());
+    auto addFailure = [&](const char* text) {
+        addStep(EStep::Failure).size = uint32_t(failures.size());
         static constexpr const char* names[] = {"None", "Bool", "Integer",  "Float",  "Text",      "Enum",  "Record",
                                                 "Ref",  "List", "Optional", "Vector", "Date-time", "Value", "Event"};
         failures.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
@@ -88,40 +88,40 @@ void WirePlan::Add(const Type& type, size_t offset) {
     switch (GetDataType(type)) {
         case EDataType::Value:
             if (type.kind == EKind::Bool)
-                step(EStep::Bool);
+                addStep(EStep::Bool);
             else if (type.kind == EKind::Integer || type.kind == EKind::Float)
                 AddRaw(offset, type.size);
             else if (type.kind == EKind::DateTime)
-                step(EStep::DateTime);
+                addStep(EStep::DateTime);
             else if (type.kind == EKind::Record)
-                step(EStep::Decimal);
+                addStep(EStep::Decimal);
             else if (type.kind == EKind::Optional)
-                step(EStep::Optional);
+                addStep(EStep::Optional);
             else
-                failure("Type : ");
+                addFailure("Type : ");
             break;
         case EDataType::Enum:
             if (type.size == 4)
                 AddRaw(offset, 4);
             else
-                failure("Type : ");
+                addFailure("Type : ");
             break;
         case EDataType::Class:
             if (type.kind == EKind::Optional)
-                step(EStep::Optional);
+                addStep(EStep::Optional);
             else {
                 const size_t at = steps.size();
-                step(EStep::Record);
+                addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
                 m_closedSteps = steps.size();
             }
             break;
-        case EDataType::String: step(EStep::Text); break;
-        case EDataType::Array: step(EStep::List).isBytes = true; break;
-        case EDataType::List: step(EStep::List); break;
-        case EDataType::Dictionary: step(EStep::Dictionary); break;
-        default: failure("Type - ");
+        case EDataType::String: addStep(EStep::Text); break;
+        case EDataType::Array: addStep(EStep::List).isBytes = true; break;
+        case EDataType::List: addStep(EStep::List); break;
+        case EDataType::Dictionary: addStep(EStep::Dictionary); break;
+        default: addFailure("Type - ");
     }
     if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
 }

@@ -62,13 +62,13 @@ void Mjollnir::StartReturn(float flightTime) {
 }
 
 void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
-    const auto play = [clip] {
+    const auto playClip = [clip] {
         AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
     };
     if (delay > 0)
-        Start(After(delay, play));
+        Start(After(delay, playClip));
     else
-        play();
+        playClip();
 }
 
 void Mjollnir::Return(float startTime) {

@@ -90,25 +90,26 @@ void PanelBoxPopup::Init() {
     for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,
                              BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock})
         Show(part, false);
-    const auto enable = [this](const Ref<Object>& button, std::function<void()> onTap) {
+    const auto enableButton = [this](const Ref<Object>& button, std::function<void()> onTap) {
         Show(button);
         Clicked(button).Set(this, [onTap = std::move(onTap)] { onTap(); });
     };
     const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
     switch (m_popupType) {
-        case Type::START_UNLOCK: return enable(BtnStartUnlock, [this] { StartUnlock(); });
+        case Type::START_UNLOCK: return enableButton(BtnStartUnlock, [this] { StartUnlock(); });
         case Type::SHOP:
-            return enable(BtnOnlyCash, [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
+            return enableButton(BtnOnlyCash,
+                                [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
         case Type::UNLOCKING:
             Show(objTime);
-            enable(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
+            enableButton(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
                 if (IsTutorialChest()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
-            return enable(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
-        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return enable(BtnWinChestOpenNow, openNow);
-        case Type::CONFIRM: return enable(BtnComfirm, [this] { Close(); });
+            return enableButton(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
+        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return enableButton(BtnWinChestOpenNow, openNow);
+        case Type::CONFIRM: return enableButton(BtnComfirm, [this] { Close(); });
         default: return;
     }
 }
