@@ -167,9 +167,9 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& download) {
-        const size_t base = download.bundleName.find('@');
+        const size_t atSign = download.bundleName.find('@');
         return now >= download.pausedUntil && (filter != Filter::Local || IsPreCached(download.bundleName)) &&
-               (base == std::string::npos || !FindDownload(download.bundleName.substr(0, base)));
+               (atSign == std::string::npos || !FindDownload(download.bundleName.substr(0, atSign)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
         if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
@@ -208,7 +208,7 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     for (float previousProgress = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
         if (std::exchange(previousProgress, progress) != progress)
-            slot->lastProgress = TimeHelper::realtimeSinceStartup();
+            slot->lastProgressTime = TimeHelper::realtimeSinceStartup();
         slot->callbackProgress(name, progress);
         co_await NextFrame();
     }

@@ -33,7 +33,7 @@ void UIIngameProfile::Refresh() {
     m_shield.Reset(0);
 }
 
-void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
+void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirstCall) {
     if (!player) return;
     SetActive(true);
     ID = player->ID;
@@ -42,7 +42,7 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
     m_isDeath = m_isHPDanger = false;
     Show(m_objectMe, m_team == Team::USER);
     const Color nameColor = m_team == Team::ENEMY ? RED : BLUE;
-    if (isFirst) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
+    if (isFirstCall) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
     SetName(player->Name, nameColor);
 
     const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR;

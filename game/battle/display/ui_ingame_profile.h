@@ -55,8 +55,8 @@ public:
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
     // -- the player and the name
-    void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // called again after each respawn
-    void Refresh();                                              // hides the bars and the stun gauge
+    void Init(Ref<NetworkPlayer> player, bool isFirstCall = false);  // called again after each respawn
+    void Refresh();                                                  // hides the bars and the stun gauge
     void Death();
     void SetName(const std::string& name, Color color);
     void SetMarkedName(const std::string& text, Color color);  // `text` may contain colour codes

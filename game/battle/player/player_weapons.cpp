@@ -94,9 +94,9 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
 
 // -- the local player's aim
 
-void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
+void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirstAim) {
     if (!CurrWeapon()) return;
-    if (isFirst) {
+    if (isFirstAim) {
         m_aim.timer = 0;
         return SendAim(direction, FIRST);
     }
@@ -104,9 +104,9 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
         SendAim(direction);
 }
 
-void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
+void PlayerWeapons::SendAim(Vector3 direction, bool isFirstAim) {
     m_aim.sentDirection = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
-    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sentDirection, isFirst);
+    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sentDirection, isFirstAim);
 }
 
 // -- other players' shots

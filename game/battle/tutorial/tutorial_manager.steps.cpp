@@ -174,8 +174,8 @@ Routine TutorialManager::TeachShooting() {
     co_await AwaitHit("TutorialMsg16", 1);
     PlayShootSucceeVoice(2);
     KillRider();
-    const RoutineHandle praise = ShowMessage("TutorialMsg3", 1);
-    co_await praise;
+    const RoutineHandle praiseRoutine = ShowMessage("TutorialMsg3", 1);
+    co_await praiseRoutine;
     SaveStepDone(SHOOTING);
 }
 
@@ -248,8 +248,8 @@ Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
 
 // -- melee
 
-static void ShowWeapons(PanelIngame& display, bool hasFirst) {
-    display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirst);
+static void ShowWeapons(PanelIngame& display, bool hasFirstWeapon) {
+    display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirstWeapon);
     display.EnableBtnWeapon(int(EEquipSlot::Weapon2), true);
     for (const EEquipSlot slot : {EEquipSlot::ThrowWeapon, EEquipSlot::Shield, EEquipSlot::Consumable})
         display.EnableBtnWeapon(int(slot), false);

@@ -15,10 +15,10 @@ void Launcher::Idle() {
 void Launcher::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL), [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL), [this] { OnPullEnd(); });
 }
 
-void Launcher::OnDrawn() {
+void Launcher::OnPullEnd() {
     m_state = State::SHOOTWAIT;
     PlayAnim(State::SHOOTWAIT);
 }

@@ -67,8 +67,8 @@ void Weapon::DeactiveWeapon() {
 
 // -- steps from aiming to reloading
 
-void Weapon::OnReady(bool isFirst) {
-    if (!isFirst) PlayVOXSound(State::READY);
+void Weapon::OnReady(bool isSilent) {
+    if (!isSilent) PlayVOXSound(State::READY);
     if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     if (const Ref<CameraManager> view = View()) view->InitZoom();
     Ready();
@@ -219,8 +219,8 @@ void Weapon::ChangeCombat() {
 
 void Weapon::NpcFire() { PlaySound(State::SHOOT); }
 
-void Weapon::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (!isFirst) return;
+void Weapon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (!isFirstAim) return;
     rider.SetAnimation(CharacterObject::EAnimation::ShootIdle);
     NpcAim();
 }

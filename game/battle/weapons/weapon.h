@@ -92,7 +92,7 @@ public:
                       CommonDefine::eCombatType slot, int uses);
 
     // -- steps of the cycle; weapons override those that differ
-    virtual void OnReady(bool isFirst);  // called when selected; isFirst: without the rider's voice
+    virtual void OnReady(bool isSilent);  // called when selected; isSilent: without the rider's voice
     virtual void Ready();
     virtual void Preparing(float seconds);
     virtual void Idle();
@@ -127,17 +127,17 @@ public:
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
-    virtual void ShowAiming(CharacterObject& rider, bool isFirst);  // called repeatedly while the player aims
-    virtual bool HitAndRemove() const { return false; }             // true if the shot disappears when it hits
+    virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called repeatedly while the player aims
+    virtual bool HitAndRemove() const { return false; }                // true if the shot disappears when it hits
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // called when this weapon hits the local player
-    virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
-    virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
-    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
-    virtual std::string_view HitSound() const { return {}; }          // played in addition to the usual sounds
-    virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // called when this weapon hits the local player
+    virtual bool MovesVictim() const { return false; }              // its victims don't dodge after a hit
+    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
+    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
+    virtual std::string_view HitSound() const { return {}; }        // played in addition to the usual sounds
+    virtual std::string_view UnprotectedHitSound() const { return "HIT_MAN"; }
 
     // -- looks
     void EnableEffects(bool on);

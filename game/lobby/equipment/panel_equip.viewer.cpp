@@ -6,10 +6,10 @@
 #include "game/managers/state/equipment_manager.h"
 
 void PanelEquip::Change3DViewer() {
-    const bool isItem = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
-    Show(m_textureEquip, isItem);
-    Show(m_textureCar, !isItem);
-    if (!isItem) return;
+    const bool isItemSlot = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
+    Show(m_textureEquip, isItemSlot);
+    Show(m_textureCar, !isItemSlot);
+    if (!isItemSlot) return;
     const bool hasViewer = m_equip3dViewer && CellOf(m_currentSlotType);
     if (m_currentSlotType == EEquipSlot::Vehicle) {
         if (hasViewer) ShowVehicle();

@@ -44,7 +44,7 @@ void Greetings::BeginGreetings(bool isFirstEntry) {
     m_isFirstEntry = isFirstEntry;
 }
 
-void Greetings::PlayPopup(bool isFirst) {
+void Greetings::PlayPopup(bool isFirstStep) {
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
         PlayClosing();
@@ -58,7 +58,7 @@ void Greetings::PlayPopup(bool isFirst) {
         step();
     };
     Me().Stop("NextGreeting");
-    if (isFirst)
+    if (isFirstStep)
         runNextStep();
     else
         Me().Start("NextGreeting", After(0.5f, runNextStep));

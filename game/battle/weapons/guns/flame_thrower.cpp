@@ -62,8 +62,8 @@ static void Show(const Ref<ParticleSystem>& effect) {
     effect->Play();
 }
 
-void FlameThrower::OnDrawn() {
-    Launcher::OnDrawn();
+void FlameThrower::OnPullEnd() {
+    Launcher::OnPullEnd();
     PlayLoop(State::SHOOTWAIT);
     Show(m_shotParticle);
     Show(m_shotFirst);
@@ -147,8 +147,8 @@ void FlameThrower::NpcFire() {
 }
 
 // Without further messages, the stream ends after HoldLifeTime.
-void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (isFirst) {
+void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (isFirstAim) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
         NpcAim();
     }

@@ -84,7 +84,7 @@ void Revolver::Idle() {
 void Revolver::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL, 10), [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL, 10), [this] { OnPullEnd(); });
 }
 
 Vector3 Revolver::Shoot() {
@@ -155,8 +155,8 @@ void ShotGun::Idle() {
     Launcher::Idle();
 }
 
-void ShotGun::OnDrawn() {
-    Launcher::OnDrawn();
+void ShotGun::OnPullEnd() {
+    Launcher::OnPullEnd();
     ShowFlash(false);
 }
 

@@ -34,8 +34,8 @@ void MiniGun::Pull() {
     PlaySound(State::PULL);
 }
 
-void MiniGun::OnDrawn() {
-    Launcher::OnDrawn();
+void MiniGun::OnPullEnd() {
+    Launcher::OnPullEnd();
     ActiveShootEffect(true);
     PlayLoop(State::SHOOTWAIT);
 }

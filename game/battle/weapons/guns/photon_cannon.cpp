@@ -40,7 +40,7 @@ void PhotonCannon::Idle() {
     Launcher::Idle();
 }
 
-void PhotonCannon::OnDrawn() {
+void PhotonCannon::OnPullEnd() {
     AnimationSpeed(State::SHOOTWAIT);
     m_state = State::SHOOTWAIT;
 }
@@ -123,8 +123,8 @@ void PhotonCannon::NpcFire() {
     Idle();
 }
 
-void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (!isFirst) return;
+void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (!isFirstAim) return;
     rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
     NpcAim();
 }

@@ -23,12 +23,12 @@ public:
     void DeactiveWeapon() override;
     void NpcAim() override;
     void NpcFire() override;
-    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     bool HitAndRemove() const override { return true; }
 
 protected:
     void OnWake() override;
-    void OnDrawn() override;
+    void OnPullEnd() override;
 
 private:
     float ChargeLevel() const;  // at most 1

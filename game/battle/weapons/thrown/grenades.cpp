@@ -111,8 +111,8 @@ void TomatoGrenadeLauncher::Pull() {
     GrenadeLauncher::Pull();
 }
 
-void TomatoGrenadeLauncher::OnDrawn() {
-    GrenadeLauncher::OnDrawn();
+void TomatoGrenadeLauncher::OnPullEnd() {
+    GrenadeLauncher::OnPullEnd();
     PlayTomato("aimming");
 }
 
