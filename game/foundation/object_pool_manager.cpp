@@ -107,9 +107,9 @@ Ref<Object> ObjectPoolManager::Take(std::string_view name) {
 void ObjectPoolManager::Recycle(const Ref<Object>& object) {
     if (!object) return;
     ObjectPoolManager& pools = Instance();
-    const auto inUse = pools.m_dictGotObjects.find(object);
-    if (inUse == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
-    pools.Return(object, std::string(inUse->second));
+    const auto copyInUse = pools.m_dictGotObjects.find(object);
+    if (copyInUse == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
+    pools.Return(object, std::string(copyInUse->second));
 }
 
 void ObjectPoolManager::Recycle(const Ref<Component>& component) {

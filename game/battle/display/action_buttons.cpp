@@ -279,9 +279,9 @@ void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!battle || !player) return;
-    const float recharge = battle->ShieldCooldown();
-    EnableShield(recharge <= 0 && !player->IsInvincibility(), recharge > 0);
-    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(recharge);
+    const float remainingCooldown = battle->ShieldCooldown();
+    EnableShield(remainingCooldown <= 0 && !player->IsInvincibility(), remainingCooldown > 0);
+    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(remainingCooldown);
 }
 
 bool ActionButtons::IsShiledCoolTime() const {

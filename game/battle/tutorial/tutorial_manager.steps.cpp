@@ -310,8 +310,8 @@ Routine TutorialManager::Finish() {
     display->PlayRushDistance(false);
     Battle().EndPlay();
     display->EnableTutorialUI(false);
-    const RoutineHandle praise = ShowMessage("TutorialMsg11", 2);
-    co_await praise;
+    const RoutineHandle praiseRoutine = ShowMessage("TutorialMsg11", 2);
+    co_await praiseRoutine;
     Overlay()->OffCheckPoint();
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
     SaveStepDone(FINISH);

@@ -113,7 +113,7 @@ void CPeerServer::Update() {
         }
 
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
-        return now - entry.second.opened > Span::OfSeconds(AUTHENTICATION_SECONDS);
+        return now - entry.second.openTime > Span::OfSeconds(AUTHENTICATION_SECONDS);
     });
     std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {

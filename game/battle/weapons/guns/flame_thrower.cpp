@@ -129,8 +129,8 @@ void FlameThrower::RemoveEffects() {
 
 void FlameThrower::OnFrame() {
     if (!frontBurnMaterial) return;
-    const float change = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
-    m_frontBurnValue = std::clamp(m_frontBurnValue + WorldClock().delta * change, 0.f, 1.f);
+    const float burnSpeed = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
+    m_frontBurnValue = std::clamp(m_frontBurnValue + WorldClock().delta * burnSpeed, 0.f, 1.f);
     frontBurnMaterial->values.Set("_TintColor", Color{0.5f, 0.5f, 0.5f, 0.588f * m_frontBurnValue});
 }
 

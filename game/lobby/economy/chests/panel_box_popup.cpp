@@ -155,12 +155,12 @@ void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
-void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade) {
-    Show(box.objContents, amount.least > 0);
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Amounts& amount, EEquipGrade grade) {
+    Show(guarantee.objContents, amount.least > 0);
     if (amount.least <= 0) return;
-    box.labelValue->SetText("x" + amount.Text());
-    WriteGraded(box.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
-    box.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
+    guarantee.labelValue->SetText("x" + amount.Text());
+    WriteGraded(guarantee.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
+    guarantee.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
 // Reads the chest's record each frame, since watching a video shortens the time.
