@@ -132,13 +132,13 @@ Vector3 BattleEnd::ShowFinishLine() {
     return center;
 }
 
-void BattleEnd::Finish(std::function<void()> done) {
+void BattleEnd::Finish(std::function<void()> onDone) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
     Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the death screen would darken the finish
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    PanelIngameNotify::Instance().Finish(std::move(done));
+    PanelIngameNotify::Instance().Finish(std::move(onDone));
 }
 
 void BattleEnd::HideWeapon() {

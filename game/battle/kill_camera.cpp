@@ -78,25 +78,25 @@ void KillCamera::PutWeaponAway() {
 
 // -- changes between first and third person
 
-void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
-    if (team != Team::USER) return done ? done() : void();
+void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done onDone) {
+    if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = true;
     PutWeaponAway();
     if (Me().Player) Me().Player->HideWeapons();
     MainCamera().SetFollowTarget(target);
     MainCamera().SetFov(CameraOption::Get("DeathFOV"));
-    MainCamera().bezierPath->Play(speed, {&Me(), std::move(done)});
+    MainCamera().bezierPath->Play(speed, {&Me(), std::move(onDone)});
 }
 
-void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done done) {
-    if (team != Team::USER) return done ? done() : void();
+void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done onDone) {
+    if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = false;
     MainCamera().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
     MainCamera().SetFollowTarget(target);
     MainCamera().SetLookAtOffset({});
     MainCamera().SetLookAt({});
     MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
-    MainCamera().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
+    MainCamera().bezierPath->PlayInverse(speed, {&Me(), std::move(onDone)});
 }
 
 // -- death effect and kill camera
@@ -160,13 +160,13 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
             }
 }
 
-void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done done) {
-    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(done), killer));
+void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done onDone) {
+    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killer));
 }
 
-Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
+Routine KillCamera::CoKillCam(float delay, Done onDone, int64_t killerID) {
     co_await Seconds(delay);
-    if (done) done();
+    if (onDone) onDone();
     if (Me().IsFinish()) co_return;
     MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
     MainCamera().bezierPath->Stop();

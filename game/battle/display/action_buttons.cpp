@@ -289,14 +289,14 @@ bool ActionButtons::IsShiledCoolTime() const {
     return battle && battle->ShieldCooldown() > 0;
 }
 
-void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
+void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
     const BtnEquip* shield = Find(EEquipSlot::Shield);
     if (!shield || !shield->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
-    m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
+    m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(onDone)));
 }
 
 // Fades the icon to black and back three times.
-Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> done) {
+Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone) {
     const auto isOver = [this] {
         const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
         return IsShiledCoolTime() || (player && player->IsShield);
@@ -308,7 +308,7 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
             icon->SetTint({brightness, brightness, brightness, icon->tint.a});
         }
     icon->SetTint({1, 1, 1, 1});
-    if (done) done();
+    if (onDone) onDone();
 }
 
 // -- dodging

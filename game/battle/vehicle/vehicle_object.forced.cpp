@@ -18,11 +18,11 @@ float VehicleObject::RushPace() const {
     return m_gameManager && m_gameManager->IsTutorial ? tutorialPace : RushSpeed();
 }
 
-void VehicleObject::EndForcedMove(const Done& done) {
+void VehicleObject::EndForcedMove(const Done& onDone) {
     SetInterval();
     ClearMoveLevel();
     StopMove();
-    if (done) done();
+    if (onDone) onDone();
 }
 
 // The battle ends the rush. Until then the vehicle stays with its target.
@@ -109,7 +109,7 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 
 // -- dragging and knockback
 
-void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done done) {
+void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done onDone) {
     const Ref<VehicleMoveArea> lane = Lane();
     if (!puller || !lane || !TryEnter(eLevel::Dragging)) return;
     m_wayBackSeconds = seconds;
@@ -119,12 +119,12 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, D
         const float rate = Progress(elapsed, seconds);
         if (puller) m_newPos = puller->_position() + offset;
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
-        if (done && (rate >= 1 || !puller || puller->IsRunning)) EndForcedMove(done);
+        if (onDone && (rate >= 1 || !puller || puller->IsRunning)) EndForcedMove(onDone);
     };
 }
 
 void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
-                                      Done done) {
+                                      Done onDone) {
     if (!TryEnter(eLevel::Knockback)) return;
     m_modeEndsByItself = waitSeconds > 0;
     TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
@@ -132,6 +132,6 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
         waitSeconds -= seconds;
-        if (waitSeconds <= 0) EndForcedMove(done);
+        if (waitSeconds <= 0) EndForcedMove(onDone);
     };
 }

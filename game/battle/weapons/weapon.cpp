@@ -141,17 +141,17 @@ Vector3 Weapon::OnShoot() {
     return direction;
 }
 
-void Weapon::PostFire(float delay, RandomClip isRandom, Done done) {
+void Weapon::PostFire(float delay, RandomClip isRandom, Done onDone) {
     const float seconds = m_rows.weapon
                               ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
                               : PlayAnim(State::SHOOT, 1, 0, isRandom);
     --m_ammo.magazine;
-    if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(done), delay));
+    if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(onDone), delay));
 }
 
-Routine Weapon::CoFireAnimation(float seconds, Done done, float delay) {
+Routine Weapon::CoFireAnimation(float seconds, Done onDone, float delay) {
     co_await Seconds(seconds);
-    if (done) done();
+    if (onDone) onDone();
     DelayState(delay, [this] { AfterShot(m_ammo.magazine <= 0); });
 }
 

@@ -103,8 +103,8 @@ public:
     virtual Vector3 Shoot() { return {0, 0, 1}; }
     using RandomClip = Flag<struct RandomClipTag>;
     static constexpr RandomClip RANDOM_CLIP = true, FIRST_CLIP = false;
-    virtual void PostFire(float delay, RandomClip isRandom, Done done);  // the rest of the cycle, after the shot
-    void PostFire(Done done = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(done)); }
+    virtual void PostFire(float delay, RandomClip isRandom, Done onDone);  // the rest of the cycle, after the shot
+    void PostFire(Done onDone = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(onDone)); }
     virtual void OnReload();
     virtual void Reload();
     virtual void Reloading(float seconds);
@@ -244,7 +244,7 @@ protected:
     Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
-    Routine CoFireAnimation(float seconds, Done done, float delay);
+    Routine CoFireAnimation(float seconds, Done onDone, float delay);
     int TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
     int TableTime(int32_t CRefWeapon::*column) const;
     float SetUpClip(std::string_view clip, float speed, float startTime) const;

@@ -84,15 +84,15 @@ Vector3 PhotonCannon::Shoot() {
     return Aim();
 }
 
-void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
+void PhotonCannon::PostFire(float delay, RandomClip, Done onDone) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
     // Starts the reload time now, so that it also passes if the player changes weapons.
     if (isFull) m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
     if (--m_ammo.magazine <= 0) --m_ammo.uses;
-    DelayState(seconds, [this, delay, isFull, done = std::move(done)] {
-        if (done) done();
+    DelayState(seconds, [this, delay, isFull, onDone = std::move(onDone)] {
+        if (onDone) onDone();
         DelayState(delay, [this, isFull] { AfterShot(isFull && UsingMagazine() <= 0); });
     });
 }
