@@ -34,7 +34,7 @@ void UIIngameProfile::Refresh() {
     m_shield.Reset(0);
 }
 
-void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
+void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirstCall) {
     if (!player) return;
     SetActive(true);
     ID = player->ID;
@@ -43,7 +43,7 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
     m_isDeath = m_isHPDanger = false;
     Show(m_objectMe, m_team == Team::USER);
     const Color nameColor = m_team == Team::ENEMY ? RED : BLUE;
-    if (isFirst) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
+    if (isFirstCall) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
     SetName(player->Name, nameColor);
 
     const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR;
@@ -129,8 +129,8 @@ void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
 
 void UIIngameProfile::PlayDamageAnimation(bool isRider) {
-    const Ref<ClipPlayer> bar = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
-    Utility::Replay(bar ? bar : DamagedAnimation);
+    const Ref<ClipPlayer> barAnimation = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    Utility::Replay(barAnimation ? barAnimation : DamagedAnimation);
 }
 
 // -- the shield's icon
