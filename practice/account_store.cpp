@@ -191,8 +191,8 @@ void AccountStore::Restore(const std::string& damage) {
         for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
             if (!rescue(pid)) pids += (olderCount++ ? ", " : "") + std::to_string(pid);
         isUnreadable = false;
-        const int64_t last = LastPID(*restored);
-        for (int64_t pid = last + 1; pid <= last + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
+        const int64_t lastPID = LastPID(*restored);
+        for (int64_t pid = lastPID + 1; pid <= lastPID + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
         restored->Run("UPDATE sqlite_sequence SET seq = seq + ? WHERE name = 'accounts'", {MAX_NEW_ACCOUNTS});
     });
     restored.reset();

@@ -87,19 +87,19 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
         else
             sqlite3_bind_int64(query, i + 1, values[size_t(i)].As<int64_t>().value());
     }
-    Value::List found;
+    Value::List rows;
     if (code == SQLITE_OK)
         while ((code = sqlite3_step(query)) == SQLITE_ROW) {
             if (sqlite3_column_type(query, 0) == SQLITE_INTEGER)
-                found.push_back(int64_t(sqlite3_column_int64(query, 0)));
+                rows.push_back(int64_t(sqlite3_column_int64(query, 0)));
             else if (const unsigned char* text = sqlite3_column_text(query, 0))
-                found.push_back(
+                rows.push_back(
                     std::string(reinterpret_cast<const char*>(text), size_t(sqlite3_column_bytes(query, 0))));
             else
-                found.push_back({});
+                rows.push_back({});
         }
     if (code != SQLITE_DONE) Fail(code, sqlite3_errmsg(m_connection.get()));
-    return found;
+    return rows;
 }
 
 bool Database::Transact(const std::function<void()>& work) const {
@@ -133,24 +133,24 @@ bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> work(
         sqlite3_backup_init(copy.m_connection.get(), "main", m_connection.get(), "main"), &sqlite3_backup_finish);
     if (!work) copy.Fail(sqlite3_errcode(copy.m_connection.get()), sqlite3_errmsg(copy.m_connection.get()));
-    const int written = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
+    const int draftHandle = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
     int code = SQLITE_OK;
     while (!stop.stop_requested() && (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED)) {
         code = sqlite3_backup_step(work.get(), PAGES_PER_STEP);
-        fdatasync(written);
+        fdatasync(draftHandle);
         std::this_thread::sleep_for(PAUSE);
     }
-    close(written);
+    close(draftHandle);
     if (code == SQLITE_DONE) return true;
     if (!stop.stop_requested()) Fail(code, sqlite3_errstr(code));
     return false;
 }
 
 void Database::Install(const Path& draft, const Path& file) {
-    const int written = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isInstalled = written >= 0 && fsync(written) == 0 && rename(draft.c_str(), file.c_str()) == 0;
+    const int draftHandle = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isInstalled = draftHandle >= 0 && fsync(draftHandle) == 0 && rename(draft.c_str(), file.c_str()) == 0;
     const int cause = errno;
-    if (written >= 0) close(written);
+    if (draftHandle >= 0) close(draftHandle);
     if (!isInstalled) throw DataError("Replacing " + file.string() + " failed: " + std::strerror(cause));
 }
 

@@ -23,12 +23,12 @@ struct PracticeServer::Parts {
     Accounts accounts;
     Lobby lobby;
     BattleServer battles;
-    std::unique_ptr<WebServer> socket;
+    std::unique_ptr<WebServer> webServer;
     Value settings;
 
-    static std::vector<Parts*> s_running;  // updated by one MainThreadQueue callback, since callbacks can't be removed
+    static std::vector<Parts*> s_runningServers;  // updated by one MainThreadQueue callback, which can't be removed
 };
-std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_running;
+std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_runningServers;
 
 static void LoadTables(const Path& file) {
     std::string reason;
@@ -47,7 +47,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
     if (!MakeCertificate(certificate, key))
         throw std::runtime_error("No certificate could be made in " + folder.string());
 
-    socket = std::make_unique<WebServer>(
+    webServer = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key},
         [shared = web](const HttpRequest& request) { return shared->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
@@ -55,7 +55,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
             if (path == "/lobby") return toLobby(path, std::move(client));
             return path == "/battle" ? toBattle(path, std::move(client)) : nullptr;
         });
-    const std::string host = "127.0.0.1:" + std::to_string(socket->Port()), httpsAddress = "https://" + host;
+    const std::string host = "127.0.0.1:" + std::to_string(webServer->Port()), httpsAddress = "https://" + host;
     web->SetHost(host);
     lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", httpsAddress + "/ping"};
     battles.lobbyAddress = lobby.addresses.lobby;
@@ -69,14 +69,14 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
 
     static const bool s_isStepping [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
-            for (Parts* parts : std::vector(s_running)) parts->Update();
+            for (Parts* parts : std::vector(s_runningServers)) parts->Update();
         });
         return true;
     }();
-    s_running.push_back(this);
+    s_runningServers.push_back(this);
 }
 
-PracticeServer::Parts::~Parts() { std::erase(s_running, this); }
+PracticeServer::Parts::~Parts() { std::erase(s_runningServers, this); }
 
 PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
     : PracticeServer(std::make_unique<Parts>(folder, content, port)) {}
@@ -86,7 +86,7 @@ PracticeServer::PracticeServer(std::unique_ptr<Parts> parts)
       m_parts(std::move(parts)) {}
 PracticeServer::~PracticeServer() = default;
 
-int PracticeServer::Port() const { return m_parts->socket->Port(); }
+int PracticeServer::Port() const { return m_parts->webServer->Port(); }
 const Value& PracticeServer::ClientSettings() const { return m_parts->settings; }
 void PracticeServer::CutConnections() {
     m_parts->lobby.peers.CutConnections();

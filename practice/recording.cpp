@@ -17,16 +17,16 @@ struct Kind {
     EProtocolID id{};
     std::string_view name;
     std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
-    CMessage (*read)(std::string_view json, Span shift, ByteView key) = nullptr;
+    CMessage (*read)(std::string_view json, Span timeShift, ByteView key) = nullptr;
 };
 
-void ShiftDates(Value& value, Span shift) {
+void ShiftDates(Value& value, Span timeShift) {
     if (auto* date = std::get_if<DateTime>(&value.data)) {
-        if (*date != DateTime{}) *date = *date + shift;
+        if (*date != DateTime{}) *date = *date + timeShift;
     } else if (auto* list = std::get_if<Value::List>(&value.data)) {
-        for (Value& element : *list) ShiftDates(element, shift);
+        for (Value& element : *list) ShiftDates(element, timeShift);
     } else if (auto* record = std::get_if<Value::Record>(&value.data)) {
-        for (auto& [name, field] : *record) ShiftDates(field, shift);
+        for (auto& [name, field] : *record) ShiftDates(field, timeShift);
     }
 }
 
@@ -37,11 +37,11 @@ Kind KindOf(std::string_view name) {
                 Record record = message.ToProtocolData<Record>(key).value_or(Record{});
                 return WriteJson(VariableOf(record).Get());
             },
-            [](std::string_view json, Span shift, ByteView key) {
+            [](std::string_view json, Span timeShift, ByteView key) {
                 Record record;
                 VariableOf(record).Set(ReadJson(json));
                 Value value = VariableOf(record).Get();
-                ShiftDates(value, shift);
+                ShiftDates(value, timeShift);
                 VariableOf(record).Set(value);
                 return CMessage(record, key);
             }};
@@ -60,12 +60,12 @@ const std::vector<Kind>& Kinds() {
 }  // namespace
 
 std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
-    static int s_latest = 0;  // a newer recording replaces the file
+    static int s_latestNumber = 0;  // a newer recording replaces the file
     const DateTime begin = DateTime::Steady();
     auto out = std::make_shared<std::ofstream>(file);
     *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
-    return [=, number = ++s_latest, key = std::move(sharedKey)](const CMessage& message) {
-        if (number != s_latest) return;
+    return [=, number = ++s_latestNumber, key = std::move(sharedKey)](const CMessage& message) {
+        if (number != s_latestNumber) return;
         const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
         if (kind == Kinds().end()) return;  // a message of the connection itself
         *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
@@ -76,7 +76,7 @@ std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, i
 
 Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
     Recording out;
-    Span shift;
+    Span timeShift;
     int lineNumber = 0;
     for (std::string_view rest = text; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));
@@ -89,21 +89,21 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         if (first == line.npos) continue;  // an empty line
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
-            const size_t last = content.rfind(' ');
-            const auto date = Parse<DateTime>(content.substr(0, last));
-            const auto player = Parse<int64_t>(content.substr(std::min(last, content.size())));
+            const size_t lastBlank = content.rfind(' ');
+            const auto date = Parse<DateTime>(content.substr(0, lastBlank));
+            const auto player = Parse<int64_t>(content.substr(std::min(lastBlank, content.size())));
             if (!date || !player) throw lineError("a date and a player are expected");
-            shift = begin - *date;
+            timeShift = begin - *date;
             out.playerPID = *player;
             continue;
         }
-        const size_t second = std::min(content.find(' '), content.size());
-        const auto kind = std::ranges::find(Kinds(), content.substr(0, second), &Kind::name);
+        const size_t kindEnd = std::min(content.find(' '), content.size());
+        const auto kind = std::ranges::find(Kinds(), content.substr(0, kindEnd), &Kind::name);
         const auto seconds = Parse<double>(time);
         if (!seconds || kind == Kinds().end()) throw lineError("a time and a known message are expected");
         try {
-            out.entries.push_back(
-                {*seconds, kind->read ? kind->read(content.substr(second), shift, sharedKey) : CMessage(kind->id)});
+            out.entries.push_back({*seconds, kind->read ? kind->read(content.substr(kindEnd), timeShift, sharedKey)
+                                                        : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw lineError(failure.what());
         }

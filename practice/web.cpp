@@ -7,7 +7,7 @@
 
 namespace Practice {
 
-static constexpr size_t MAX_HITS = 100;
+static constexpr size_t MAX_ANALYTICS_HITS = 100;
 
 // The builder leaves one file of each kind; should there be more, the newest counts.
 static std::string VersionOf(const Path& downloads, std::string_view extension) {
@@ -42,7 +42,7 @@ HttpResponse Web::Answer(const HttpRequest& request) {
     if (path == "/__utm.gif") {
         std::lock_guard lock(m_lock);
         m_analyticsHits.push_back(request.address);
-        if (m_analyticsHits.size() > MAX_HITS) m_analyticsHits.erase(m_analyticsHits.begin());
+        if (m_analyticsHits.size() > MAX_ANALYTICS_HITS) m_analyticsHits.erase(m_analyticsHits.begin());
         return TextResponse("GIF89a");
     }
     return {{}, 404, {}};

@@ -124,11 +124,11 @@ void GoogleAnalytics::SetUpSession() {
 std::string GoogleAnalytics::DeviceID() { return DeviceFacts::Get().id; }
 
 int32_t GoogleAnalytics::Hash(std::string_view text) {
-    const std::u16string codes = ToUtf16(text);
-    if (codes.size() < 3) return Random::Int(10000000, 99999999);
+    const std::u16string codeUnits = ToUtf16(text);
+    if (codeUnits.size() < 3) return Random::Int(10000000, 99999999);
     uint32_t hash = 0;
-    for (size_t i = codes.size(); i-- > 0;) {
-        const uint32_t code = codes[i];
+    for (size_t i = codeUnits.size(); i-- > 0;) {
+        const uint32_t code = codeUnits[i];
         hash = ((hash << 6) & 0x0FFFFFFF) + code + (code << 14);
         if (const uint32_t highBits = hash & 0x0FE00000) hash ^= highBits >> 21;
     }

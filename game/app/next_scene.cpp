@@ -23,11 +23,11 @@ static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene open
 template <class Item>
 static void AddModels(Names& names, const std::vector<Item>& items) {
     for (const Item& item : items) {
-        const std::string model = EquipmentManager::GetAssetID(item.ID);
-        if (model.empty()) continue;
-        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(model));
+        const std::string modelName = EquipmentManager::GetAssetID(item.ID);
+        if (modelName.empty()) continue;
+        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(modelName));
         if (item.Slot == EEquipSlot::Vehicle || item.Slot == EEquipSlot::Helmet || item.Slot == EEquipSlot::Armor)
-            names.push_back(model);
+            names.push_back(modelName);
     }
 }
 
@@ -75,11 +75,11 @@ static SceneAssets AssetsOf(std::string_view scene) {
 Routine OpenScene(Ref<Component> screen, std::string scene) {
     AssetManager& assets = AssetManager::Instance();
     const SceneAssets content = AssetsOf(scene);
-    const delegateGameObjectLoading model(&*screen, [](bool, const std::string&, Ref<Object>) {});
+    const delegateGameObjectLoading onModel(&*screen, [](bool, const std::string&, Ref<Object>) {});
     for (const std::string& name : content.models)
-        assets.LoadGameObject(name, content.saveFlag, model, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
-    const delegateImageLoading picture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, picture, AssetManager::FIRST);
+        assets.LoadGameObject(name, content.saveFlag, onModel, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+    const delegateImageLoading onPicture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
+    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, onPicture, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
     const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };

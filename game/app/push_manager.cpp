@@ -63,10 +63,10 @@ void PushManager::MakeCallBackPush() {
 // True during the day, or at any time if the player allows reminders at night. Other reminders are dropped, not moved.
 static bool IsPushAllowedIn(int64_t seconds) {
     if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
-    const int start = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
-              end = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
+    const int startHour = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
+              endHour = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
               hour = (DateTime::LocalNow() + Span::OfSeconds(double(seconds))).Hour();
-    return start < end ? start < hour && hour < end : hour > start || hour < end;
+    return startHour < endHour ? startHour < hour && hour < endHour : hour > startHour || hour < endHour;
 }
 
 static std::optional<PushManager::PushInfo> PlanAfter(Span delay, const std::string& message) {

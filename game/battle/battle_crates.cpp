@@ -64,11 +64,11 @@ void BattleCrates::EndSupplyBoxes() {
     for (const Ref<SupplyBox>& box : m_supplyBoxes)
         if (box->_activeSelf()) box->Leave();
 }
-void BattleCrates::ExplosionSupplyBox(int32_t id, Team breaker) {
+void BattleCrates::ExplosionSupplyBox(int32_t id, Team breakerTeam) {
     const Ref<SupplyBox> box = FindBox(id);
     if (!box) return;
     Utility::RemoveProjectiles(box->Host());
-    box->Explosion(breaker);
+    box->Explosion(breakerTeam);
 }
 
 // -- rewards

@@ -27,7 +27,7 @@ public:
     void NoticeSupplyBoxes(float seconds);  // starts and announces a new wave of boxes
     void PlaySupplyBox(int32_t id);         // assigns the server's box id to a free box
     void HitSupplyBox(int32_t id);
-    void ExplosionSupplyBox(int32_t id, CommonDefine::Team breaker);
+    void ExplosionSupplyBox(int32_t id, CommonDefine::Team breakerTeam);
     void StopSupplyBox(int32_t id);
     void EndSupplyBoxes();  // called at the end of the match
 

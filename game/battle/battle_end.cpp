@@ -132,13 +132,13 @@ Vector3 BattleEnd::ShowFinishLine() {
     return center;
 }
 
-void BattleEnd::Finish(std::function<void()> done) {
+void BattleEnd::Finish(std::function<void()> onDone) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
     Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the death screen would darken the finish
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    PanelIngameNotify::Instance().Finish(std::move(done));
+    PanelIngameNotify::Instance().Finish(std::move(onDone));
 }
 
 void BattleEnd::HideWeapon() {
@@ -186,12 +186,12 @@ Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
 
 void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
-    const auto end = [this] { m_stage = EStage::Result; };
+    const auto onBannerEnd = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
     if (Me().IsTied()) PanelIngameNotify::Instance().ExplainDraw();
-    if (isWin) return PanelIngameNotify::Instance().Win(end);
+    if (isWin) return PanelIngameNotify::Instance().Win(onBannerEnd);
     PanelIngameProfile::Instance().StartResult();
-    PanelIngameNotify::Instance().Lose(end);
+    PanelIngameNotify::Instance().Lose(onBannerEnd);
 }
 
 static void DriveOff(NetworkPlayer& player) {

@@ -20,7 +20,7 @@ public:
     void EndPlay() { m_stage = EStage::Result; }  // ends the match without showing the finish
 
     void PlayTimeOutResult(bool isWin);
-    void Finish(std::function<void()> done);
+    void Finish(std::function<void()> onDone);
     void Result(bool isWin);
     void PlayResultPopup(bool isWin, const CBattlePlayerResultInfo& info, const Scores& scores);
     void ReturnMain();

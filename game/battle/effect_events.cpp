@@ -98,8 +98,9 @@ bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
 // Only one player can pull a target at a time: a new pull ends the previous one.
 void EffectEvents::BeginPull(const Effect& effect) {
     NetworkPlayer &firer = *effect.firer, &target = *effect.target;
-    const int64_t oldID = std::exchange(m_pulledBy[target.ID], firer.ID);
-    if (const Ref<NetworkPlayer> other = oldID != firer.ID ? Me().FindPlayer(oldID) : nullptr) EndPulling(*other);
+    const int64_t oldFirerID = std::exchange(m_pulledBy[target.ID], firer.ID);
+    if (const Ref<NetworkPlayer> oldFirer = oldFirerID != firer.ID ? Me().FindPlayer(oldFirerID) : nullptr)
+        EndPulling(*oldFirer);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull);
@@ -120,9 +121,9 @@ void EffectEvents::BeginPull(const Effect& effect) {
 
 void EffectEvents::EndPull(const Effect& effect) {
     EndPulling(*effect.firer);
-    const auto rope = m_pulledBy.find(effect.target->ID);
-    if (rope == m_pulledBy.end() || rope->second != effect.firer->ID) return;
-    m_pulledBy.erase(rope);
+    const auto pullEntry = m_pulledBy.find(effect.target->ID);
+    if (pullEntry == m_pulledBy.end() || pullEntry->second != effect.firer->ID) return;
+    m_pulledBy.erase(pullEntry);
     effect.target->ChangeState(eState::RELEASE);
 }
 

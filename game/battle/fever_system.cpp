@@ -4,7 +4,7 @@
 
 COMPONENT(FeverSystem, Component)
 
-float FeverSystem::At(const std::vector<float>& list, int32_t tier) {
+float FeverSystem::ValueOfTier(const std::vector<float>& list, int32_t tier) {
     return tier >= 0 && size_t(tier) < list.size() ? list[size_t(tier)] : 0;
 }
 
@@ -34,7 +34,9 @@ void FeverSystem::RestartDrain() {
     m_fLastAddedFeverPointTime = m_fCurrentTime;
 }
 
-void FeverSystem::AddFeverPoints(int32_t count, int32_t tier) { AddFeverPoint(float(count) * At(oneAddPoint, tier)); }
+void FeverSystem::AddFeverPoints(int32_t count, int32_t tier) {
+    AddFeverPoint(float(count) * ValueOfTier(oneAddPoint, tier));
+}
 
 void FeverSystem::AddFeverPoint(float points) {
     if (IsMaxFever()) return;

@@ -30,12 +30,12 @@ public:
     int32_t CurrentFever() const { return m_iCurrentFever; }
     int32_t MaxFever() const { return int32_t(oneAddPoint.size()) - 1; }
     bool IsMaxFever() const { return m_iCurrentFever == MaxFever(); }
-    float CurrentPointMax() const { return At(feverTerm, m_iCurrentFever); }
+    float CurrentPointMax() const { return ValueOfTier(feverTerm, m_iCurrentFever); }
     float FeverPointMax() const { return feverTerm.empty() ? 0 : feverTerm.back(); }
-    float MaxFeverGauge() const { return At(feverTerm, MaxFever()); }
+    float MaxFeverGauge() const { return ValueOfTier(feverTerm, MaxFever()); }
     float FeverGauge() const;       // share of FeverPointMax
     float FeverRemainTime() const;  // seconds
-    float GetScoreBonus(int32_t tier) const { return At(feverBonusScore, tier); }
+    float GetScoreBonus(int32_t tier) const { return ValueOfTier(feverBonusScore, tier); }
     float CurrentScoreBonus() const { return GetScoreBonus(m_iCurrentFever); }
     float FeverGaugeBonus() const { return m_fFeverGaugeBonus; }
 
@@ -43,8 +43,8 @@ protected:
     void OnWake() override { ClearFeverGauge(); }
 
 private:
-    static float At(const std::vector<float>& list, int32_t tier);  // 0 outside the list
-    float DrainRate() const { return At(decreaseGaugeInSecond, m_iCurrentFever); }
+    static float ValueOfTier(const std::vector<float>& list, int32_t tier);  // 0 outside the list
+    float DrainRate() const { return ValueOfTier(decreaseGaugeInSecond, m_iCurrentFever); }
     void RestartDrain();
 
     int32_t m_iCurrentFever = 0;

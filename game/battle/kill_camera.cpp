@@ -78,25 +78,25 @@ void KillCamera::PutWeaponAway() {
 
 // -- changes between first and third person
 
-void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done done) {
-    if (team != Team::USER) return done ? done() : void();
+void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done onDone) {
+    if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = true;
     PutWeaponAway();
     if (Me().Player) Me().Player->HideWeapons();
     MainCamera().SetFollowTarget(target);
     MainCamera().SetFov(CameraOption::Get("DeathFOV"));
-    MainCamera().bezierPath->Play(speed, {&Me(), std::move(done)});
+    MainCamera().bezierPath->Play(speed, {&Me(), std::move(onDone)});
 }
 
-void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done done) {
-    if (team != Team::USER) return done ? done() : void();
+void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done onDone) {
+    if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = false;
     MainCamera().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
     MainCamera().SetFollowTarget(target);
     MainCamera().SetLookAtOffset({});
     MainCamera().SetLookAt({});
     MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
-    MainCamera().bezierPath->PlayInverse(speed, {&Me(), std::move(done)});
+    MainCamera().bezierPath->PlayInverse(speed, {&Me(), std::move(onDone)});
 }
 
 // -- death effect and kill camera
@@ -122,11 +122,11 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
     constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
-    const auto toView = [&](const NetworkPlayer& target) {
+    const auto positionInView = [&](const NetworkPlayer& target) {
         const Vector3 offset = target._position() - camera->Position();
         return Vector2(dot(offset, sideways), dot(offset, forward));
     };
-    const Vector2 at = toView(player), killerAt = toView(killer);
+    const Vector2 at = positionInView(player), killerAt = positionInView(killer);
     if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
     if (at.y < NEAR + margin) return true;
     // The distance from the killer to the line of sight through `player`.
@@ -142,7 +142,7 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
         player->Alpha = 1;
         if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
     };
-    const ScopeExit end([&] { std::ranges::for_each(hiddenPlayers, reveal); });
+    const ScopeExit revealAll([&] { std::ranges::for_each(hiddenPlayers, reveal); });
     for (; killer && MainCamera().CamTrans(); co_await NextFrame())
         for (const auto* team : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
             for (const Ref<NetworkPlayer>& player : *team) {
@@ -160,13 +160,13 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
             }
 }
 
-void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done done) {
-    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(done), killer));
+void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done onDone) {
+    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killer));
 }
 
-Routine KillCamera::CoKillCam(float delay, Done done, int64_t killerID) {
+Routine KillCamera::CoKillCam(float delay, Done onDone, int64_t killerID) {
     co_await Seconds(delay);
-    if (done) done();
+    if (onDone) onDone();
     if (Me().IsFinish()) co_return;
     MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
     MainCamera().bezierPath->Stop();

@@ -23,15 +23,15 @@ public:
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
     void RememberWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
-    void PlayKillCam(float delaySeconds, int64_t killer, Done done = {});
+    void PlayKillCam(float delaySeconds, int64_t killer, Done onDone = {});
     void StopKillCam();
-    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
-    void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, Done done);
+    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done onDone);
+    void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, Done onDone);
 
 private:
     void PutWeaponAway();
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
-    Routine CoKillCam(float delay, Done done, int64_t killer);
+    Routine CoKillCam(float delay, Done onDone, int64_t killer);
 
     int32_t m_killingWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death

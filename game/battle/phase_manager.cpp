@@ -51,11 +51,11 @@ void PhaseManager::OnNotifyStartBattleFieldInfo(const CPData_NotifyStartBattleFi
 }
 
 void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldScoreInfo& data) {
-    const auto score = [&](ETeam team) {
+    const auto scoreOf = [&](ETeam team) {
         const uint8_t* found = data.DicTeamScore.Find(team);
         return found ? int32_t(*found) : 0;
     };
-    Battle().SetScore(score(Network().TEAM), score(Network().ENEMY_TEAM));
+    Battle().SetScore(scoreOf(Network().TEAM), scoreOf(Network().ENEMY_TEAM));
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {

@@ -190,14 +190,14 @@ void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo&
     }
 }
 
-void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*damage)(int32_t),
-                                       void (PlayerHealth::*broken)()) {
+void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*onDamage)(int32_t),
+                                       void (PlayerHealth::*onBroken)()) {
     if (!player.IsMy()) {
-        if (damage) (player.*damage)(hp);
+        if (onDamage) (player.*onDamage)(hp);
     } else if (Me().m_weapon) {
         Me().m_weapon->Damage();
     }
-    if (hp == 0 && broken) (player.*broken)();
+    if (hp == 0 && onBroken) (player.*onBroken)();
 }
 
 // -- player states
@@ -309,9 +309,9 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
 void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
     // To a client that joins late, the server sends the current crowns with FromPID 0, since no player has lost them.
     const Ref<NetworkPlayer> from = Me().FindPlayer(data.FromPID), to = Me().FindPlayer(data.ToPID);
-    const Team other = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
+    const Team opposingTeam = to && to->Team == Team::ENEMY ? Team::USER : Team::ENEMY;
     if (from || (to && !data.FromPID))
-        Me().SetCrownCount(from ? from->Team : other, data.FromPID, data.ToPID, data.ToCrownCnt);
+        Me().SetCrownCount(from ? from->Team : opposingTeam, data.FromPID, data.ToPID, data.ToCrownCnt);
 }
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {

@@ -65,11 +65,11 @@ void SupplyBox::Leave() {
         SetActive(false);
 }
 
-void SupplyBox::Explosion(CommonDefine::Team breaker) {
+void SupplyBox::Explosion(CommonDefine::Team breakerTeam) {
     ID = 0;
     m_hover.phase = 0;
     m_flight = {};
-    const bool isEnemy = breaker == CommonDefine::Team::ENEMY;
+    const bool isEnemy = breakerTeam == CommonDefine::Team::ENEMY;
     const Ref<Object> burst =
         ObjectPoolManager::Get(isEnemy ? "SupplyBoxBreak_RedTeam" : "SupplyBoxBreak_BlueTeam", {}, _position());
     if (burst) ObjectPoolExtensions::Recycle_GameObject_Self(burst, Utility::PlayParticles(burst, _position()));

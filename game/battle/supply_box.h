@@ -25,7 +25,7 @@ public:
     void Play(Vector3 from);
     void Stop();   // flies away unbroken
     void Leave();  // end of the match: flies away, or disappears if still arriving
-    void Explosion(CommonDefine::Team breaker);
+    void Explosion(CommonDefine::Team breakerTeam);
     void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // shows a hit and reports it to the server
     void Hit_Net();
 

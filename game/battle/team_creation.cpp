@@ -65,19 +65,19 @@ int32_t TeamCreation::GeteEquipID(const std::vector<CBattleEquipInfo>& equips, E
 
 std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& playerObject, Team team,
                                                  const std::vector<CBattleEquipInfo>& equips) const {
-    const auto id = [&](EEquipSlot slot) { return GeteEquipID(equips, slot); };
+    const auto equipID = [&](EEquipSlot slot) { return GeteEquipID(equips, slot); };
     auto design = std::make_shared<DesignInfo>();
     design->gobject = playerObject;
     design->character = m_characterObject;
     design->team = team;
-    design->vehicle = id(EEquipSlot::Vehicle);
-    design->helmet = id(EEquipSlot::Helmet);
-    design->vest = id(EEquipSlot::Armor);
-    design->consumable = id(EEquipSlot::Consumable);
-    design->weaponList[size_t(eCombatType::WEAPON_1)] = id(EEquipSlot::Weapon1);
-    design->weaponList[size_t(eCombatType::WEAPON_2)] = id(EEquipSlot::Weapon2);
-    design->weaponList[size_t(eCombatType::WEAPON_3)] = id(EEquipSlot::ThrowWeapon);
-    design->weaponList[size_t(eCombatType::SHIELD)] = id(EEquipSlot::Shield);
+    design->vehicle = equipID(EEquipSlot::Vehicle);
+    design->helmet = equipID(EEquipSlot::Helmet);
+    design->vest = equipID(EEquipSlot::Armor);
+    design->consumable = equipID(EEquipSlot::Consumable);
+    design->weaponList[size_t(eCombatType::WEAPON_1)] = equipID(EEquipSlot::Weapon1);
+    design->weaponList[size_t(eCombatType::WEAPON_2)] = equipID(EEquipSlot::Weapon2);
+    design->weaponList[size_t(eCombatType::WEAPON_3)] = equipID(EEquipSlot::ThrowWeapon);
+    design->weaponList[size_t(eCombatType::SHIELD)] = equipID(EEquipSlot::Shield);
     return design;
 }
 
@@ -115,17 +115,17 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
 // Adds a player whose vehicle didn't load in time. Hides the player until the vehicle has loaded and the fight runs.
 Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design,
                                 CJoinedBattlePlayerInfo record, int index) {
-    const auto show = [&player](bool on) {
+    const auto showPlayer = [&player](bool on) {
         player->SetActive(on);
         if (player->Character) player->Character->SetActive(on);
     };
-    show(false);
+    showPlayer(false);
     co_await Until([&player] {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
         return !player || (player->Vehicle && phases && phases->Phase == CommonDefine::ePhase::GAME);
     });
     if (!player) co_return;
-    show(true);
+    showPlayer(true);
     CreateManager& factory = CreateManager::Instance();
     factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield needs the vehicle, so it is still missing
     SetIdentity(*player, record, FOR_MATCH);

@@ -11,16 +11,16 @@ static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, REACH = 5;  //
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);
-    const Vector3 burst{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
+    const Vector3 burstVelocity{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
     const Vector3 from = source ? source->Position() : _position();
     _position(from);
     Host()->SetLocalScale(Vector3(SIZE));
     if (const Ref<Body> body = _rigidbody()) {
         body->isKinematic = false;
         body->velocity = {};
-        body->AddTorque(Normalized(burst) * TORQUE);
+        body->AddTorque(Normalized(burstVelocity) * TORQUE);
     }
-    Restart("flight", Fly(from, from + burst * REACH, targetID));
+    Restart("flight", Fly(from, from + burstVelocity * REACH, targetID));
 }
 
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {

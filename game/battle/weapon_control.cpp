@@ -190,7 +190,7 @@ void WeaponControl::StepHands() {
 
 void WeaponControl::ReloadAllWeapons() {
     for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot) Me().WeaponRespawn(slot);
-    m_shieldReady = 0;
+    m_shieldReadyTime = 0;
     ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
 }
 
@@ -236,7 +236,7 @@ void WeaponControl::LowerShield(NetworkPlayer& player) {
 void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     if (!Me().Player || !Me().Player->IsShield) return;
     const Ref<Shield> shield = WeaponShield();
-    m_shieldReady = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
+    m_shieldReadyTime = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType oldSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
@@ -245,7 +245,8 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
 
 float WeaponControl::ShieldCooldown() const {
     const Ref<Shield> shield = WeaponShield();
-    const float secondsLeft = float(m_shieldReady - WorldClock().now), maxSeconds = shield ? shield->MaxCollTime() : 0;
+    const float secondsLeft = float(m_shieldReadyTime - WorldClock().now),
+                maxSeconds = shield ? shield->MaxCollTime() : 0;
     return secondsLeft > 0 && maxSeconds > 0 ? std::min(secondsLeft / maxSeconds, 1.f) : 0;
 }
 

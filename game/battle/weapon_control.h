@@ -88,6 +88,6 @@ private:
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType previousSlot);
 
-    double m_shieldReady = 0;        // game time at which the shield has recharged
+    double m_shieldReadyTime = 0;    // game time at which the shield has recharged
     Vector3 m_pendingDrag{0, 0, 0};  // drags of the touch during a shot
 };

@@ -38,9 +38,10 @@ Value ParseNumbers(const Type& type, const Value& text) {
     return numbers;
 }
 
-class Filler {
+class FieldFiller {
 public:
-    Filler(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* queue) : m_script(script), m_queue(queue) {}
+    FieldFiller(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* queue)
+        : m_script(script), m_queue(queue) {}
 
     void Fill(const Ref<Component>& component, const Value& data) {
         m_component = component;
@@ -73,9 +74,9 @@ private:
     }
 
     static FillResult FillBounds(Bounds& to, const Value& value) {
-        const Type& vector = TypeOf<Vector3>();
-        to.center = ParseNumbers(vector, value["Center"]).As<Vector3>().value_or(Vector3());
-        to.size = ParseNumbers(vector, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
+        const Type& vectorType = TypeOf<Vector3>();
+        to.center = ParseNumbers(vectorType, value["Center"]).As<Vector3>().value_or(Vector3());
+        to.size = ParseNumbers(vectorType, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
         return FillResult::Yes;
     }
 
@@ -174,7 +175,7 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
         const Type* const type = target ? FindAllowed(key) : nullptr;
         if (type) addedComponents.emplace_back(target->Add(*type), &part["data"]);
     }
-    Filler filler(*data_script, result_listDataToLoad);
+    FieldFiller filler(*data_script, result_listDataToLoad);
     for (const auto& [component, data] : addedComponents)
         if (component) filler.Fill(component, *data);
     data_script->Destroy();
@@ -186,8 +187,8 @@ void AssetIOUtil::ApplyLoadedAsset(const PostLoadingAssetInfo& target, const Ref
     const Variable field = VariableOf(*target.variable).Find(target.variable_name);
     if (!field) return;
     if (target.number == 0) return void(field.Set(Value(loaded_asset)));
-    const Type& list = *field.type;
+    const Type& listType = *field.type;
     const size_t index = size_t(target.number) - 1;
-    if (list.count(field.data) <= index && !list.resize(field.data, index + 1)) return;
-    Variable{list.item, list.at(field.data, index)}.Set(Value(loaded_asset));
+    if (listType.count(field.data) <= index && !listType.resize(field.data, index + 1)) return;
+    Variable{listType.item, listType.at(field.data, index)}.Set(Value(loaded_asset));
 }

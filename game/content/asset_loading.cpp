@@ -14,27 +14,27 @@ static std::string ResourceOf(const std::string& assetName) {
     return name ? name->resource : "";
 }
 
-void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
+void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& callback, SaveFlag saveFlag,
                      std::shared_ptr<Tracked> request) {
-    WaitingAssets& waiting = saveFlag == SaveFlag::Global ? DictGlobalAsset : DictIngameAsset;
-    waiting[assetName].push_back({loading, ResourceOf(assetName), std::move(request)});
+    WaitingAssets& waitingAssets = saveFlag == SaveFlag::Global ? DictGlobalAsset : DictIngameAsset;
+    waitingAssets[assetName].push_back({callback, ResourceOf(assetName), std::move(request)});
 }
 
-void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag) {
+void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLoading& callback, SaveFlag saveFlag) {
     if (saveFlag != SaveFlag::Ingame && saveFlag != SaveFlag::Global) return;
-    WaitingAssets& waiting = saveFlag == SaveFlag::Ingame ? DictIngameAsset : DictGlobalAsset;
-    const auto found = waiting.find(assetName);
-    if (found == waiting.end()) return;
+    WaitingAssets& waitingAssets = saveFlag == SaveFlag::Ingame ? DictIngameAsset : DictGlobalAsset;
+    const auto found = waitingAssets.find(assetName);
+    if (found == waitingAssets.end()) return;
     std::erase_if(found->second, [&, resource = ResourceOf(assetName)](const CallbackData& one) {
-        return one.callback == loading && one.resName == resource;
+        return one.callback == callback && one.resName == resource;
     });
-    if (found->second.empty()) waiting.erase(found);
+    if (found->second.empty()) waitingAssets.erase(found);
 }
 
-static void CancelAll(WaitingAssets& waiting) {
-    const WaitingAssets cancelled = std::exchange(waiting, {});
+static void CancelAll(WaitingAssets& waitingAssets) {
+    const WaitingAssets cancelledAssets = std::exchange(waitingAssets, {});
     const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // the program may be ending
-    for (const auto& [name, entries] : cancelled)
+    for (const auto& [name, entries] : cancelledAssets)
         for (const CallbackData& entry : entries)
             if (manager) manager->CancelReserve(name, entry.callback);
 }
@@ -123,11 +123,12 @@ Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum ty
 
 // -- removing projectiles
 void RemoveProjectiles(const Ref<Object>& trans) {
-    const Type* const projectile = Type::Find("Projectile");
-    if (!trans || !projectile) return;
-    std::vector<Ref<Object>> found;
-    trans->VisitBelow(*projectile, HIDDEN_TOO, [&](Component* component) { found.emplace_back(component->Host()); });
-    for (const Ref<Object>& object : found)
+    const Type* const projectileType = Type::Find("Projectile");
+    if (!trans || !projectileType) return;
+    std::vector<Ref<Object>> projectiles;
+    trans->VisitBelow(*projectileType, HIDDEN_TOO,
+                      [&](Component* component) { projectiles.emplace_back(component->Host()); });
+    for (const Ref<Object>& object : projectiles)
         if (object) object->Destroy();
 }
 

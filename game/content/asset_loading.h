@@ -23,9 +23,9 @@ struct CallbackData {
 using WaitingAssets = std::map<std::string, std::vector<CallbackData>>;  // requests by asset name
 extern WaitingAssets DictGlobalAsset, DictIngameAsset;                   // requests of the lobby and of a battle
 
-void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag,
+void AddCallbackData(const std::string& assetName, const delegateGameObjectLoading& callback, SaveFlag saveFlag,
                      std::shared_ptr<Tracked> request = {});
-void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLoading& loading, SaveFlag saveFlag);
+void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLoading& callback, SaveFlag saveFlag);
 void CancelReserveGlobal();
 void CancelReserveIngame();
 

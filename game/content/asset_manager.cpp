@@ -68,8 +68,8 @@ void AssetManager::LoadDefaultAssets() {
                 m_dicDefaultDataGameObject[name] = FindTemplate(name);
         }
     using AssetDefines::eBigChestType;
-    for (const eBigChestType layer : {eBigChestType::Top, eBigChestType::Bottom, eBigChestType::Effect})
-        GetDefaultImage(QueltoAssetEnum::IconChest, layer);
+    for (const eBigChestType chestPart : {eBigChestType::Top, eBigChestType::Bottom, eBigChestType::Effect})
+        GetDefaultImage(QueltoAssetEnum::IconChest, chestPart);
 }
 
 template <class T>
@@ -85,9 +85,9 @@ Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum& type) const {
 Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines::eBigChestType chestType) {
     static constexpr const char* LAYERS[] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
     if (size_t(chestType) >= std::size(LAYERS)) return {};
-    Ref<Texture>& layer = m_dicDefaultBigChestDataTex[chestType];
-    if (!layer) layer = Load<Texture>(LAYERS[size_t(chestType)]);
-    return layer;
+    Ref<Texture>& image = m_dicDefaultBigChestDataTex[chestType];
+    if (!image) image = Load<Texture>(LAYERS[size_t(chestType)]);
+    return image;
 }
 
 Ref<Object> AssetManager::GetDefaultObject(const AssetObjectEnum& type, bool is3rd) const {

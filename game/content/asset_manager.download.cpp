@@ -90,8 +90,8 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load
         data.load_immediately = true;
         return &m_listBundlesToDownloadFirst.emplace_back(std::move(data));
     }
-    const auto first = Find(m_listBundlesToDownloadFirst, bundle_name);
-    if (first != m_listBundlesToDownloadFirst.end()) return &*first;
+    const auto urgentDownload = Find(m_listBundlesToDownloadFirst, bundle_name);
+    if (urgentDownload != m_listBundlesToDownloadFirst.end()) return &*urgentDownload;
     for (Slot* slot : AllSlots())
         if (*slot && (*slot)->bundleName == bundle_name) {
             (*slot)->load_immediately |= load_first;
@@ -166,16 +166,16 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 // Takes the first download that isn't paused after a failure and doesn't wait for its base bundle.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
-    const auto isDue = [&](const DownloadData& one) {
-        const size_t base = one.bundleName.find('@');
-        return now >= one.pausedUntil && (filter != Filter::Local || IsPreCached(one.bundleName)) &&
-               (base == std::string::npos || !FindDownload(one.bundleName.substr(0, base)));
+    const auto isDue = [&](const DownloadData& download) {
+        const size_t atSign = download.bundleName.find('@');
+        return now >= download.pausedUntil && (filter != Filter::Local || IsPreCached(download.bundleName)) &&
+               (atSign == std::string::npos || !FindDownload(download.bundleName.substr(0, atSign)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
         if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
-        if (const auto next = std::find_if(queue->begin(), queue->end(), isDue); next != queue->end()) {
-            DownloadData data = std::move(*next);
-            queue->erase(next);
+        if (const auto nextDownload = std::find_if(queue->begin(), queue->end(), isDue); nextDownload != queue->end()) {
+            DownloadData data = std::move(*nextDownload);
+            queue->erase(nextDownload);
             SetLocation(data);  // the bundle list may have changed meanwhile
             return data;
         }
@@ -193,21 +193,22 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto start = [this](Slot& slot, const char* routine, Filter filter) {
+    const auto startDownload = [this](Slot& slot, const char* routine, Filter filter) {
         if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
-    start(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
+    startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
     if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
-        start(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
-    start(m_activatedOpening, "OpenAssetbundle", Filter::Local);
+        startDownload(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
+    startDownload(m_activatedOpening, "OpenAssetbundle", Filter::Local);
 }
 
 Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     const std::string name = slot->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
-    for (float previous = -1; !transfer.Done();) {
+    for (float previousProgress = -1; !transfer.Done();) {
         const float progress = transfer.Progress();
-        if (std::exchange(previous, progress) != progress) slot->lastProgress = TimeHelper::realtimeSinceStartup();
+        if (std::exchange(previousProgress, progress) != progress)
+            slot->lastProgressTime = TimeHelper::realtimeSinceStartup();
         slot->callbackProgress(name, progress);
         co_await NextFrame();
     }

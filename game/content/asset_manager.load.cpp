@@ -45,9 +45,9 @@ AssetManager::Job AssetManager::TakeNextLoad(AtOnce isAtOnce) {
         return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
     for (std::vector<Job>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
-        if (const auto next = std::find_if(list->begin(), list->end(), isMatch); next != list->end()) {
-            Job job = *next;
-            list->erase(next);
+        if (const auto nextJob = std::find_if(list->begin(), list->end(), isMatch); nextJob != list->end()) {
+            Job job = *nextJob;
+            list->erase(nextJob);
             return job;
         }
     return {};
@@ -82,9 +82,9 @@ Routine AssetManager::LoadAssetbundle(Job job) {
     while (m_activatedLoadData == job && !job->listResNames.empty()) {
         const ProcessData::ResName resource = job->TakeResName();
         if (!job->assetBundle || !resource.type) continue;
-        Pending<Ref<Asset>> reading = job->assetBundle->LoadLater(*resource.type, resource.name);
-        co_await reading;
-        Deliver(*job, resource.name, reading.Result());
+        Pending<Ref<Asset>> pendingAsset = job->assetBundle->LoadLater(*resource.type, resource.name);
+        co_await pendingAsset;
+        Deliver(*job, resource.name, pendingAsset.Result());
     }
     if (m_activatedLoadData != job) co_return;  // the job was dropped
     if (scenes.empty()) ReleaseBundle(*job);

@@ -51,8 +51,8 @@ int32_t AssetManager::GetAttachedAssetVersion(std::string_view bundle_name) cons
 }
 
 bool AssetManager::IsLoadFromAttached(std::string_view bundle_name) const {
-    const int32_t attached = GetAttachedAssetVersion(bundle_name);
-    return attached >= 0 && attached == GetAssetVersion(bundle_name);
+    const int32_t attachedVersion = GetAttachedAssetVersion(bundle_name);
+    return attachedVersion >= 0 && attachedVersion == GetAssetVersion(bundle_name);
 }
 
 std::string AssetManager::GetStreamingAssetResourceFolder() {

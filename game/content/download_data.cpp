@@ -19,7 +19,7 @@ bool DownloadData::AddFailure(bool isOutdated) {
     static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
     static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();
-    if (failures == 0) firstFailure = now;
+    if (failures == 0) firstFailureTime = now;
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdatedFailures % OUTDATED_TRIES) return false;
@@ -34,10 +34,10 @@ void DownloadData::ResetFailures() {
 
 bool DownloadData::IsSilent() const {
     static constexpr double LONGEST_SILENCE = 2;
-    return TimeHelper::realtimeSinceStartup() - lastProgress >= LONGEST_SILENCE;
+    return TimeHelper::realtimeSinceStartup() - lastProgressTime >= LONGEST_SILENCE;
 }
 
 bool DownloadData::IsFailing() const {
     static constexpr double FAILING_AFTER = 20;
-    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailure >= FAILING_AFTER;
+    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailureTime >= FAILING_AFTER;
 }

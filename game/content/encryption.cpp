@@ -22,8 +22,8 @@ std::optional<Encryption::Entries> Encryption::ProcessDecryption(const Bytes& so
     const Archive archive = Archive::Open(DecryptData(source, password));
     Entries entries;
     for (size_t i = 0; i < archive.Names().size(); ++i) {
-        const Path name = archive.Names()[i];
-        entries[name.stem().string()] = archive.Read(i);
+        const Path fileName = archive.Names()[i];
+        entries[fileName.stem().string()] = archive.Read(i);
     }
     return entries;
 } catch (const DataError&) {

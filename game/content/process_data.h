@@ -92,7 +92,7 @@ int ProcessData::CancelCallback(const T& callback, const std::string& res_name) 
     List<T>& list = GetList<T>();
     const auto existing = Find(list, callback, res_name);
     if (existing == list.end()) return 0;
-    const int requests = existing->requests;
+    const int requestCount = existing->requests;
     list.erase(existing);
-    return requests;
+    return requestCount;
 }

@@ -94,8 +94,8 @@ void BaseVersionManager::SetNextDownload(Success is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
         m_eventProcessing(VersionType::None, 0);
-        const Callback<bool> end = m_eventEnd;  // the callback may start another run
-        return end(is_success);
+        const Callback<bool> onEnd = m_eventEnd;  // the callback may start another run
+        return onEnd(is_success);
     }
     m_activatedDownload = std::move(m_listDownload.front());
     m_listDownload.pop_front();

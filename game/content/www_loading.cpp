@@ -4,8 +4,8 @@
 #include <limits>
 
 void WWWLoading::AddWWWObject(std::shared_ptr<WWWObject> job) {
-    const auto next = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < job->priority; });
-    m_vIdleList.insert(next, std::move(job));
+    const auto position = std::ranges::find_if(m_vIdleList, [&](const auto& o) { return o->priority < job->priority; });
+    m_vIdleList.insert(position, std::move(job));
 }
 
 void WWWLoading::AddWWWObjectFirstPriority(std::shared_ptr<WWWObject> job) {
@@ -31,8 +31,8 @@ void WWWLoading::StopWWW(std::string_view privateKey) {
         (*runningJob)->isStop = true;
         m_vLoadingList.erase(runningJob);
     }
-    if (const auto waiting = std::ranges::find_if(m_vIdleList, hasKey); waiting != m_vIdleList.end())
-        m_vIdleList.erase(waiting);
+    if (const auto waitingJob = std::ranges::find_if(m_vIdleList, hasKey); waitingJob != m_vIdleList.end())
+        m_vIdleList.erase(waitingJob);
 }
 
 void WWWLoading::ClearWWWObject() {

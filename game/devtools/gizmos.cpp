@@ -73,9 +73,9 @@ static void AddBall(GizmoShape& shape, const SphereCollider& ball) {
 
 static void AddMesh(GizmoShape& shape, const Mesh& mesh) {
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
-        const auto at = [&](size_t corner) { return mesh.vertices.at(mesh.triangles[i + corner % 3]); };
-        shape.AddFace(at(0), at(1), at(2));
-        for (size_t side = 0; side < 3; ++side) shape.AddLine(at(side), at(side + 1));
+        const auto vertexAt = [&](size_t corner) { return mesh.vertices.at(mesh.triangles[i + corner % 3]); };
+        shape.AddFace(vertexAt(0), vertexAt(1), vertexAt(2));
+        for (size_t side = 0; side < 3; ++side) shape.AddLine(vertexAt(side), vertexAt(side + 1));
     }
 }
 

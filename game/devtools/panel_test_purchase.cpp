@@ -26,9 +26,10 @@ void PanelTestPurchase::AddLine(const std::string& line) {
 
 void PanelTestPurchase::OnInventory(bool isSuccess) {
     if (!isSuccess) return AddLine("The store doesn't answer");
-    const auto& owned = InAppManager::Instance().GetPurchasedList();
-    if (owned.empty()) AddLine("All purchases are consumed");
-    for (const InAppManager::PurchasedProductInfo& product : owned) AddLine("Not consumed yet: " + product.productID);
+    const auto& ownedProducts = InAppManager::Instance().GetPurchasedList();
+    if (ownedProducts.empty()) AddLine("All purchases are consumed");
+    for (const InAppManager::PurchasedProductInfo& product : ownedProducts)
+        AddLine("Not consumed yet: " + product.productID);
 }
 
 void PanelTestPurchase::OnPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product,

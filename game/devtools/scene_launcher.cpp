@@ -18,8 +18,8 @@ static constexpr int32_t FIRST_ARENA = 101;
 
 static void ListShippedModels() {
     const Path folder = DataFolders::Get().content / NameOf(AssetDefines::GetOSType());
-    std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(folder, none))
+    std::error_code ignoredError;
+    for (const auto& file : std::filesystem::directory_iterator(folder, ignoredError))
         if (file.path().extension() == ".av")
             if (const auto list = Files::Read(file.path()))
                 AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, *list);

@@ -27,7 +27,7 @@ struct Line {
     std::string verb;
     const Type* screen = nullptr;
     std::string field;
-    const Type* goal = nullptr;  // the screen to open; null for any
+    const Type* targetScreen = nullptr;  // the screen to open; null for any
     float seconds = 0;
 };
 
@@ -36,18 +36,19 @@ Line ReadLine(std::string_view text) {
     const std::string verb = words[0];
     const bool isTimed = verb == "hold" || verb == "read", hasField = verb != "read";
     const bool isKnown = isTimed || verb == "tap" || verb == "reach";
-    const bool hasGoal = verb == "reach" && words.size() == 4;
-    const Type* const screen = words.size() == 2u + isTimed + hasField + hasGoal ? Type::Find(words[1]) : nullptr;
-    const Type* const goal = hasGoal ? Type::Find(words[3]) : nullptr;
+    const bool hasTargetScreen = verb == "reach" && words.size() == 4;
+    const Type* const screen =
+        words.size() == 2u + isTimed + hasField + hasTargetScreen ? Type::Find(words[1]) : nullptr;
+    const Type* const targetScreen = hasTargetScreen ? Type::Find(words[3]) : nullptr;
     const std::optional<float> seconds = isTimed ? Parse<float>(words.back()) : 0.f;
-    if (!isKnown || !screen || !seconds || hasGoal != bool(goal))
+    if (!isKnown || !screen || !seconds || hasTargetScreen != bool(targetScreen))
         throw DataError(Format("Unknown action \"{0}\"", text));
-    return {verb, screen, hasField ? words[2] : "", goal, *seconds};
+    return {verb, screen, hasField ? words[2] : "", targetScreen, *seconds};
 }
 
-class InputPlayer {
+class TapScript {
 public:
-    explicit InputPlayer(std::deque<Line> lines) : m_lines(std::move(lines)) {}
+    explicit TapScript(std::deque<Line> lines) : m_lines(std::move(lines)) {}
     void Play() {  // call it between two frames, because m_touch runs frames itself
         const double now = World::Current().clock.real;
         if (now < m_nextTouchTime) return;
@@ -86,7 +87,7 @@ private:
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
     bool HasOpenedScreen(const Line& line, double now) const {
-        if (line.goal) return bool(World::Current().Find(*line.goal, ONLY_SHOWN));
+        if (line.targetScreen) return bool(World::Current().Find(*line.targetScreen, ONLY_SHOWN));
         return now < m_pressTime + TIMEOUT && (CurrentPopup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
     }
     bool OpenScreen(const Line& line, double now) {
@@ -121,24 +122,24 @@ private:
     bool m_isHolding = false;
 };
 
-InputPlayer* Begin() {  // exists until the program ends
-    InputPlayer* player = nullptr;
+TapScript* Begin() {  // exists until the program ends
+    TapScript* script = nullptr;
     if (const auto file = StartOption("taps"))
         LogExceptions([&] {
             std::deque<Line> lines;
             for (const std::string& line : Split(ToText(Files::Read(*file).value_or(Bytes())), "\n"))
                 if (!line.empty()) lines.push_back(ReadLine(line));
-            player = new InputPlayer(std::move(lines));
+            script = new TapScript(std::move(lines));
         });
-    return player;
+    return script;
 }
 }  // namespace
 
 // Adds the option "--taps" to programs that contain this source file.
 [[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
-        static InputPlayer* const s_player = Begin();
-        if (s_player && World::Exists()) s_player->Play();
+        static TapScript* const s_script = Begin();
+        if (s_script && World::Exists()) s_script->Play();
     });
     return true;
 }();

@@ -31,7 +31,7 @@ bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
     if (ListProducts().empty() || !IsLocalStore()) return false;
     m_actionProcessEnd = std::move(processEnd);
     // A running ConsumeProducts also consumes the purchases that this inventory check has added to the list.
-    if (!m_consuming.IsRunning()) m_consuming = Start(ConsumeProducts());
+    if (!m_consumeRoutine.IsRunning()) m_consumeRoutine = Start(ConsumeProducts());
     return true;
 }
 

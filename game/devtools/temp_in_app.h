@@ -23,7 +23,7 @@ private:
 
     bool m_isRePurchaseProcessing = false;  // the store has not answered yet
     Callback<> m_actionProcessEnd;
-    RoutineHandle m_consuming;
+    RoutineHandle m_consumeRoutine;
 };
 
 // Confirms purchases instead of the server while the panel's switch is on.

@@ -8,7 +8,7 @@ ScopeExit::~ScopeExit() { LogExceptions(m_call); }
 
 Routine ForAWhile(float seconds, std::function<void(bool)> onChange, std::function<void()> onDone) {
     {
-        const ScopeExit end([&onChange] { onChange(false); });
+        const ScopeExit switchOff([&onChange] { onChange(false); });
         onChange(true);
         if (seconds > 0) co_await Seconds(seconds);
     }
@@ -18,7 +18,7 @@ Routine ForAWhile(float seconds, std::function<void(bool)> onChange, std::functi
 Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(bool)> onChange,
                   std::function<void()> onDone) {
     {
-        const ScopeExit end([&onChange] { onChange(false); });
+        const ScopeExit switchOff([&onChange] { onChange(false); });
         onChange(true);
         Utility::Replay(player, clip);
         while (player && player->IsPlaying(clip)) co_await NextFrame();

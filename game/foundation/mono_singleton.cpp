@@ -4,7 +4,7 @@
 
 Ref<Component> FindSingle(const Type& type) {
     World& world = World::Current();
-    if (Ref<Component> shown = world.Find(type, ONLY_SHOWN)) return shown;
+    if (Ref<Component> activeComponent = world.Find(type, ONLY_SHOWN)) return activeComponent;
     return world.Find(type, HIDDEN_TOO);
 }
 

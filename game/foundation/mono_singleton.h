@@ -13,8 +13,8 @@ public:
     static T& Instance() {
         if (!s_instance) s_instance = FindSingle(TypeOf<T>()).template As<T>();
         if (!s_instance) {
-            Ref<T> created = CreateSingle(TypeOf<T>()).template As<T>();
-            s_instance = created;
+            Ref<T> newInstance = CreateSingle(TypeOf<T>()).template As<T>();
+            s_instance = newInstance;
         }
         return *s_instance;
     }

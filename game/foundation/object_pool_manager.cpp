@@ -48,10 +48,10 @@ void ObjectPoolManager::BuildPools() {
 
 void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
     if (poolSize <= 0 || !prefab || m_dictPooledObjects.contains(name)) return;
-    std::deque<Ref<Object>>& waiting = m_dictPooledObjects[name];
+    std::deque<Ref<Object>>& pooledCopies = m_dictPooledObjects[name];
     if (prefab->InWorld()) prefab->SetActive(false);  // players see the copies, not the original
     const std::string baseName = prefab->name.substr(0, prefab->name.find('('));
-    while (int32_t(waiting.size()) < poolSize) waiting.push_back(HiddenCopy(prefab, baseName, Host()));
+    while (int32_t(pooledCopies.size()) < poolSize) pooledCopies.push_back(HiddenCopy(prefab, baseName, Host()));
 }
 
 void ObjectPoolManager::CreatePool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
@@ -90,13 +90,13 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
 }
 
 Ref<Object> ObjectPoolManager::Take(std::string_view name) {
-    const auto waiting = m_dictPooledObjects.find(name);
+    const auto pooledCopies = m_dictPooledObjects.find(name);
     const auto pool = m_dictPools.find(name);
-    if (waiting == m_dictPooledObjects.end())  // the pool wasn't built: hand out the prefab itself
+    if (pooledCopies == m_dictPooledObjects.end())  // the pool wasn't built: hand out the prefab itself
         return pool == m_dictPools.end() ? Ref<Object>() : pool->second.prefab;
-    while (!waiting->second.empty()) {
-        const Ref<Object> copy = std::move(waiting->second.front());
-        waiting->second.pop_front();
+    while (!pooledCopies->second.empty()) {
+        const Ref<Object> copy = std::move(pooledCopies->second.front());
+        pooledCopies->second.pop_front();
         if (copy) return copy;
     }
     return pool == m_dictPools.end() ? Ref<Object>() : HiddenCopy(pool->second.prefab, std::string(name), Host());
@@ -107,9 +107,9 @@ Ref<Object> ObjectPoolManager::Take(std::string_view name) {
 void ObjectPoolManager::Recycle(const Ref<Object>& object) {
     if (!object) return;
     ObjectPoolManager& pools = Instance();
-    const auto inUse = pools.m_dictGotObjects.find(object);
-    if (inUse == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
-    pools.Return(object, std::string(inUse->second));
+    const auto copyInUse = pools.m_dictGotObjects.find(object);
+    if (copyInUse == pools.m_dictGotObjects.end()) return object->DestroyAfter(0);
+    pools.Return(object, std::string(copyInUse->second));
 }
 
 void ObjectPoolManager::Recycle(const Ref<Component>& component) {
@@ -118,8 +118,8 @@ void ObjectPoolManager::Recycle(const Ref<Component>& component) {
 
 void ObjectPoolManager::Return(const Ref<Object>& object, const std::string& name) {
     if (!object) return;
-    if (const auto waiting = m_dictPooledObjects.find(name); waiting != m_dictPooledObjects.end()) {
-        waiting->second.push_back(object);
+    if (const auto pooledCopies = m_dictPooledObjects.find(name); pooledCopies != m_dictPooledObjects.end()) {
+        pooledCopies->second.push_back(object);
         m_dictGotObjects.erase(object);
         object->SetParent(Host());
     } else if (m_dictPools.contains(name)) {
@@ -134,8 +134,8 @@ void ObjectPoolManager::Return(const Ref<Object>& object, const std::string& nam
 
 void ObjectPoolManager::RecycleAll() {
     ObjectPoolManager& pools = Instance();
-    const std::unordered_map<Ref<Object>, std::string> got = pools.m_dictGotObjects;
-    for (const auto& [object, name] : got) pools.Return(object, name);
+    const std::unordered_map<Ref<Object>, std::string> copiesInUse = pools.m_dictGotObjects;
+    for (const auto& [object, name] : copiesInUse) pools.Return(object, name);
 }
 
 void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
@@ -145,10 +145,10 @@ void ObjectPoolManager::RecycleAll(const Ref<Object>& prefab) {
 // -- queries
 
 ObjectPoolManager::Objects ObjectPoolManager::CopiesInUse(std::string_view name) const {
-    Objects found;
+    Objects copiesInUse;
     for (const auto& [object, pool] : m_dictGotObjects)
-        if (pool == name) found.push_back(object);
-    return found;
+        if (pool == name) copiesInUse.push_back(object);
+    return copiesInUse;
 }
 
 bool ObjectPoolManager::IsGot(const Ref<Object>& object) { return Instance().m_dictGotObjects.contains(object); }
@@ -163,8 +163,9 @@ int ObjectPoolManager::CountAllPooled() {
 
 ObjectPoolManager::Objects ObjectPoolManager::GetPooled(const Ref<Object>& prefab) {
     const auto& pooledObjects = Instance().m_dictPooledObjects;
-    const auto waiting = prefab ? pooledObjects.find(prefab->name) : pooledObjects.end();
-    return waiting == pooledObjects.end() ? Objects() : Objects(waiting->second.begin(), waiting->second.end());
+    const auto pooledCopies = prefab ? pooledObjects.find(prefab->name) : pooledObjects.end();
+    return pooledCopies == pooledObjects.end() ? Objects()
+                                               : Objects(pooledCopies->second.begin(), pooledCopies->second.end());
 }
 
 ObjectPoolManager::Objects ObjectPoolManager::GetGot(const Ref<Object>& prefab) {
@@ -177,9 +178,9 @@ ObjectPoolManager::Objects ObjectPoolManager::GetGotString(std::string_view name
 
 void ObjectPoolManager::DestroyPooled(const Ref<Object>& prefab) {
     if (!prefab) return;
-    const auto waiting = Instance().m_dictPooledObjects.find(prefab->name);
-    if (waiting == Instance().m_dictPooledObjects.end()) return;
-    for (const Ref<Object>& object : std::exchange(waiting->second, {}))
+    const auto pooledCopies = Instance().m_dictPooledObjects.find(prefab->name);
+    if (pooledCopies == Instance().m_dictPooledObjects.end()) return;
+    for (const Ref<Object>& object : std::exchange(pooledCopies->second, {}))
         if (object) object->Destroy();
 }
 

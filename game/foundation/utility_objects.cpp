@@ -153,20 +153,20 @@ float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
     return systems.empty() ? 0 : longestDuration + 1;
 }
 
-Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
+Ref<Object> RegenBoneSetting(const Ref<Object>& wornItem, const Ref<Object>& wearer, std::string_view tag,
                              bool findRootParent) {
-    Ref<Object> oldRoot = worn->Parent() ? worn->Parent() : worn;
+    Ref<Object> oldRoot = wornItem->Parent() ? wornItem->Parent() : wornItem;
     while (findRootParent && oldRoot->Parent()) oldRoot = oldRoot->Parent();
 
     Ref<Object> newParent;
-    for (const Ref<SkinnedRenderer>& skin : worn->AllBelow<SkinnedRenderer>()) {
-        auto counterpart = [&](const Ref<Object>& bone) {
+    for (const Ref<SkinnedRenderer>& skin : wornItem->AllBelow<SkinnedRenderer>()) {
+        auto wearersBone = [&](const Ref<Object>& bone) {
             return bone ? FindChildByName(wearer, bone->name, -1) : Ref<Object>();
         };
-        skin->rootBone = counterpart(skin->rootBone);
-        newParent = counterpart(skin->Host()->Parent());
+        skin->rootBone = wearersBone(skin->rootBone);
+        newParent = wearersBone(skin->Host()->Parent());
         skin->Host()->SetParent(newParent);
-        for (Ref<Object>& bone : skin->bones) bone = counterpart(bone);
+        for (Ref<Object>& bone : skin->bones) bone = wearersBone(bone);
         skin->Host()->tag = tag;
     }
     oldRoot->Destroy();

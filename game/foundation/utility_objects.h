@@ -61,7 +61,7 @@ void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the 
 float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 
 // Binds all skins of an equipped model to the wearer's bones of the same names. Returns the last skin's new parent.
-Ref<Object> RegenBoneSetting(const Ref<Object>& worn, const Ref<Object>& wearer, std::string_view tag,
+Ref<Object> RegenBoneSetting(const Ref<Object>& wornItem, const Ref<Object>& wearer, std::string_view tag,
                              bool findRootParent = false);
 
 void SetDefaultColor(const Ref<Material>& material, Color color);

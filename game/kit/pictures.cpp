@@ -71,7 +71,7 @@ std::string FetchFlag(const std::string& countryCode, const delegateImageLoading
 
 // -- pictures from the web
 
-Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending) {
+Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string fileExtension) {
     ShopManager& shop = ShopManager::Instance();
     if (!picture) co_return;
     if (shop.GetPackageImage(assetID, picture)) {
@@ -79,10 +79,10 @@ Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string en
         co_return;
     }
     picture->SetEnabled(false);
-    const std::string address = CommonDefine::CreatePackageImageURL(assetID, ending);
+    const std::string address = CommonDefine::CreatePackageImageURL(assetID, fileExtension);
     if (address.empty()) co_return;
     Ref<Texture> texture;
-    co_await Utility::CoDownloadImage(address, [&](Ref<Texture> loaded) { texture = loaded; });
+    co_await Utility::CoDownloadImage(address, [&](Ref<Texture> image) { texture = image; });
     ShopManager::Instance().AddPackageImage(assetID, texture);
     if (!picture) co_return;
     picture->SetTexture(texture);

@@ -18,4 +18,4 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCo
 std::string FetchFlag(const std::string& countryCode, const delegateImageLoading& onLoaded);
 // Shows the picture of an offer or of news from the web. Disables the widget until the picture has arrived.
 // Run it with `Restart`, so that a new call replaces the previous one.
-Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string ending = "jpg");
+Routine ShowWebPicture(Ref<Picture> picture, std::string assetID, std::string fileExtension = "jpg");

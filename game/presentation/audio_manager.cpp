@@ -17,10 +17,10 @@ AudioManager& AudioManager::Instance() {
 }
 
 void AudioManager::Init() {
-    const std::pair<Layer*, int> pools[] = {
+    const std::pair<SourceGroup*, int> pools[] = {
         {&m_bgm, sameTimePlayBGMCount}, {&m_effect, sameTimePlayEffectCount}, {&m_voice, sameTimePlayVoiceCount}};
-    for (auto [layer, count] : pools)
-        for (int i = 0; !m_isAwake && i < count; ++i) layer->pool.push_back({Host()->Add<AudioSource>(), {}});
+    for (auto [group, count] : pools)
+        for (int i = 0; !m_isAwake && i < count; ++i) group->pool.push_back({Host()->Add<AudioSource>(), {}});
     m_isAwake = true;
     StopBGM();
     s_instance = this;
@@ -28,34 +28,34 @@ void AudioManager::Init() {
 }
 
 void AudioManager::Initialize() {
-    for (Layer* layer : {&m_bgm, &m_effect, &m_voice}) layer->Stop();
+    for (SourceGroup* group : {&m_bgm, &m_effect, &m_voice}) group->Stop();
     Host()->SurviveSceneChange();
 }
 
-// -- a layer of sound sources
+// -- a group of sound sources
 
-AudioManager::AudioSourceClip* AudioManager::Layer::Free() {
+AudioManager::AudioSourceClip* AudioManager::SourceGroup::Free() {
     auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
     return found == pool.end() ? nullptr : &*found;
 }
 
-AudioManager::AudioSourceClip* AudioManager::Layer::Find(const Ref<AudioClip>& clip) {
+AudioManager::AudioSourceClip* AudioManager::SourceGroup::Find(const Ref<AudioClip>& clip) {
     auto found = std::ranges::find(pool, clip, &AudioSourceClip::clip);
     return found == pool.end() || !clip ? nullptr : &*found;
 }
 
-void AudioManager::Layer::SetOn(bool isOn) {
+void AudioManager::SourceGroup::SetOn(bool isOn) {
     factor = isOn ? 1.f : 0.f;
     for (auto& [source, volume] : volumes)
         if (source) source->volume = factor * volume;
 }
 
-void AudioManager::Layer::Stop() {
+void AudioManager::SourceGroup::Stop() {
     for (AudioSourceClip& entry : pool)
         if (entry.src->IsPlaying()) entry.src->Stop();
 }
 
-AudioManager::Layer& AudioManager::LayerOf(AudioType type) {
+AudioManager::SourceGroup& AudioManager::GroupOf(AudioType type) {
     return type == AudioType::Effect ? m_effect : type == AudioType::Voice ? m_voice : m_bgm;
 }
 
@@ -64,16 +64,16 @@ AudioManager::Layer& AudioManager::LayerOf(AudioType type) {
 Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume,
                                              float pitch) {
     if (!clip || IsMute) return {};
-    Layer& layer = LayerOf(type);
-    AudioSourceClip* entry = layer.Free();
+    SourceGroup& group = GroupOf(type);
+    AudioSourceClip* entry = group.Free();
     if (!entry || !speech.Begin(clip)) return {};
 
     ApplySoundSetting(clip, type);
     ++entry->playCount;
-    layer.volumes[entry->src] = volume;
+    group.volumes[entry->src] = volume;
     entry->clip = entry->src->clip = clip;
     entry->src->isLooping = isLoop;
-    entry->src->volume = layer.factor * volume;
+    entry->src->volume = group.factor * volume;
     entry->src->pitch = pitch;
     entry->src->Play();
     return entry->src;
@@ -84,7 +84,7 @@ void AudioManager::ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type)
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
     const bool isLobbyMusic = clip->name.find("LOBBY") != std::string::npos;
     const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobbyMusic ? "LOBBY_BGM" : "GAME_BGM", 1);
-    if (isEffect || setting == 0 || setting == 1) LayerOf(type).SetOn(setting != 0);
+    if (isEffect || setting == 0 || setting == 1) GroupOf(type).SetOn(setting != 0);
 }
 
 void AudioManager::PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop) { PlayAudioClip(clip, isLoop, AudioType::BGM); }
@@ -125,12 +125,12 @@ void AudioManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
 }
 
 void AudioManager::StopAudioClip(AudioType type) {
-    if (type != AudioType::None) LayerOf(type).Stop();
+    if (type != AudioType::None) GroupOf(type).Stop();
 }
 
 void AudioManager::StopAllAudioClip() {
     StopAll();
-    for (Layer* layer : {&m_bgm, &m_effect, &m_voice}) layer->Stop();
+    for (SourceGroup* group : {&m_bgm, &m_effect, &m_voice}) group->Stop();
 }
 
 void AudioManager::StopBGM() {
@@ -150,35 +150,35 @@ void AudioManager::StopFadeBGMCoroutine() {
     m_StopFadeBgmCoroutine = {};
 }
 
-std::vector<AudioManager::Fading> AudioManager::PlayingBGM() {
-    std::vector<Fading> fades;
+std::vector<AudioManager::FadingSource> AudioManager::PlayingBGM() {
+    std::vector<FadingSource> fadingSources;
     for (AudioSourceClip& entry : m_bgm.pool)
-        if (entry.src->IsPlaying()) fades.push_back({&entry, entry.src->volume, entry.playCount});
-    return fades;
+        if (entry.src->IsPlaying()) fadingSources.push_back({&entry, entry.src->volume, entry.playCount});
+    return fadingSources;
 }
 
 Routine AudioManager::BGMFadeOut(float time) {
-    const std::vector<Fading> fades = PlayingBGM();
+    const std::vector<FadingSource> fadingSources = PlayingBGM();
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
-        for (const Fading& fading : fades)
+        for (const FadingSource& fading : fadingSources)
             if (fading.IsCurrent()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    for (const Fading& fading : fades)
+    for (const FadingSource& fading : fadingSources)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
     constexpr float STEP = 0.05f;
-    const std::vector<Fading> fades = PlayingBGM();
+    const std::vector<FadingSource> fadingSources = PlayingBGM();
     for (float level = 1; level > 0; level -= STEP) {
         co_await Seconds(0.2f);
-        for (const Fading& fading : fades)
+        for (const FadingSource& fading : fadingSources)
             if (fading.IsCurrent())
                 fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - STEP, 0.f);
     }
-    for (const Fading& fading : fades)
+    for (const FadingSource& fading : fadingSources)
         if (fading.IsCurrent()) fading.sourceClip->src->Stop();
 }
 
@@ -207,13 +207,13 @@ void AudioManager::BGMVolume(float volume) {
 }
 
 bool AudioManager::IsOnAudioType(AudioType type) const {
-    return type != AudioType::None && const_cast<AudioManager*>(this)->LayerOf(type).factor > 0;
+    return type != AudioType::None && const_cast<AudioManager*>(this)->GroupOf(type).factor > 0;
 }
 
 AudioManager::AudioSourceClip* AudioManager::FindAudioSource(const Ref<AudioClip>& clip, AudioType type) {
-    if (type != AudioType::None) return LayerOf(type).Find(clip);
-    for (Layer* layer : {&m_bgm, &m_effect, &m_voice})
-        if (AudioSourceClip* found = layer->Find(clip)) return found;
+    if (type != AudioType::None) return GroupOf(type).Find(clip);
+    for (SourceGroup* group : {&m_bgm, &m_effect, &m_voice})
+        if (AudioSourceClip* found = group->Find(clip)) return found;
     return nullptr;
 }
 

@@ -79,7 +79,7 @@ protected:
     void OnFrame() override;
 
 private:
-    struct Layer {
+    struct SourceGroup {
         std::vector<AudioSourceClip> pool;
         std::unordered_map<Ref<AudioSource>, float> volumes;  // requested volume of each source
         float factor = 1;                                     // 1 on, 0 off
@@ -88,21 +88,21 @@ private:
         void SetOn(bool isOn);
         void Stop();
     };
-    struct Fading {
+    struct FadingSource {
         AudioSourceClip* sourceClip;
         float volume;  // at the start of the fade
         int playCount;
         bool IsCurrent() const { return playCount == sourceClip->playCount; }
     };
-    std::vector<Fading> PlayingBGM();
-    Layer& LayerOf(AudioType type);
+    std::vector<FadingSource> PlayingBGM();
+    SourceGroup& GroupOf(AudioType type);
     void ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);
     bool StepFade(AudioFadeData& fade);  // true when it has ended
     Routine BGMFadeOut(float time);
     Routine BGMFadeOut();
 
-    Layer m_bgm, m_effect, m_voice;
+    SourceGroup m_bgm, m_effect, m_voice;
     std::vector<AudioFadeData> m_fadeList;
     RoutineHandle m_StopFadeBgmCoroutine;
     bool m_isAwake = false;

@@ -64,12 +64,12 @@ std::optional<float> ParseFloat(std::string_view text) {
     if (text.find(',') == text.npos) return Parse<float>(text);
     const std::string number = Trim(text);
     const size_t end = std::min(number.find_first_of(".eE"), number.size());
-    const size_t first = number.find(',');
+    const size_t firstComma = number.find(',');
     std::string digits;
     for (size_t i = 0; i < number.size(); ++i)
         if (number[i] != ',')
             digits += number[i];
-        else if (i > end || (end - i) % 4 != 0 || (i - first) % 4 != 0)
+        else if (i > end || (end - i) % 4 != 0 || (i - firstComma) % 4 != 0)
             return std::nullopt;
     return Parse<float>(digits);
 }

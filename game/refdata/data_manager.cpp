@@ -117,15 +117,15 @@ int32_t DataManager::IDToType(int32_t id) { return id > 0 ? id / 100000 : 0; }
 
 std::vector<int32_t> DataManager::GetAppearanceIDList(int32_t stage) {
     std::vector<int32_t> ids;
-    auto add = [&](const auto& items) {
+    auto addItems = [&](const auto& items) {
         for (const auto& row : items)
             if (row.AppearanceStage == stage) ids.push_back(row.ID);
     };
-    add(DicRefWeapon());
-    add(DicRefHelmet());
-    add(DicRefArmor());
-    add(DicRefShield());
-    add(DicRefVehicle());
+    addItems(DicRefWeapon());
+    addItems(DicRefHelmet());
+    addItems(DicRefArmor());
+    addItems(DicRefShield());
+    addItems(DicRefVehicle());
     return ids;
 }
 

@@ -72,9 +72,9 @@ bool CFileCompressor::CompressFiles(const Path& folderPath, const Path& compress
         if (!std::ranges::count(TABLE_EXTENSIONS, file.extension().string()) && !_IsServerBuildFile(file)) continue;
         auto content = Files::Read(file);
         if (!content) throw DataError("cannot read " + file.string());
-        const auto modified = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file));
+        const auto modifiedTime = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(file));
         entries.push_back({file.filename().string(), std::move(*content),
-                           std::chrono::duration_cast<std::chrono::seconds>(modified.time_since_epoch()).count()});
+                           std::chrono::duration_cast<std::chrono::seconds>(modifiedTime.time_since_epoch()).count()});
     }
     if (!Files::Replace(compressFilePath, Archive::Pack(entries, Password())))
         throw DataError("cannot write " + compressFilePath.string());

@@ -65,12 +65,12 @@ private:
     bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
 
     // Checks a reward: an item, a chest's reward id, or money.
-    void CheckReward(std::string_view table, int32_t row, int32_t type, int32_t id, int32_t amount) {
+    void CheckReward(std::string_view table, int32_t rowID, int32_t type, int32_t id, int32_t amount) {
         const bool isValid = type == int32_t(EItemType::Equip) ? IsItem(id)
                              : type == int32_t(EItemType::Chest)
                                  ? IsReward(id)
                                  : type == int32_t(EItemType::Cash) || type == int32_t(EItemType::Gold);
-        Check(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", row, type, id, amount);
+        Check(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", rowID, type, id, amount);
     }
 
     // -- items

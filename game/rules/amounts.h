@@ -17,13 +17,13 @@ struct Amounts {
 template <class Rows>
 Amounts AmountsOf(const Rows* rows) {
     Amounts total;
-    bool isFirst = true;
+    bool isFirstRow = true;
     if (rows)
         for (const auto& row : *rows) {
             if (row.Prob <= 0) continue;
-            total = {isFirst ? row.Amount : std::min<int64_t>(total.least, row.Amount),
+            total = {isFirstRow ? row.Amount : std::min<int64_t>(total.least, row.Amount),
                      std::max<int64_t>(total.most, row.Amount)};
-            isFirst = false;
+            isFirstRow = false;
         }
     return total;
 }

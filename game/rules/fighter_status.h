@@ -10,17 +10,17 @@ namespace CommonDefine {
 
 class FighterStatus {
 public:
-    void Begin(EEffectType type, DateTime end) { m_ends[type] = std::max(m_ends[type], end); }
-    void End(EEffectType type) { m_ends.erase(type); }
+    void Begin(EEffectType type, DateTime end) { m_endTimes[type] = std::max(m_endTimes[type], end); }
+    void End(EEffectType type) { m_endTimes.erase(type); }
     void Clear() { *this = {}; }
     // Holds the fighter during an action of its own, such as pulling a victim. Prolongs no effect.
     void Occupy(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
     bool Has(EEffectType type, DateTime now) const {
-        const auto found = m_ends.find(type);
-        return found != m_ends.end() && now < found->second;
+        const auto found = m_endTimes.find(type);
+        return found != m_endTimes.end() && now < found->second;
     }
     // True if the effect was removed or never began. False if only its time is up.
-    bool WasRemoved(EEffectType type) const { return !m_ends.contains(type); }
+    bool WasRemoved(EEffectType type) const { return !m_endTimes.contains(type); }
     // True while an effect or an action of its own keeps the fighter from acting.
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
@@ -28,7 +28,7 @@ public:
     }
 
 private:
-    std::map<EEffectType, DateTime> m_ends;
+    std::map<EEffectType, DateTime> m_endTimes;
     DateTime m_busyUntil;
 };
 

@@ -58,9 +58,10 @@ float HalfAngle(float orgAngle) {
 }
 
 float ClosestRot(float from, float to) {
-    const float straight = std::abs(to - from), less = std::abs(to - 360 - from), more = std::abs(to + 360 - from);
-    if (straight < less && straight < more) return to;
-    return less < more ? to - 360 : to + 360;
+    const float directTurn = std::abs(to - from), turnToLower = std::abs(to - 360 - from),
+                turnToHigher = std::abs(to + 360 - from);
+    if (directTurn < turnToLower && directTurn < turnToHigher) return to;
+    return turnToLower < turnToHigher ? to - 360 : to + 360;
 }
 Vector3 ClosestRot(Vector3 from, Vector3 to) {
     return {ClosestRot(from.x, to.x), ClosestRot(from.y, to.y), ClosestRot(from.z, to.z)};
@@ -73,10 +74,10 @@ float Signed(float v) { return v > 0 ? 1.0f : v < 0 ? -1.0f : 0.0f; }
 
 bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11) {
     constexpr float epsilon = 1e-5f;
-    const Vector3 first = p01 - p00, second = p11 - p10, between = p00 - p10;
-    const float denominator = first.x * second.z - first.z * second.x;
-    const float t = between.z * second.x - between.x * second.z;
-    const float u = first.x * between.z - first.z * between.x;
+    const Vector3 firstLine = p01 - p00, secondLine = p11 - p10, startOffset = p00 - p10;
+    const float denominator = firstLine.x * secondLine.z - firstLine.z * secondLine.x;
+    const float t = startOffset.z * secondLine.x - startOffset.x * secondLine.z;
+    const float u = firstLine.x * startOffset.z - firstLine.z * startOffset.x;
     output = {};
     if (std::abs(denominator) <= epsilon) {
         const bool isOneLine = std::abs(t) <= epsilon && std::abs(u) <= epsilon;
@@ -85,7 +86,7 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
     }
     auto isWithin = [&](float part) { return part / denominator >= 0 && part / denominator <= 1; };
     if (!isWithin(u) || !isWithin(t)) return false;
-    output = Y(p00 + first * (t / denominator), 0);
+    output = Y(p00 + firstLine * (t / denominator), 0);
     return true;
 }
 
@@ -97,9 +98,9 @@ Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, V
     return start + startVelocity * time + 0.5f * time * time * gravity;
 }
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity) {
-    const float steps = std::ceil(1 / FIXED_STEP) * time;
-    return (target - location - 0.5f * (steps * steps + steps) * FIXED_STEP * FIXED_STEP * gravity) /
-           (steps * FIXED_STEP);
+    const float stepCount = std::ceil(1 / FIXED_STEP) * time;
+    return (target - location - 0.5f * (stepCount * stepCount + stepCount) * FIXED_STEP * FIXED_STEP * gravity) /
+           (stepCount * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
     const float a = angle / TO_DEGREES, height = target.y - location.y;

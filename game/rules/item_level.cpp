@@ -5,16 +5,16 @@
 
 ItemLevel LevelOf(int32_t id, int32_t level) {
     using CommonDefine::eIDType;
-    const auto read = [=](const auto* row) {
+    const auto toItemLevel = [=](const auto* row) {
         if (!row) return ItemLevel{};
         return ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount, row->NextLevel <= level};
     };
     switch (ItemTableOf(id)) {
-        case eIDType::WEAPON: return read(DataManager::GetRefWeaponLVup(id, level));
-        case eIDType::HELMET: return read(DataManager::GetRefHelmetLVup(id, level));
-        case eIDType::ARMOR: return read(DataManager::GetRefArmorLVup(id, level));
-        case eIDType::SHIELD: return read(DataManager::GetRefShieldLVup(id, level));
-        case eIDType::VEHICLE: return read(DataManager::GetRefVehicleLVup(id, level));
+        case eIDType::WEAPON: return toItemLevel(DataManager::GetRefWeaponLVup(id, level));
+        case eIDType::HELMET: return toItemLevel(DataManager::GetRefHelmetLVup(id, level));
+        case eIDType::ARMOR: return toItemLevel(DataManager::GetRefArmorLVup(id, level));
+        case eIDType::SHIELD: return toItemLevel(DataManager::GetRefShieldLVup(id, level));
+        case eIDType::VEHICLE: return toItemLevel(DataManager::GetRefVehicleLVup(id, level));
         default: return {};
     }
 }

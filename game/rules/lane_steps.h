@@ -45,14 +45,14 @@ inline void Wander(float& coordinate, float& direction, float distance, float de
 // that end keeps its depth. Both ends are clamped to the lane's sides and keep their heights. `near` and `far` contain
 // the x of a side and the depth of an edge.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
-    const auto cut = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
+    const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
         constexpr float farAway = 100000;  // the edges continue beyond the lane's sides
         Vector3 at;
         if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
             at = end;
         return Vector3(std::clamp(at.x, sides.first, sides.second), end.y, at.z);
     };
-    const Vector3 nearPoint = cut(a, near.y), farPoint = cut(b, far.y);
+    const Vector3 nearPoint = cutAtDepth(a, near.y), farPoint = cutAtDepth(b, far.y);
     a = nearPoint;
     b = farPoint;
 }

@@ -28,11 +28,11 @@ double WeaponCycle::Shoot(const CBattleEquipInfo& weapon) {
         return found == weapon.Stats.end() ? 0 : found->Value;
     };
     using enum EEquipStat;
-    if (!m_shots) m_shots = std::max(1, stat(Magazine));
+    if (!m_shotsLeft) m_shotsLeft = std::max(1, stat(Magazine));
     int32_t milliseconds = IsHeldDown(weapon.ID)
                                ? stat(TouchHoldConsecutiveDelay)
                                : stat(ShootingDelay) + stat(ConsecutiveDelay) * std::max(0, stat(ConsecutiveCount) - 1);
-    if (!--m_shots) milliseconds += stat(ReloadCooltime);
+    if (!--m_shotsLeft) milliseconds += stat(ReloadCooltime);
     return milliseconds * 0.001;
 }
 

@@ -19,10 +19,10 @@ class WeaponCycle {  // for one weapon of one player
 public:
     // Counts a shot. Returns the seconds until the next one is possible, including a reload.
     double Shoot(const CBattleEquipInfo& weapon);
-    void Refill() { m_shots = 0; }
+    void Refill() { m_shotsLeft = 0; }
 
 private:
-    int32_t m_shots = 0;  // shots left in the magazine; at 0 the next shot starts a full one
+    int32_t m_shotsLeft = 0;  // shots left in the magazine; at 0 the next shot starts a full one
 };
 
 }  // namespace CommonDefine

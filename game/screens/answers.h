@@ -83,11 +83,11 @@ template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
                  std::function<void()> forget = {}) {
     OpenRequests<Args...>& requests = OpenRequests<Args...>::Of(answers);
-    const auto end = [&requests, &answers, asker, forget = std::move(forget)] {
+    const auto stopWaiting = [&requests, &answers, asker, forget = std::move(forget)] {
         requests.Drop(answers, asker);
         if (forget) forget();
     };
-    const int wait = Waiting::Begin(*asker, &answers, end, {.screen = asker, .isCertain = false});
+    const int wait = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isCertain = false});
     requests.Add(answers, asker, wait, std::move(call));
 }
 template <class... Args>

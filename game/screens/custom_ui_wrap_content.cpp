@@ -75,32 +75,36 @@ bool CustomUIWrapContent::IsBackward() const {
 void CustomUIWrapContent::ResetChildPositions(const Rows& rows, int start) {
     const float rowOffset = float(IsBackward() ? -itemSize : itemSize);
     for (int i = 0; i < int(rows.size()); ++i) {
-        const float along = rowOffset * float(columnLimit > 0 ? i / columnLimit : start + i);
-        const float across = columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
-        rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(along, across, 0) : Vector3(across, along, 0));
+        const float scrollPosition = rowOffset * float(columnLimit > 0 ? i / columnLimit : start + i);
+        const float crossPosition =
+            columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
+        rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(scrollPosition, crossPosition, 0)
+                                                      : Vector3(crossPosition, scrollPosition, 0));
     }
 }
 
 int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
     if (itemSize <= 0) return 0;
     if (!mChildren.empty()) position += Host()->LocalPosition();
-    const float along = (IsBackward() ? -1.f : 1.f) * Along(position) / float(itemSize);
+    const float linesFromOrigin = (IsBackward() ? -1.f : 1.f) * ScrollCoordinate(position) / float(itemSize);
     if (columnLimit > 0 && otherItemSize > 0) {
-        const float across = mHorizontal ? position.y : position.x;
-        return Round((across + mColumnLimitedHalfSize) / float(otherItemSize)) + columnLimit * Round(along);
+        const float crossPosition = mHorizontal ? position.y : position.x;
+        return Round((crossPosition + mColumnLimitedHalfSize) / float(otherItemSize)) +
+               columnLimit * Round(linesFromOrigin);
     }
-    return Round(along) + FirstIndex();
+    return Round(linesFromOrigin) + FirstIndex();
 }
 
 // -- recycling rows
 
 void CustomUIWrapContent::WrapContent() {
     if (!mPanel || itemSize <= 0) return;
-    const int size = int(mChildren.size());
-    const int lines = columnLimit > 0 ? (size + columnLimit - 1) / columnLimit : size;
-    const float span = float(itemSize * lines);
+    const int rowCount = int(mChildren.size());
+    const int lineCount = columnLimit > 0 ? (rowCount + columnLimit - 1) / columnLimit : rowCount;
+    const float span = float(itemSize * lineCount);
     const auto corners = mPanel->Corners();
-    const float center = (Along(Host()->ToLocal(corners[0])) + Along(Host()->ToLocal(corners[2]))) / 2;
+    const float center =
+        (ScrollCoordinate(Host()->ToLocal(corners[0])) + ScrollCoordinate(Host()->ToLocal(corners[2]))) / 2;
 
     bool isAllMoved = true;
     for (int i = 0; i < int(mChildren.size()); ++i) {
@@ -109,7 +113,8 @@ void CustomUIWrapContent::WrapContent() {
         // The view may have jumped by more than the length of the pool, so move the row repeatedly.
         Vector3 position = row->LocalPosition();
         bool isMoved = false;
-        for (float offset = center - Along(position); std::abs(offset) > span / 2; offset = center - Along(position)) {
+        for (float offset = center - ScrollCoordinate(position); std::abs(offset) > span / 2;
+             offset = center - ScrollCoordinate(position)) {
             Vector3 newPosition = position;
             (mHorizontal ? newPosition.x : newPosition.y) += std::copysign(span, offset);
             if (!IsInIndexRange(GetRealIndex(newPosition))) break;
@@ -270,7 +275,8 @@ Ref<Object> CustomUIWrapContent::GetCenterItem() const {
     const Rect window = mPanel->Window();
     const Vector3 center(window.x + window.width / 2, window.y + window.height / 2, 0);
     for (const Ref<Object>& row : mChildren) {
-        const float offset = std::abs(Along(row->LocalPosition() + Host()->LocalPosition()) - Along(center));
+        const float offset =
+            std::abs(ScrollCoordinate(row->LocalPosition() + Host()->LocalPosition()) - ScrollCoordinate(center));
         if (offset >= leastDistance) continue;
         leastDistance = offset;
         nearestRow = row;

@@ -55,7 +55,7 @@ private:
     void MoveToNewEnd();
     void RestoreRows(int start);
     Rows Children() const;
-    float Along(Vector3 position) const { return mHorizontal ? position.x : position.y; }
+    float ScrollCoordinate(Vector3 position) const { return mHorizontal ? position.x : position.y; }
     bool IsBackward() const;                                                  // rows continue leftwards or downwards
     int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // data index at the object's origin
 

@@ -47,14 +47,14 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
 // Hides all buttons first, so that a touch that began on the previous notice can't answer this one.
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
-    const auto is = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };
+    const auto isType = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };
     for (const Ref<Object>& button : {m_CenterOkBtn, m_RightOkBtn, m_LeftCancel, m_btnClose, m_CenterCancelBtn})
         Show(button, false);
-    Show(m_CenterOkBtn, is(NoticeButtonType::Ok) || is(NoticeButtonType::OkClose));
-    Show(m_RightOkBtn, is(NoticeButtonType::CancelOk));
-    Show(m_LeftCancel, is(NoticeButtonType::CancelOk));
-    Show(m_btnClose, is(NoticeButtonType::OkClose));
-    Show(m_CenterCancelBtn, is(NoticeButtonType::CenterCancel));
+    Show(m_CenterOkBtn, isType(NoticeButtonType::Ok) || isType(NoticeButtonType::OkClose));
+    Show(m_RightOkBtn, isType(NoticeButtonType::CancelOk));
+    Show(m_LeftCancel, isType(NoticeButtonType::CancelOk));
+    Show(m_btnClose, isType(NoticeButtonType::OkClose));
+    Show(m_CenterCancelBtn, isType(NoticeButtonType::CenterCancel));
 }
 
 void PanelCommonPopup::ShowTextsOfType() {

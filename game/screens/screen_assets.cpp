@@ -87,15 +87,15 @@ void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChest
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
                      const std::string& bodyName) {
     if (!lid || !body) return;
-    struct Layer {
+    struct ChestPicture {
         Ref<Texture> texture;
         bool isPlaceholder = false;
     };
-    const auto layers = std::make_shared<std::array<Layer, 2>>();
-    const auto onLoaded = [=](size_t layer) {
+    const auto chestPictures = std::make_shared<std::array<ChestPicture, 2>>();
+    const auto onLoaded = [=](size_t index) {
         return [=](bool isPlaceholder, const Ref<Texture>& texture) {
-            (*layers)[layer] = {texture, isPlaceholder};
-            const auto& [top, bottom] = *layers;
+            (*chestPictures)[index] = {texture, isPlaceholder};
+            const auto& [top, bottom] = *chestPictures;
             if (!top.texture || !bottom.texture || top.isPlaceholder != bottom.isPlaceholder) return;
             lid->SetTexture(top.texture);
             body->SetTexture(bottom.texture);

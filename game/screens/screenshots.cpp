@@ -29,19 +29,19 @@ struct Recorder {
         SavePicture(Format("{0:D3}", count++));
     }
 };
-std::shared_ptr<Recorder>& Current() {
+std::shared_ptr<Recorder>& CurrentRecorder() {
     static std::shared_ptr<Recorder> recorder;
     return recorder;
 }
 }  // namespace
 
 void Screenshots::Begin(World& world, const Path& folder) {
-    Current() = std::make_shared<Recorder>();
-    Current()->folder = folder;
+    CurrentRecorder() = std::make_shared<Recorder>();
+    CurrentRecorder()->folder = folder;
     // Subscribes after the renderer, so that the frame is already drawn.
-    world.OnDraw.Add(nullptr, [&world, recorder = Current()](float) { recorder->Update(world.clock.real); });
+    world.OnDraw.Add(nullptr, [&world, recorder = CurrentRecorder()](float) { recorder->Update(world.clock.real); });
 }
 
 void Screenshots::ScreenOpened(std::string_view screen) {
-    if (Current()) Current()->screens.emplace_back(screen);
+    if (CurrentRecorder()) CurrentRecorder()->screens.emplace_back(screen);
 }

@@ -23,10 +23,12 @@ void SystemUIScreenOrientation::Init() {
 }
 
 void SystemUIScreenOrientation::StateUpdate() {
-    const DeviceOrientation current = Screen::Orientation();
-    if (current == m_orientation || Preferences::GetInt("AUTO_ROTATION", 1) == 0) return;
-    m_orientation = current;
-    const State newState = IsPortrait(current) ? State::Portrait : IsLandScape(current) ? State::Landscape : m_curState;
+    const DeviceOrientation newOrientation = Screen::Orientation();
+    if (newOrientation == m_orientation || Preferences::GetInt("AUTO_ROTATION", 1) == 0) return;
+    m_orientation = newOrientation;
+    const State newState = IsPortrait(newOrientation)    ? State::Portrait
+                           : IsLandScape(newOrientation) ? State::Landscape
+                                                         : m_curState;
     if (newState == m_curState) return;
     m_beState = m_curState;
     m_curState = newState;

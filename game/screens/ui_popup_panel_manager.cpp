@@ -124,8 +124,8 @@ void UIPopupPanelManager::ClosePopup() {
     m_listPopup.clear();
     for (const UIPopupPanelSet& set : popups) {
         if (set.mainPanel) set.mainPanel->OutNow();
-        for (const Ref<UIPopupPanel>& sub : set.subPanels)
-            if (sub) sub->OutNow();
+        for (const Ref<UIPopupPanel>& subPanel : set.subPanels)
+            if (subPanel) subPanel->OutNow();
     }
     m_nOpenPopupIndex = 0;
     m_currentPopup = {};
@@ -230,13 +230,14 @@ int UIPopupPanelManager::Ask(Question question) {
 
 void UIPopupPanelManager::ShowQuestion() {
     const auto [number, question] = m_questions.back();
-    const auto answer = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
+    const auto answerWith = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
     if (question.msg.empty())
-        SetNoticePopup(question.type, question.btnType, answer(true), answer(false));
+        SetNoticePopup(question.type, question.btnType, answerWith(true), answerWith(false));
     else if (question.title.empty())
-        SetNoticePopup(question.msg, question.type, question.btnType, answer(true), answer(false));
+        SetNoticePopup(question.msg, question.type, question.btnType, answerWith(true), answerWith(false));
     else
-        SetNoticePopup(question.msg, question.title, question.type, question.btnType, answer(true), answer(false));
+        SetNoticePopup(question.msg, question.title, question.type, question.btnType, answerWith(true),
+                       answerWith(false));
     m_shownQuestion = number;
 }
 

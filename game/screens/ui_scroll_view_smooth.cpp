@@ -22,10 +22,10 @@ bool UIScrollViewPages::CollectPages() {
 }
 
 int UIScrollViewPages::CurrentPage() const {
-    const Ref<Object> centered = m_centerOnChild ? m_centerOnChild->CenteredObject() : Ref<Object>();
-    if (!centered) return -1;
+    const Ref<Object> centeredPage = m_centerOnChild ? m_centerOnChild->CenteredObject() : Ref<Object>();
+    if (!centeredPage) return -1;
     const auto found =
-        std::ranges::find(m_childList, centered->name, [](const Ref<Object>& page) { return page->name; });
+        std::ranges::find(m_childList, centeredPage->name, [](const Ref<Object>& page) { return page->name; });
     return found == m_childList.end() ? -1 : int(found - m_childList.begin());
 }
 
@@ -44,12 +44,12 @@ void UIScrollViewPages::OnMoveScroll(bool isNext) {
     CenterOn(isNext);
 }
 
-void UIScrollViewPages::OnMoveScroll(int pages, AtOnce isForce) {
+void UIScrollViewPages::OnMoveScroll(int pageOffset, AtOnce isForce) {
     if (!m_centerOnChild) return;
     SetIsScroll(false);
     if (!CollectPages()) return;
     const int from = m_centerOnChild->CenteredObject() ? CurrentPage() : 0;
-    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(from + pages))], isForce);
+    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(from + pageOffset))], isForce);
 }
 
 void UIScrollViewPages::OnSetScrollPosition(int page) {

@@ -16,7 +16,7 @@ public:
     Ref<::CenterOnChild> CenterOnChild() const { return m_centerOnChild; }
     int GetValidIndex(int index) const;
     void OnMoveScroll(bool isNext) override;
-    void OnMoveScroll(int pages, AtOnce isForce = false) override;  // -1 for the previous page
+    void OnMoveScroll(int pageOffset, AtOnce isForce = false) override;  // -1 for the previous page
     void OnSetScrollPosition(int page) override;
 
 protected:

@@ -27,26 +27,26 @@ struct State {
     bool hasTriedBuiltIn = false;
     Bundle* readingBundle = nullptr;  // the bundle whose resource is being read
 };
-State& All() {
+State& SharedState() {
     static State& state = *new State;
     return state;
 }
 
 struct Reading {
     Bundle* previous;
-    explicit Reading(Bundle* bundle) : previous(std::exchange(All().readingBundle, bundle)) {}
-    ~Reading() { All().readingBundle = previous; }
+    explicit Reading(Bundle* bundle) : previous(std::exchange(SharedState().readingBundle, bundle)) {}
+    ~Reading() { SharedState().readingBundle = previous; }
 };
 
 std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
-    for (const auto& [known, set] : All().sets)
+    for (const auto& [known, set] : SharedState().sets)
         if (known == hash) return set;
-    const auto set = All().sets.emplace_back(hash, std::make_shared<LoadedSet>()).second;
+    const auto set = SharedState().sets.emplace_back(hash, std::make_shared<LoadedSet>()).second;
     set->slots.resize(size);
     return set;
 }
 void DropSet(const std::shared_ptr<LoadedSet>& set) {
-    std::erase_if(All().sets, [&](const auto& entry) { return entry.second == set; });
+    std::erase_if(SharedState().sets, [&](const auto& entry) { return entry.second == set; });
     for (LoadedSet::Slot& slot : set->slots) slot = {};
 }
 
@@ -65,13 +65,13 @@ Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loadedSet)
 }
 Bundle::~Bundle() {
     --m_loadedSet->bundleCount;
-    std::erase(All().openBundles, this);
+    std::erase(SharedState().openBundles, this);
 }
 
 Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
     const auto loaded = SetOf(hash, file.Manifest().resources.size());
-    All().openBundles.push_back(new Bundle(std::move(file), loaded));
-    return All().openBundles.back();
+    SharedState().openBundles.push_back(new Bundle(std::move(file), loaded));
+    return SharedState().openBundles.back();
 }
 
 void Bundle::Close(Loaded objects) {
@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     LoadedSet::Slot& slot = m_loadedSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const Reading reading(this);
-    const ReadingBundle scope(this != All().builtIn);
+    const ReadingBundle scope(this != SharedState().builtIn);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
@@ -150,44 +150,44 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
 
 // -- resources for `Load`
 void OpenBuiltIn(const Path& file) {
-    State& all = All();
-    all.hasTriedBuiltIn = true;
-    if (all.builtIn) {
-        std::exchange(all.builtIn, nullptr)->Close(Loaded::Destroy);
-        for (const auto& [hash, set] : all.sets)  // other resources may refer to those of the closed bundle
+    State& state = SharedState();
+    state.hasTriedBuiltIn = true;
+    if (state.builtIn) {
+        std::exchange(state.builtIn, nullptr)->Close(Loaded::Destroy);
+        for (const auto& [hash, set] : state.sets)  // other resources may refer to those of the closed bundle
             for (LoadedSet::Slot& slot : set->slots) slot = {};
     }
     if (file.empty()) return;
     auto content = Files::Read(file);
     if (!content) throw DataError("There is no built-in bundle at " + file.string());
     const Hash128 hash = Hash128::Of(*content);
-    all.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
-    std::erase(all.openBundles, all.builtIn);  // the search for assets handles it separately
+    state.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
+    std::erase(state.openBundles, state.builtIn);  // the search for assets handles it separately
 }
 
 static Bundle* BuiltIn() {
-    if (All().hasTriedBuiltIn) return All().builtIn;
+    if (SharedState().hasTriedBuiltIn) return SharedState().builtIn;
     try {
         OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
     } catch (const DataError& cause) {
         Log(ELog::Error, cause.what());
     }
-    return All().builtIn;
+    return SharedState().builtIn;
 }
 
 // Searches `reader`, whose resource is being read, then the bundles that it uses.
 static Ref<Asset> FindInUsedBundles(Bundle& reader, const Type& type, std::string_view name) {
     if (Ref<Asset> asset = reader.Load(type, name)) return asset;
     for (const std::string& base : reader.Uses())
-        for (std::size_t i = All().openBundles.size(); i-- > 0;)
-            if (All().openBundles[i]->name == base)
-                if (Ref<Asset> found = All().openBundles[i]->Load(type, name)) return found;
+        for (std::size_t i = SharedState().openBundles.size(); i-- > 0;)
+            if (SharedState().openBundles[i]->name == base)
+                if (Ref<Asset> found = SharedState().openBundles[i]->Load(type, name)) return found;
     return {};
 }
 
 static Ref<Asset> FindScene(const Type& type, std::string_view name) {
-    for (std::size_t i = All().openBundles.size(); i-- > 0;)
-        if (Ref<Asset> found = All().openBundles[i]->Load(type, name)) return found;
+    for (std::size_t i = SharedState().openBundles.size(); i-- > 0;)
+        if (Ref<Asset> found = SharedState().openBundles[i]->Load(type, name)) return found;
     return {};
 }
 
@@ -195,8 +195,8 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
     SetAssetSource([](const Type& type, std::string_view name) -> Ref<Asset> {
         const ReaderEntry* reader = FindReader(type);
         Ref<Asset> found;
-        if (All().readingBundle)
-            found = FindInUsedBundles(*All().readingBundle, type, name);
+        if (SharedState().readingBundle)
+            found = FindInUsedBundles(*SharedState().readingBundle, type, name);
         else if (reader && reader->kind == "scene")
             found = FindScene(type, name);
         if (found || !BuiltIn()) return found;

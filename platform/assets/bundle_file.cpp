@@ -6,7 +6,7 @@
 
 #include "io/json.h"
 
-static constexpr std::string_view MARK = "BUNDLE01";
+static constexpr std::string_view SIGNATURE = "BUNDLE01";
 static constexpr std::size_t HEADER_SIZE = 12;
 static constexpr std::uint64_t MAX_RESOURCE_BYTES = 256 << 20;  // limit for one resource, uncompressed
 
@@ -17,8 +17,8 @@ static Bytes Compress(const Bytes& data) {
     Bytes packed(length);
     if (compress2(packed.data(), &length, data.data(), uLong(data.size()), 6) != Z_OK) return data;
     packed.resize(length);
-    const bool isWorthIt = packed.size() < data.size() - data.size() / 16;  // false for media files, such as pictures
-    return isWorthIt ? packed : data;
+    const bool isMuchSmaller = packed.size() < data.size() - data.size() / 16;  // false for media files
+    return isMuchSmaller ? packed : data;
 }
 
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
@@ -33,7 +33,7 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
         body.insert(body.end(), packed.begin(), packed.end());
     }
     const std::string text = WriteJson(Value(manifest));
-    Bytes file(MARK.begin(), MARK.end());
+    Bytes file(SIGNATURE.begin(), SIGNATURE.end());
     for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(text.size() >> shift));
     file.insert(file.end(), text.begin(), text.end());
     file.resize(Aligned(file.size()));
@@ -48,10 +48,10 @@ static BundleManifest ReadManifest(std::string_view text) {
 }
 
 BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
-    if (m_content.size() < HEADER_SIZE || std::memcmp(m_content.data(), MARK.data(), MARK.size()) != 0)
+    if (m_content.size() < HEADER_SIZE || std::memcmp(m_content.data(), SIGNATURE.data(), SIGNATURE.size()) != 0)
         throw DataError("This is not a bundle");
     std::size_t length = 0;
-    for (int i = 3; i >= 0; --i) length = length << 8 | m_content[MARK.size() + std::size_t(i)];
+    for (int i = 3; i >= 0; --i) length = length << 8 | m_content[SIGNATURE.size() + std::size_t(i)];
     if (length > m_content.size() - HEADER_SIZE) throw DataError("The bundle is truncated");
     m_start = Aligned(HEADER_SIZE + length);
     m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEADER_SIZE, length});

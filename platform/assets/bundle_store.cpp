@@ -99,28 +99,28 @@ private:
 };
 
 // -- cache folder
-void MakeRoom(const Path& folder, std::uint64_t needed) {
+void MakeRoom(const Path& folder, std::uint64_t neededBytes) {
     struct CachedFile {
         fs::file_time_type usedAt;
         Path file;
         std::uint64_t size;
     };
     std::vector<CachedFile> files;
-    std::uint64_t sum = needed;
+    std::uint64_t totalBytes = neededBytes;
     std::error_code failure;
     for (fs::directory_iterator name(folder, failure), end; !failure && name != end; name.increment(failure))
         for (const Path& file : Files::List(name->path())) {
-            std::error_code gone;
-            files.push_back({fs::last_write_time(file, gone), file, fs::file_size(file, gone)});
-            if (gone)
+            std::error_code accessError;
+            files.push_back({fs::last_write_time(file, accessError), file, fs::file_size(file, accessError)});
+            if (accessError)
                 files.pop_back();
             else
-                sum += files.back().size;
+                totalBytes += files.back().size;
         }
     std::sort(files.begin(), files.end(), [](const CachedFile& a, const CachedFile& b) { return a.usedAt < b.usedAt; });
     for (const CachedFile& oldest : files) {
-        if (sum <= s_cacheLimit) return;
-        if (Files::Delete(oldest.file)) sum -= oldest.size;
+        if (totalBytes <= s_cacheLimit) return;
+        if (Files::Delete(oldest.file)) totalBytes -= oldest.size;
     }
 }
 

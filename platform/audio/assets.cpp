@@ -36,10 +36,10 @@ float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; 
 // -- MixerGroup
 const MixerGroup::Numbers& MixerGroup::Checked() const {
     if (std::isfinite(volume + pitch + treble))
-        m_finite = {volume, pitch, treble};
+        m_finiteNumbers = {volume, pitch, treble};
     else if (!std::exchange(m_isReported, true))
         Log(ELog::Warning, Format("Mixer group {0}: ignored a value that is not a finite number", name));
-    return m_finite;
+    return m_finiteNumbers;
 }
 
 // -- Mixer

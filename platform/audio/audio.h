@@ -35,7 +35,7 @@ public:
     const Numbers& Checked() const;  // the fields, or the last result if a field isn't finite
 
 private:
-    mutable Numbers m_finite;
+    mutable Numbers m_finiteNumbers;
     mutable bool m_isReported = false;
 };
 
@@ -96,7 +96,7 @@ private:
     void Begin(const Ref<AudioClip>& sound, float loudness, IsMain isMain);
     void CheckNumbers();
     std::vector<Sound> m_sounds;  // oldest first
-    Numbers m_finite;             // the fields' last finite values
+    Numbers m_finiteNumbers;      // the fields' last finite values
     bool m_isPaused = false, m_isReported = false;
 };
 

@@ -72,8 +72,8 @@ void AudioSource::OnEnable() {
 void AudioSource::OnDisable() { Stop(); }
 
 void AudioSource::CheckNumbers() {
-    KeepFinite(*this, volume, m_finite.volume, m_isReported);
-    KeepFinite(*this, pitch, m_finite.pitch, m_isReported);
-    KeepFinite(*this, minDistance, m_finite.minDistance, m_isReported);
-    KeepFinite(*this, maxDistance, m_finite.maxDistance, m_isReported);
+    KeepFinite(*this, volume, m_finiteNumbers.volume, m_isReported);
+    KeepFinite(*this, pitch, m_finiteNumbers.pitch, m_isReported);
+    KeepFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isReported);
+    KeepFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isReported);
 }

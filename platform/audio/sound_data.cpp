@@ -14,8 +14,8 @@ struct Decoder::Ogg {
     bool isOpen = false;
 
     explicit Ogg(ByteView bytes) : content(bytes) {
-        const ov_callbacks calls{OnRead, OnSeek, nullptr, OnTell};
-        isOpen = ov_open_callbacks(this, &file, nullptr, 0, calls) == 0;
+        const ov_callbacks callbacks{OnRead, OnSeek, nullptr, OnTell};
+        isOpen = ov_open_callbacks(this, &file, nullptr, 0, callbacks) == 0;
     }
     ~Ogg() {
         if (isOpen) ov_clear(&file);
@@ -67,10 +67,10 @@ void Decoder::Seek(double seconds) {
 }
 
 Samples Decoder::Read(std::int64_t frames) {
-    const auto width = size_t(m_data.channels);
-    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * width);
+    const auto channelCount = size_t(m_data.channels);
+    Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * channelCount);
     if (!m_ogg) {
-        std::copy_n(m_data.plain.begin() + std::int64_t(width) * m_nextFrame, out.size(), out.begin());
+        std::copy_n(m_data.plain.begin() + std::int64_t(channelCount) * m_nextFrame, out.size(), out.begin());
     } else {
         auto* to = reinterpret_cast<char*>(out.data());
         size_t bytesLeft = out.size() * sizeof out[0];
@@ -83,7 +83,7 @@ Samples Decoder::Read(std::int64_t frames) {
             bytesLeft -= size_t(bytes);
         }
     }
-    m_nextFrame += std::int64_t(out.size() / width);
+    m_nextFrame += std::int64_t(out.size() / channelCount);
     return out;
 }
 

@@ -39,12 +39,12 @@ void Sounds::Step(float seconds) {
 
 // -- listener and voices
 void Sounds::PlaceListener() {
-    m_listener = {};
+    m_listenerPosition = {};
     if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->isPlaced; })) return;
     const Ref<Camera> camera = Camera::Main();
     const Object* at = camera ? camera->Host() : nullptr;
-    if (at) m_listener = at->Position();
-    Speaker::Instance().SetListener(m_listener, at ? at->Forward() : Vector3(0, 0, 1),
+    if (at) m_listenerPosition = at->Position();
+    Speaker::Instance().SetListener(m_listenerPosition, at ? at->Forward() : Vector3(0, 0, 1),
                                     at ? at->Up() : Vector3(0, 1, 0));
 }
 
@@ -59,9 +59,9 @@ static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
 }
 
 void Sounds::AssignVoices() {
-    m_audible.clear();
-    for (const Ref<AudioSource>& ref : m_sources) {
-        AudioSource& source = *ref;
+    m_audibleSounds.clear();
+    for (const Ref<AudioSource>& sourceRef : m_sources) {
+        AudioSource& source = *sourceRef;
         const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
         tone.treble = group.treble;
@@ -74,23 +74,24 @@ void Sounds::AssignVoices() {
             tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
             tone.pitch = source.pitch * group.pitch * source.m_sounds[i].pitch;
             tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
-            m_audible.push_back({&source, i, tone.volume * VolumeAt(tone, m_listener), tone});
+            m_audibleSounds.push_back({&source, i, tone.volume * VolumeAt(tone, m_listenerPosition), tone});
         }
     }
-    std::ranges::sort(m_audible, std::greater(), &AudibleSound::loudness);
+    std::ranges::sort(m_audibleSounds, std::greater(), &AudibleSound::loudness);
     size_t count = 0;
-    while (count < m_audible.size() && count < Speaker::VOICES && m_audible[count].loudness > MIN_LOUDNESS) ++count;
+    while (count < m_audibleSounds.size() && count < Speaker::VOICES && m_audibleSounds[count].loudness > MIN_LOUDNESS)
+        ++count;
 
     Speaker& speaker = Speaker::Instance();
-    for (size_t i = count; i < m_audible.size(); ++i)
-        if (int& voice = m_audible[i].source->m_sounds[m_audible[i].sound].voice; voice >= 0)
+    for (size_t i = count; i < m_audibleSounds.size(); ++i)
+        if (int& voice = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].sound].voice; voice >= 0)
             speaker.Stop(std::exchange(voice, -1));
     for (size_t i = 0; i < count; ++i) {
-        AudioSource::Sound& sound = m_audible[i].source->m_sounds[m_audible[i].sound];
+        AudioSource::Sound& sound = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].sound];
         if (sound.voice < 0)
-            sound.voice = speaker.Start(sound.data, sound.time, m_audible[i].tone);
+            sound.voice = speaker.Start(sound.data, sound.time, m_audibleSounds[i].tone);
         else
-            speaker.Set(sound.voice, sound.time, m_audible[i].tone);
+            speaker.Set(sound.voice, sound.time, m_audibleSounds[i].tone);
     }
 }
 

@@ -25,6 +25,6 @@ private:
     static void Advance(AudioSource& source, float seconds);
 
     std::vector<Ref<AudioSource>> m_sources;
-    std::vector<AudibleSound> m_audible;
-    Vector3 m_listener;
+    std::vector<AudibleSound> m_audibleSounds;
+    Vector3 m_listenerPosition;
 };

@@ -12,12 +12,12 @@
 
 #include "core/log.h"
 
-static constexpr double PIECE = 0.25;  // seconds in each buffer of a long sound
-static constexpr double DRIFT = 0.25;  // seconds by which a voice may differ from its audio source's time; see `Set`
-static constexpr float FADE = 0.05f;   // seconds after which the device has certainly faded out a stopped sound
-static constexpr float GAIN = 0.42f;   // overall volume: low, because the sounds of a battle add up
-static constexpr float RADIUS = 8;     // size of a sound's source: inside this radius it is heard from all sides
-static int s_deviceNumber = 0;         // increases when the device closes, which deletes all its buffers
+static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a long sound
+static constexpr double MAX_DRIFT = 0.25;       // a voice may differ this much from its audio source's time; see `Set`
+static constexpr float FADE_SECONDS = 0.05f;    // seconds after which the device has surely faded out a stopped sound
+static constexpr float GAIN = 0.42f;            // overall volume: low, because the sounds of a battle add up
+static constexpr float SOURCE_RADIUS = 8;       // size of a sound's source: inside it, the sound comes from all sides
+static int s_deviceNumber = 0;                  // increases when the device closes, which deletes all its buffers
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -26,10 +26,10 @@ struct Speaker::Voice {
     float treble = 1;
     float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
-    std::unique_ptr<Decoder> stream;  // decodes long sounds
-    ALuint pieces[4] = {};
-    std::vector<ALuint> idle;  // those of `pieces` that aren't queued
-    double from = 0;           // position of the first queued piece, seconds; 0 for short sounds
+    std::unique_ptr<Decoder> decoder;  // decodes long sounds
+    ALuint streamBuffers[4] = {};
+    std::vector<ALuint> idleBuffers;  // those of `streamBuffers` that aren't queued
+    double from = 0;                  // position of the first queued piece, seconds; 0 for short sounds
 };
 
 Speaker& Speaker::Instance() {
@@ -93,7 +93,7 @@ void Speaker::Connect() {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
         alFilteri(voice->filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
-        alGenBuffers(4, voice->pieces);
+        alGenBuffers(4, voice->streamBuffers);
     }
 }
 
@@ -104,7 +104,7 @@ void Speaker::Disconnect() {
         Free(*voice);
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
-        alDeleteBuffers(4, voice->pieces);
+        alDeleteBuffers(4, voice->streamBuffers);
         voice->data = data;  // keeps the voice in use, so that the next `Set` restarts its sound
         voice->treble = -1;
     }
@@ -154,14 +154,14 @@ void Speaker::SetListener(Vector3 at, Vector3 forward, Vector3 up) {
 }
 
 void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
-    if (m_context && !data->IsLong()) m_packed.push_back(data);
+    if (m_context && !data->IsLong()) m_soundsToDecode.push_back(data);
 }
 
 void Speaker::Run(float seconds) {
     CheckCard(seconds);
     if (!m_context) return;
-    for (bool isDone = false; !isDone && !m_packed.empty(); m_packed.pop_back())
-        if (const std::shared_ptr<SoundData> data = m_packed.back().lock()) isDone = data->Unpack();
+    for (bool isDone = false; !isDone && !m_soundsToDecode.empty(); m_soundsToDecode.pop_back())
+        if (const std::shared_ptr<SoundData> data = m_soundsToDecode.back().lock()) isDone = data->Unpack();
     for (auto& voice : m_voices) {
         if (!voice->data) continue;
         if (voice->fade > 0 && (voice->fade -= seconds) <= 0)
@@ -171,12 +171,12 @@ void Speaker::Run(float seconds) {
     }
     m_output.clear();
     if (!m_isLoopback) return;
-    m_owed += double(seconds) * RATE;
-    const auto frameCount = size_t(std::clamp(m_owed, 0.0, 10.0 * RATE));
-    m_owed -= double(frameCount);
+    m_framesToRender += double(seconds) * RATE;
+    const auto frameCount = size_t(std::clamp(m_framesToRender, 0.0, 10.0 * RATE));
+    m_framesToRender -= double(frameCount);
     m_output.resize(frameCount * 2);
     for (size_t rendered = 0; rendered < frameCount;) {  // in steps, so that long sounds get new samples in between
-        const size_t count = std::min(frameCount - rendered, size_t(PIECE * RATE));
+        const size_t count = std::min(frameCount - rendered, size_t(BUFFER_SECONDS * RATE));
         alcRenderSamplesSOFT(m_device, &m_output[rendered * 2], ALCsizei(count));
         rendered += count;
         for (auto& voice : m_voices)
@@ -218,9 +218,9 @@ void Speaker::Begin(Voice& voice, double seconds) {
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
     if (voice.data->IsLong()) {
-        voice.stream = std::make_unique<Decoder>(*voice.data);
-        voice.stream->Seek(seconds);
-        voice.idle.assign(std::begin(voice.pieces), std::end(voice.pieces));
+        voice.decoder = std::make_unique<Decoder>(*voice.data);
+        voice.decoder->Seek(seconds);
+        voice.idleBuffers.assign(std::begin(voice.streamBuffers), std::end(voice.streamBuffers));
         alSourcei(voice.source, AL_LOOPING, false);  // otherwise it would repeat the queued pieces
         Feed(voice);
         if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // makes OpenAL fade it in
@@ -235,31 +235,31 @@ void Speaker::Begin(Voice& voice, double seconds) {
 void Speaker::Feed(Voice& voice) {
     ALint processed = 0, state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-    if (!voice.stream) {
+    if (!voice.decoder) {
         if (voice.isEnding && state != AL_PLAYING) Free(voice);
         return;
     }
-    const auto frames = std::int64_t(PIECE * voice.data->rate);
+    const auto frames = std::int64_t(BUFFER_SECONDS * voice.data->rate);
     alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);
     for (; processed > 0; --processed) {
-        voice.idle.emplace_back();
-        alSourceUnqueueBuffers(voice.source, 1, &voice.idle.back());
-        voice.from = std::fmod(voice.from + PIECE, voice.data->Seconds());
+        voice.idleBuffers.emplace_back();
+        alSourceUnqueueBuffers(voice.source, 1, &voice.idleBuffers.back());
+        voice.from = std::fmod(voice.from + BUFFER_SECONDS, voice.data->Seconds());
     }
     bool isOver = false;
-    while (!voice.idle.empty() && !isOver) {
-        Samples samples = voice.stream->Read(frames);
+    while (!voice.idleBuffers.empty() && !isOver) {
+        Samples samples = voice.decoder->Read(frames);
         const auto fullSize = size_t(frames * voice.data->channels);
         if (samples.size() < fullSize && voice.isLooping) {
-            voice.stream->Seek(0);
-            const Samples beginning = voice.stream->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
+            voice.decoder->Seek(0);
+            const Samples beginning = voice.decoder->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
             samples.insert(samples.end(), beginning.begin(), beginning.end());
         }
         isOver = samples.empty();
         if (isOver) break;
-        Fill(voice.idle.back(), *voice.data, std::move(samples), voice.isPlaced);
-        alSourceQueueBuffers(voice.source, 1, &voice.idle.back());
-        voice.idle.pop_back();
+        Fill(voice.idleBuffers.back(), *voice.data, std::move(samples), voice.isPlaced);
+        alSourceQueueBuffers(voice.source, 1, &voice.idleBuffers.back());
+        voice.idleBuffers.pop_back();
     }
     if (state == AL_STOPPED && !isOver)
         alSourcePlay(voice.source);  // the voice ran out of samples during a long frame
@@ -270,7 +270,7 @@ void Speaker::Feed(Voice& voice) {
 void Speaker::Free(Voice& voice) {
     alSourceStop(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
-    voice.stream = nullptr;
+    voice.decoder = nullptr;
     voice.data = nullptr;
     voice.isEnding = false;
     voice.fade = 0;
@@ -302,7 +302,7 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const float nearest = std::max(tone.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
     alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
-    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? RADIUS : 0);
+    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? SOURCE_RADIUS : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
@@ -319,7 +319,7 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     const double length = voice.data->Seconds();
     const double drift = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
     const bool isNew = state == AL_INITIAL;  // the device was reopened, which created new sources
-    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(drift) < DRIFT)
+    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(drift) < MAX_DRIFT)
         return;
     voice.isPlaced = tone.isPlaced;
     voice.isLooping = tone.isLooping;
@@ -330,6 +330,6 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
 void Speaker::Stop(int number) {
     Voice& voice = *m_voices[size_t(number)];
     alSourcef(voice.source, AL_GAIN, 0);
-    voice.fade = FADE;
+    voice.fade = FADE_SECONDS;
 }
 void Speaker::LetEnd(int voice) { m_voices[size_t(voice)]->isEnding = true; }

@@ -50,10 +50,10 @@ private:
 
     ALCdevice* m_device = nullptr;
     ALCcontext* m_context = nullptr;
-    std::vector<std::unique_ptr<Voice>> m_voices;    // kept when the device changes
-    std::vector<std::weak_ptr<SoundData>> m_packed;  // short sounds to decode, one per frame
+    std::vector<std::unique_ptr<Voice>> m_voices;            // kept when the device changes
+    std::vector<std::weak_ptr<SoundData>> m_soundsToDecode;  // short sounds to decode, one per frame
     std::vector<float> m_output;
-    double m_owed = 0;  // audio frames that the mixer has yet to render
+    double m_framesToRender = 0;  // audio frames that the mixer has yet to render
     bool m_wantsCard = false, m_isLoopback = false;
     float m_nextCheck = 0, m_checkInterval = 1;  // seconds
 };

@@ -16,7 +16,7 @@ AssetSource& Source() {
     static AssetSource source;
     return source;
 }
-std::set<std::string>& ReportedMissing() {
+std::set<std::string>& ReportedNames() {
     static std::set<std::string> names;
     return names;
 }
@@ -49,7 +49,7 @@ const ReaderEntry* FindReader(const Type& type) {
 
 void SetAssetSource(AssetSource source) {
     Source() = std::move(source);
-    ReportedMissing().clear();
+    ReportedNames().clear();
 }
 
 static std::string_view s_loadingName;
@@ -80,7 +80,7 @@ Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
     if (!found) {
         const ReaderEntry* reader = FindReader(type);
         std::string text = Format("No {0} \"{1}\"", reader ? reader->kind : type.name, name);
-        if (ReportedMissing().insert(text).second) Log(ELog::Warning, std::move(text));
+        if (ReportedNames().insert(text).second) Log(ELog::Warning, std::move(text));
     }
     return found;
 }

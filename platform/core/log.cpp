@@ -71,11 +71,11 @@ void Log(ELog kind, std::string text) { Report({kind, std::move(text), {}}); }
 
 void LogCaught() noexcept {
     try {
-        const std::exception_ptr current = std::current_exception();
+        const std::exception_ptr currentException = std::current_exception();
         void* exception;
-        std::memcpy(&exception, &current, sizeof exception);
+        std::memcpy(&exception, &currentException, sizeof exception);
         std::string stack = StackOf(exception);
-        Report({ELog::Exception, TextOf(current), std::move(stack)});
+        Report({ELog::Exception, TextOf(currentException), std::move(stack)});
     } catch (...) {
         std::fputs("An exception could not be reported\n", stderr);
     }

@@ -125,23 +125,24 @@ float SmoothBetween(Vector2 from, float slopeFrom, Vector2 to, float slopeTo, fl
 
 float Curve::At(float t) const {
     if (keys.empty()) return 0;
-    const auto after = std::upper_bound(keys.begin(), keys.end(), t, [](float at, Vector2 key) { return at < key.x; });
-    if (after == keys.begin()) return keys.front().y;
-    if (after == keys.end()) return keys.back().y;
+    const auto nextKey =
+        std::upper_bound(keys.begin(), keys.end(), t, [](float at, Vector2 key) { return at < key.x; });
+    if (nextKey == keys.begin()) return keys.front().y;
+    if (nextKey == keys.end()) return keys.back().y;
 
-    const Vector2 a = after[-1], b = *after;
+    const Vector2 a = nextKey[-1], b = *nextKey;
     if (ease == EEase::Step) return a.y;
     if (ease == EEase::Linear) return a.y + (b.y - a.y) * ((t - a.x) / (b.x - a.x));
-    const bool hasPrevious = after - 1 != keys.begin(), hasNext = after + 1 != keys.end();
-    return SmoothBetween(a, hasPrevious ? SmoothSlope(after[-2], a, b) : 0, b,
-                         hasNext ? SmoothSlope(a, b, after[1]) : 0, t);
+    const bool hasPrevious = nextKey - 1 != keys.begin(), hasNext = nextKey + 1 != keys.end();
+    return SmoothBetween(a, hasPrevious ? SmoothSlope(nextKey[-2], a, b) : 0, b,
+                         hasNext ? SmoothSlope(a, b, nextKey[1]) : 0, t);
 }
 
 Color Gradient::At(float t) const {
     if (keys.empty()) return {};
-    const auto after =
+    const auto nextKey =
         std::upper_bound(keys.begin(), keys.end(), t, [](float at, const GradientKey& key) { return at < key.at; });
-    if (after == keys.begin()) return keys.front().color;
-    if (after == keys.end()) return keys.back().color;
-    return Lerp(after[-1].color, after->color, (t - after[-1].at) / (after->at - after[-1].at));
+    if (nextKey == keys.begin()) return keys.front().color;
+    if (nextKey == keys.end()) return keys.back().color;
+    return Lerp(nextKey[-1].color, nextKey->color, (t - nextKey[-1].at) / (nextKey->at - nextKey[-1].at));
 }

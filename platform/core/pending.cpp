@@ -39,23 +39,23 @@ Queue& Inbox() {
     return queue;
 }
 
-std::vector<Work>& CloseHandlers() {
+std::vector<Work>& AllCloseHandlers() {
     static std::vector<Work> handlers;
     return handlers;
 }
 
-std::deque<Work>& RunHandlers() {  // a deque, since a step may add others while it runs
+std::deque<Work>& AllRunHandlers() {  // a deque, since a step may add others while it runs
     static std::deque<Work> all;
     return all;
 }
 
 // Unfinished results that no Pending refers to any more, but that may still have subscribers. Main thread only.
-std::vector<std::weak_ptr<PendingState>>& Subscribed() {
+std::vector<std::weak_ptr<PendingState>>& SubscribedResults() {
     static std::vector<std::weak_ptr<PendingState>> all;
     return all;
 }
 void ForgetUnsubscribed() {
-    std::erase_if(Subscribed(), [](const std::weak_ptr<PendingState>& result) {
+    std::erase_if(SubscribedResults(), [](const std::weak_ptr<PendingState>& result) {
         const auto state = result.lock();
         if (!state || state->isDone || state->holders) return true;
         if (!state->HasSubscriber()) state->isForgotten = true;
@@ -72,11 +72,11 @@ bool IsMainThread() {
 
 void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
 
-void MainThreadQueue::OnRun(Work step) { RunHandlers().push_back(std::move(step)); }
+void MainThreadQueue::OnRun(Work step) { AllRunHandlers().push_back(std::move(step)); }
 
 void MainThreadQueue::Run() {
     ForgetUnsubscribed();
-    for (std::size_t i = 0; i < RunHandlers().size(); ++i) LogExceptions(RunHandlers()[i]);
+    for (std::size_t i = 0; i < AllRunHandlers().size(); ++i) LogExceptions(AllRunHandlers()[i]);
     for (Work& work : Inbox().TakeAll()) {
         LogExceptions(work);
         work = nullptr;  // releases its captures before the next one runs
@@ -99,17 +99,17 @@ bool MainThreadQueue::RunUntil(const std::function<bool()>& done, float seconds)
     }
 }
 
-void MainThreadQueue::OnClose(Work stop) { CloseHandlers().push_back(std::move(stop)); }
+void MainThreadQueue::OnClose(Work stop) { AllCloseHandlers().push_back(std::move(stop)); }
 
 void MainThreadQueue::Close() {
-    for (Work& stop : std::exchange(CloseHandlers(), {})) LogExceptions(stop);
+    for (Work& stop : std::exchange(AllCloseHandlers(), {})) LogExceptions(stop);
     Run();  // delivers the results of what was stopped
 }
 
 void DropHolder(const std::shared_ptr<PendingState>& state) {
     if (--state->holders > 0 || !IsMainThread() || state->isDone) return;
     if (state->HasSubscriber())
-        Subscribed().push_back(state);
+        SubscribedResults().push_back(state);
     else
         state->isForgotten = true;
 }

@@ -5,21 +5,21 @@
 #include <cstdlib>
 #include <utility>
 
-static RefBlock* s_free = nullptr;  // a list of free blocks, linked through `target`
+static RefBlock* s_freeBlocks = nullptr;  // a list of free blocks, linked through `target`
 
 static void Free(RefBlock* block) {
-    block->target = reinterpret_cast<Tracked*>(s_free);
-    s_free = block;
+    block->target = reinterpret_cast<Tracked*>(s_freeBlocks);
+    s_freeBlocks = block;
 }
 
 RefBlock* Tracked::NewBlock(Tracked* target) {
     constexpr int blockCount = 1024;
-    if (!s_free) {
+    if (!s_freeBlocks) {
         auto* blocks = new RefBlock[blockCount];
         for (int i = blockCount; i-- > 0;) Free(&blocks[i]);
     }
-    RefBlock* block = s_free;
-    s_free = reinterpret_cast<RefBlock*>(block->target);
+    RefBlock* block = s_freeBlocks;
+    s_freeBlocks = reinterpret_cast<RefBlock*>(block->target);
     *block = {target, 1};
     return block;
 }

@@ -11,14 +11,14 @@
 #include "core/text.h"
 
 // -- type descriptions
-static std::recursive_mutex& FillMutex() {  // recursive: filling a type also fills those of its fields
+static std::recursive_mutex& TypeMutex() {  // recursive: filling a type also fills those of its fields
     static auto& mutex = *new std::recursive_mutex;
     return mutex;
 }
 
 void Type::Fill() const {
     if (!fill) return;
-    std::lock_guard lock(FillMutex());
+    std::lock_guard lock(TypeMutex());
     auto& self = const_cast<Type&>(*this);
     if (self.isBegun) return;  // the type contains a list of its own type
     self.isBegun = true;
@@ -27,7 +27,7 @@ void Type::Fill() const {
 }
 
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info) {
-    std::lock_guard lock(FillMutex());
+    std::lock_guard lock(TypeMutex());
     if (type.fill) return type.Ready();
     type.name = PlainName(info);
     type.fill = fill;
@@ -241,8 +241,8 @@ static bool Assign(void* data, const Value& value) {
 
 static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as text
     const auto* text = value.If<std::string>();
-    const auto read = text ? Parse<DateTime>(*text) : std::nullopt;
-    return read ? (*static_cast<DateTime*>(data) = *read, true) : Assign<DateTime>(data, value);
+    const auto date = text ? Parse<DateTime>(*text) : std::nullopt;
+    return date ? (*static_cast<DateTime*>(data) = *date, true) : Assign<DateTime>(data, value);
 }
 
 // Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates may contain.
@@ -267,13 +267,13 @@ static bool SetReference(const Type& type, AnyRef& ref, const Value& value, cons
 
 static bool SetRecord(const Variable& record, const Value& value, const Resolver& resolve) {
     auto* members = value.If<Value::Record>();
-    bool all = members;
+    bool areAllSet = members;
     if (members)
         for (const auto& [name, member] : *members) {
             const Variable field = record.Find(name);
-            all &= field && field.Set(member, resolve);
+            areAllSet &= field && field.Set(member, resolve);
         }
-    return all;
+    return areAllSet;
 }
 
 static bool SetNumbers(const Variable& vector, const Value& value, const Resolver& resolve) {
@@ -292,9 +292,9 @@ static bool SetList(const Type& type, void* data, const Value& value, const Reso
     if (!list) return false;
     if (!type.isFixed) type.resize(data, 0);
     if (!type.resize(data, list->size())) return false;
-    bool all = true;
-    for (size_t i = 0; i < list->size(); ++i) all &= Item(type, data, i).Set((*list)[i], resolve);
-    return all;
+    bool areAllSet = true;
+    for (size_t i = 0; i < list->size(); ++i) areAllSet &= Item(type, data, i).Set((*list)[i], resolve);
+    return areAllSet;
 }
 
 static bool SetOptional(const Type& type, void* data, const Value& value, const Resolver& resolve) {
@@ -309,16 +309,16 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
     const bool isSingle = value.If<Value::Record>();
     if (value && !isSingle && !value.If<Value::List>()) return false;
-    std::vector<std::shared_ptr<ConfiguredCall>> all;
+    std::vector<std::shared_ptr<ConfiguredCall>> calls;
     for (size_t i = 0; i < (isSingle ? 1 : value.Count()); ++i) {
-        all.push_back(std::make_shared<ConfiguredCall>());
-        VariableOf(*all.back()).Set(isSingle ? value : value[i], resolve);
+        calls.push_back(std::make_shared<ConfiguredCall>());
+        VariableOf(*calls.back()).Set(isSingle ? value : value[i], resolve);
     }
-    const size_t incomplete = std::erase_if(all, [](const auto& call) { return !call->IsComplete(); });
-    if (isSingle && incomplete) return false;
+    const size_t incompleteCount = std::erase_if(calls, [](const auto& call) { return !call->IsComplete(); });
+    if (isSingle && incompleteCount) return false;
     event.ClearConfiguredCalls();
-    for (auto& call : all) event.AddConfiguredCall(std::move(call));
-    return !incomplete;
+    for (auto& call : calls) event.AddConfiguredCall(std::move(call));
+    return !incompleteCount;
 }
 
 bool Variable::Set(const Value& value, const Resolver& resolve) const {

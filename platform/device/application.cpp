@@ -22,11 +22,11 @@ void Application::Quit() { s_mustEnd = true; }
 void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
 
 void Window::UpdatePace() {
-    const double refreshes = RefreshRate();
-    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : Pace::RefreshesPerFrame(refreshes, s_frameRate);
-    const bool isSynchronised = refreshes > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
+    const double refreshRate = RefreshRate();
+    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : Pace::RefreshesPerFrame(refreshRate, s_frameRate);
+    const bool isSynchronised = refreshRate > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
     if (!isSynchronised) WaitForRefreshes(0);  // the program sleeps between frames instead
-    s_pace.SetRate(isSynchronised ? refreshes : 0, s_frameRate);
+    s_pace.SetRate(isSynchronised ? refreshRate : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);

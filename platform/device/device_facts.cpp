@@ -21,8 +21,8 @@ struct AppSettings {
 std::string Id() {
     const Path file = DataFolders::Get().saved / "device";
     const auto content = Files::Read(file);
-    const std::string saved = content ? ToText(*content) : "";
-    if (saved.size() == 16 && saved.find_first_not_of("0123456789abcdef") == saved.npos) return saved;
+    const std::string savedID = content ? ToText(*content) : "";
+    if (savedID.size() == 16 && savedID.find_first_not_of("0123456789abcdef") == savedID.npos) return savedID;
     std::array<std::uint8_t, 8> random;
     FillRandom(random);
     const std::string id = ToHex(random);

@@ -40,8 +40,8 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
         SDL_GL_SetAttribute(colorSize, 8);      // same format as the render target, for copying it to the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the render target has its own
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
-    constexpr int place = SDL_WINDOWPOS_CENTERED;
-    s_window = SDL_CreateWindow(title.c_str(), place, place, width, height,
+    constexpr int position = SDL_WINDOWPOS_CENTERED;
+    s_window = SDL_CreateWindow(title.c_str(), position, position, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (s_window) s_context = SDL_GL_CreateContext(s_window);
     if (s_context) return {};
@@ -63,10 +63,10 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
     if (s_window) return true;
     const char* driver = Driver();
     s_isOffScreen = !driver;
-    if (std::string why = TryOpen(driver ? driver : "offscreen", title, width, height); !why.empty()) {
-        why = (s_isOffScreen ? "No picture can be drawn off screen: " : "No window can be opened: ") + why;
-        Log(ELog::Error, why);
-        if (!s_isOffScreen) ShowError(title, why);
+    if (std::string errorText = TryOpen(driver ? driver : "offscreen", title, width, height); !errorText.empty()) {
+        errorText = (s_isOffScreen ? "No picture can be drawn off screen: " : "No window can be opened: ") + errorText;
+        Log(ELog::Error, errorText);
+        if (!s_isOffScreen) ShowError(title, errorText);
         return false;
     }
     SDL_StopTextInput();  // SDL turns it on by default
@@ -89,9 +89,9 @@ static ResetStatus FindResetStatus() {  // null if the driver doesn't report res
     return nullptr;
 }
 static bool IsContextLost() {
-    static SDL_GLContext s_checked = nullptr;
+    static SDL_GLContext s_checkedContext = nullptr;
     static ResetStatus s_resetStatus = nullptr;
-    if (std::exchange(s_checked, s_context) != s_context) s_resetStatus = FindResetStatus();
+    if (std::exchange(s_checkedContext, s_context) != s_context) s_resetStatus = FindResetStatus();
     return s_resetStatus && s_resetStatus();
 }
 
@@ -103,9 +103,9 @@ static void RenewContext() {
         s_context = SDL_GL_CreateContext(s_window);
     }
     if (!s_context) {
-        const std::string why = std::string("The graphics card could not be restarted: ") + SDL_GetError();
-        Log(ELog::Error, why);
-        Application::ShowError(SDL_GetWindowTitle(s_window), why);
+        const std::string errorText = std::string("The graphics card could not be restarted: ") + SDL_GetError();
+        Log(ELog::Error, errorText);
+        Application::ShowError(SDL_GetWindowTitle(s_window), errorText);
         return Application::Quit();
     }
     Log(ELog::Warning, "The graphics card has lost its data, which is loaded again");

@@ -26,13 +26,13 @@ std::optional<Address> Address::Parse(std::string_view text) {
 
     // An IPv6 address has colons of its own.
     const std::size_t end = authority.starts_with('[') ? authority.find(']') : authority.find(':');
-    const std::size_t port = authority.find(':', end == std::string_view::npos ? authority.size() : end);
-    if (port != std::string_view::npos) {
-        const std::string_view digits = authority.substr(port + 1);
+    const std::size_t portColon = authority.find(':', end == std::string_view::npos ? authority.size() : end);
+    if (portColon != std::string_view::npos) {
+        const std::string_view digits = authority.substr(portColon + 1);
         const auto [rest, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
         if (failure != std::errc() || rest != digits.data() + digits.size()) return {};
         if (address.port < 1 || address.port > 65535) return {};
-        authority = authority.substr(0, port);
+        authority = authority.substr(0, portColon);
     }
     if (authority.starts_with('[')) {
         if (authority.size() < 3 || authority.back() != ']') return {};

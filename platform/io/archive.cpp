@@ -181,7 +181,7 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> owner(&stream, inflateEnd);
     Bytes unpacked;
-    constexpr std::size_t STEP = std::numeric_limits<uInt>::max();
+    constexpr std::size_t MAX_CHUNK = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
     std::size_t length = 0, unread = data.size();
     for (int state = Z_OK; state != Z_STREAM_END;) {
@@ -190,7 +190,7 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
             if (length > limitBytes) throw DataError("The data is larger than its limit");
             unpacked.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }
-        const std::size_t in = std::min(unread, STEP), out = std::min(unpacked.size() - length, STEP);
+        const std::size_t in = std::min(unread, MAX_CHUNK), out = std::min(unpacked.size() - length, MAX_CHUNK);
         stream.avail_in = uInt(in);
         stream.avail_out = uInt(out);
         stream.next_out = unpacked.data() + length;

@@ -194,8 +194,8 @@ Bytes KeyPair::Agree(ByteView otherPublicKey) const {
     const Number publicValue = GetParameter(other.get(), OSSL_PKEY_PARAM_PUB_KEY);
     if (!IsSafe(publicValue.get(), prime)) throw DataError("The other public key is out of range");
 
-    const Number agreed = Power(publicValue.get(), m_state->secret.get(), prime);
-    Bytes result(std::size_t(BN_num_bytes(agreed.get())));
-    BN_bn2bin(agreed.get(), result.data());
+    const Number sharedSecret = Power(publicValue.get(), m_state->secret.get(), prime);
+    Bytes result(std::size_t(BN_num_bytes(sharedSecret.get())));
+    BN_bn2bin(sharedSecret.get(), result.data());
     return result;
 }

@@ -98,7 +98,7 @@ bool DataFolders::Lock() {
 namespace {
 struct File {
     int handle;
-    explicit File(int opened) : handle(opened) {}
+    explicit File(int openHandle) : handle(openHandle) {}
     ~File() { Close(); }
     File(const File&) = delete;
     File& operator=(const File&) = delete;
@@ -126,14 +126,14 @@ void MakeFolderOf(const Path& file) {
     if (file.has_parent_path()) fs::create_directories(file.parent_path(), failure);
 }
 
-bool ReplaceWith(const Path& file, ByteView content, mode_t rights) {
+bool ReplaceWith(const Path& file, ByteView content, mode_t permissions) {
     static std::atomic<unsigned> s_count;  // makes names unique: two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
     draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
     unlink(draft.c_str());  // left by a killed program with the same process id, as is usual in containers
     errno = 0;
-    File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, rights));
+    File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions));
     if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&
         rename(draft.c_str(), file.c_str()) == 0)
         return true;

@@ -51,18 +51,18 @@ public:
 
     bool start_object(std::size_t) override { return Enter(Value(Value::Record())); }
     bool key(string_t& name) override {
-        std::get<Value::Record>(m_open.back()->data).emplace_back(std::move(name), Value());
+        std::get<Value::Record>(m_openContainers.back()->data).emplace_back(std::move(name), Value());
         return true;
     }
     bool end_object() override {
-        auto& record = std::get<Value::Record>(m_open.back()->data);
+        auto& record = std::get<Value::Record>(m_openContainers.back()->data);
         if (MayHaveDuplicates(record)) RemoveDuplicates(record);
-        m_open.pop_back();
+        m_openContainers.pop_back();
         return true;
     }
     bool start_array(std::size_t) override { return Enter(Value(Value::List())); }
     bool end_array() override {
-        m_open.pop_back();
+        m_openContainers.pop_back();
         return true;
     }
     bool parse_error(std::size_t offset, const std::string&, const nlohmann::detail::exception&) override {
@@ -72,17 +72,18 @@ public:
 
 private:
     Value* Insert(Value value) {
-        if (m_open.empty()) return &(result = std::move(value));
-        if (auto* list = std::get_if<Value::List>(&m_open.back()->data)) return &list->emplace_back(std::move(value));
-        return &(std::get<Value::Record>(m_open.back()->data).back().second = std::move(value));
+        if (m_openContainers.empty()) return &(result = std::move(value));
+        if (auto* list = std::get_if<Value::List>(&m_openContainers.back()->data))
+            return &list->emplace_back(std::move(value));
+        return &(std::get<Value::Record>(m_openContainers.back()->data).back().second = std::move(value));
     }
     bool Put(Value value) { return Insert(std::move(value)); }
     bool Enter(Value container) {
-        if (m_open.size() == MAX_LEVELS) throw DataError("The JSON has too many levels");
-        m_open.push_back(Insert(std::move(container)));
+        if (m_openContainers.size() == MAX_LEVELS) throw DataError("The JSON has too many levels");
+        m_openContainers.push_back(Insert(std::move(container)));
         return true;
     }
-    std::vector<Value*> m_open;  // pointers stay valid, since a value doesn't grow while one inside it is open
+    std::vector<Value*> m_openContainers;  // stay valid, since a value doesn't grow while one inside it is open
 };
 
 // JSON with float numbers. As a double, the float 0.1 would be written as 0.10000000149011612.

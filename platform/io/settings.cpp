@@ -37,12 +37,12 @@ void Merge(Value& onto, const Value& from) {
         return;
     }
     for (const auto& [name, value] : *added) {
-        const auto same = std::find_if(target->begin(), target->end(),
-                                       [&, &key = name](auto& member) { return member.first == key; });
-        if (same == target->end())
+        const auto existing = std::find_if(target->begin(), target->end(),
+                                           [&, &key = name](auto& member) { return member.first == key; });
+        if (existing == target->end())
             target->emplace_back(name, value);
         else
-            Merge(same->second, value);
+            Merge(existing->second, value);
     }
 }
 

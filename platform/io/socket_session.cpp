@@ -89,12 +89,12 @@ void SocketSession::OnStarted() {
 }
 
 void SocketSession::WriteNext() {
-    if ((m_stage != EStage::Open && m_stage != EStage::Draining) || !m_writing.empty()) return;
+    if ((m_stage != EStage::Open && m_stage != EStage::Draining) || !m_messagesToWrite.empty()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_writing.swap(m_queue);
+        m_messagesToWrite.swap(m_queue);
     }
-    if (!m_writing.empty()) return Write(m_writing.front());
+    if (!m_messagesToWrite.empty()) return Write(m_messagesToWrite.front());
     if (m_stage != EStage::Draining) return;
     m_stage = EStage::Closing;
     StartClosing();
@@ -103,12 +103,12 @@ void SocketSession::WriteNext() {
 void SocketSession::OnWritten(const Failure& failure) {
     const bool isClosed = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
     if (failure) return End(isClosed ? "" : failure.message());
-    m_writing.pop_front();
+    m_messagesToWrite.pop_front();
     if (m_stage == EStage::Draining) LimitDraining();
-    if (m_writing.empty())
+    if (m_messagesToWrite.empty())
         WriteNext();
     else
-        Write(m_writing.front());
+        Write(m_messagesToWrite.front());
 }
 
 void SocketSession::Drain() {

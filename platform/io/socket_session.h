@@ -181,7 +181,7 @@ protected:
 private:
     static inline std::atomic<SocketId> s_lastId{0};
 
-    std::deque<Bytes> m_writing;  // taken from the queue all at once; the first one is being written
+    std::deque<Bytes> m_messagesToWrite;  // taken from the queue all at once; the first one is being written
     std::atomic<bool> m_isDisposed{false};
     std::mutex m_mutex;
     std::deque<Bytes> m_queue;

@@ -33,8 +33,8 @@ struct Timer::State {
         while (Wait(nextTick)) {
             LogExceptions(tick);
             if (periodMs <= 0) break;
-            const Clock::rep missed = std::max<Clock::rep>((Clock::now() - nextTick) / period, 0);  // ticks to skip
-            nextTick += (missed + 1) * period;
+            const Clock::rep missedTicks = std::max<Clock::rep>((Clock::now() - nextTick) / period, 0);
+            nextTick += (missedTicks + 1) * period;
         }
         tick = nullptr;
     }

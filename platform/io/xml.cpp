@@ -7,7 +7,7 @@
 #include "core/bytes.h"
 
 static constexpr int MAX_LEVELS = 100;
-static constexpr unsigned PARSE = pugi::parse_default | pugi::parse_ws_pcdata_single;  // a value may be a single space
+static constexpr unsigned PARSE_OPTIONS = pugi::parse_default | pugi::parse_ws_pcdata_single;  // keeps single blanks
 
 static Xml Copy(const pugi::xml_node& node, int level) {
     if (level > MAX_LEVELS) throw DataError("The XML has too many levels");
@@ -23,7 +23,7 @@ static Xml Copy(const pugi::xml_node& node, int level) {
 
 Xml Xml::Parse(std::string_view text) {
     pugi::xml_document document;
-    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size(), PARSE);
+    const pugi::xml_parse_result result = document.load_buffer(text.data(), text.size(), PARSE_OPTIONS);
     if (!result) throw DataError("The XML is damaged at byte " + std::to_string(result.offset));
     const pugi::xml_node root = document.document_element();
     if (!root) throw DataError("The XML is empty");

@@ -6,7 +6,7 @@
 #include "physics/simulation.h"
 
 namespace {
-constexpr LayerMask ALL = ~LayerMask(0);
+constexpr LayerMask ALL_LAYERS = ~LayerMask(0);
 
 struct LayerTable {
     std::array<std::string, 32> names;
@@ -56,8 +56,8 @@ LayerTable Load() {
             return table;
         }
     }
-    table.castableLayers = ALL;  // without this file everything touches everything
-    table.touchedLayers.fill(ALL);
+    table.castableLayers = ALL_LAYERS;  // without this file everything touches everything
+    table.touchedLayers.fill(ALL_LAYERS);
     return table;
 }
 

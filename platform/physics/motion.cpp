@@ -18,8 +18,9 @@ Vector3 Mover::Inertia() const {
         low = partLow;
         high = partHigh;
     }
-    const Vector3 size = isFirst ? Vector3(1) : FromBullet(high - low), square = size * size;
-    return Vector3(square.y + square.z, square.x + square.z, square.x + square.y) * (owner->mass / 12);
+    const Vector3 size = isFirst ? Vector3(1) : FromBullet(high - low), squaredSize = size * size;
+    return Vector3(squaredSize.y + squaredSize.z, squaredSize.x + squaredSize.z, squaredSize.x + squaredSize.y) *
+           (owner->mass / 12);
 }
 
 void Simulation::Accelerate(Mover& mover, float seconds) {

@@ -36,11 +36,11 @@ void Body::Freeze() {
 }
 
 void Body::CheckNumbers() {
-    KeepFinite(*this, mass, m_finite.mass, m_isReported);
-    KeepFinite(*this, drag, m_finite.drag, m_isReported);
-    KeepFinite(*this, angularDrag, m_finite.angularDrag, m_isReported);
-    KeepFinite(*this, velocity, m_finite.velocity, m_isReported);
-    KeepFinite(*this, angularVelocity, m_finite.angularVelocity, m_isReported);
+    KeepFinite(*this, mass, m_finiteNumbers.mass, m_isReported);
+    KeepFinite(*this, drag, m_finiteNumbers.drag, m_isReported);
+    KeepFinite(*this, angularDrag, m_finiteNumbers.angularDrag, m_isReported);
+    KeepFinite(*this, velocity, m_finiteNumbers.velocity, m_isReported);
+    KeepFinite(*this, angularVelocity, m_finiteNumbers.angularVelocity, m_isReported);
 }
 
 void Body::OnEnable() {
@@ -116,7 +116,7 @@ Vector3 Collider::ClosestPoint(Vector3 to) const {
         return length(offset) <= radius ? to : center + Normalized(offset) * radius;
     }
     const Quaternion rotation = Host()->Rotation();
-    const Vector3 local = conjugate(rotation) * offset, halfSize = abs(measures.size) * scale * 0.5f;
-    const Vector3 nearest = clamp(local, -halfSize, halfSize);
-    return nearest == local ? to : center + rotation * nearest;
+    const Vector3 localOffset = conjugate(rotation) * offset, halfSize = abs(measures.size) * scale * 0.5f;
+    const Vector3 nearestOffset = clamp(localOffset, -halfSize, halfSize);
+    return nearestOffset == localOffset ? to : center + rotation * nearestOffset;
 }

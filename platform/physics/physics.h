@@ -35,7 +35,7 @@ private:
         Vector3 velocity, angularVelocity;
     };
     void CheckNumbers();
-    Numbers m_finite;  // the fields' last finite values
+    Numbers m_finiteNumbers;  // the fields' last finite values
     bool m_isReported = false;
     Vector3 m_force, m_torque;  // sums for the next step
     struct Mover* m_mover = nullptr;

@@ -144,12 +144,12 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
         std::isinf(distance))
         return hits;
     Sync();
-    const std::vector<Part*> inside = FindOverlaps(shape, mask);
+    const std::vector<Part*> partsAtStart = FindOverlaps(shape, mask);
     if (!shape.isPoint)
-        for (const Part* part : inside) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
+        for (const Part* part : partsAtStart) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
     if (path.fuzzyZero()) return hits;
     const size_t first = hits.size();
-    Cast(shape, inside, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
+    Cast(shape, partsAtStart, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
         const Hit hit = HitOf(part, path, along, point, normal);
         const auto sameCollider = std::find_if(hits.begin() + long(first), hits.end(),
                                                [&](const Hit& other) { return other.collider == hit.collider; });

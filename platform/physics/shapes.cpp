@@ -96,8 +96,8 @@ struct TriangleVisitor : btTriangleCallback {
 
 bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConvexShape& b, const btTransform& atB) {
     btGjkEpaSolver2::sResults result;
-    const btVector3 guess = atB.getOrigin() - atA.getOrigin();
-    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, guess, result)) return true;  // they overlap even without margins
+    const btVector3 direction = atB.getOrigin() - atA.getOrigin();
+    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, direction, result)) return true;  // overlap without margins
     return result.distance <= a.getMargin() + b.getMargin();
 }
 
@@ -138,14 +138,14 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
 bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {
     if (b.isConvex()) return OverlapConvex(a, atA, static_cast<const btConvexShape&>(b), atB);
     bool isTouching = false;
-    const btTransform local = atB.inverse() * atA;
+    const btTransform relativePose = atB.inverse() * atA;
     btVector3 low, high;
-    a.getAabb(local, low, high);
+    a.getAabb(relativePose, low, high);
     TriangleVisitor faces([&](const btVector3* vertices) {
         if (isTouching) return;
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
-        isTouching = OverlapConvex(a, local, face, btTransform::getIdentity());
+        isTouching = OverlapConvex(a, relativePose, face, btTransform::getIdentity());
     });
     static_cast<const btConcaveShape&>(b).processAllTriangles(&faces, low, high);
     return isTouching;

@@ -90,7 +90,7 @@ void Simulation::Remove(Body& body) {
 
 void Simulation::FindBodies() {
     m_mustFindBodies = false;
-    m_treeCount = world.TreeCount();
+    m_treeChangeCount = world.TreeChangeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
         for (const Object* parent = mover->host->Owner(); parent; parent = parent->Owner()) ++mover->depth;
@@ -110,7 +110,7 @@ void Simulation::FindBodies() {
 
 // -- applying changes of components
 void Simulation::Sync() {
-    if (m_mustFindBodies || m_treeCount != world.TreeCount()) FindBodies();
+    if (m_mustFindBodies || m_treeChangeCount != world.TreeChangeCount()) FindBodies();
     const bool hasMoved = m_changeCount != world.ChangeCount();
     m_changeCount = world.ChangeCount();
     for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change m_parts

@@ -147,7 +147,7 @@ private:
     std::vector<Pair> m_pairs, m_contacts;  // pairs of the last step, sorted by key
     std::vector<Pair> m_newPairs, m_newContacts;
     std::vector<Signal> m_signals;  // events to send after this step
-    uint64_t m_changeCount = 0, m_treeCount = 0;
+    uint64_t m_changeCount = 0, m_treeChangeCount = 0;
     uint32_t m_lastNumber = 0;
     int m_solidCount = 0;
     bool m_mustFindBodies = true;

@@ -50,11 +50,11 @@ MeshOnCard::MeshOnCard() : number(++s_lastNumber) {
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
     DescribeVertex<MeshVertex>();
-    constexpr size_t step = sizeof(MeshVertex);
-    DescribeInput(Normal, 3, GL_FLOAT, step, offsetof(MeshVertex, normal));
-    DescribeInput(Shares, 4, GL_UNSIGNED_BYTE, step, offsetof(MeshVertex, weights) + 4);
+    constexpr size_t stride = sizeof(MeshVertex);
+    DescribeInput(Normal, 3, GL_FLOAT, stride, offsetof(MeshVertex, normal));
+    DescribeInput(Shares, 4, GL_UNSIGNED_BYTE, stride, offsetof(MeshVertex, weights) + 4);
     glEnableVertexAttribArray(Bones);
-    glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, step, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
+    glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, stride, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
     for (GLuint row : {Row0, Row1, Row2}) {
         glEnableVertexAttribArray(row);
         glVertexAttribDivisor(row, 1);

@@ -113,7 +113,7 @@ struct Program {
         const ShaderInfo::Property* property;
         GLint location, tilingLocation, multipliedLocation;  // multipliedLocation: for Texture::Inner::isMultiplied
         int unit;                                            // texture unit
-        Vector4 sent;                                        // value last sent to the card; for a texture, its tiling
+        Vector4 sentValue;                                   // value last sent to the card; for a texture, its tiling
         float sentMultiplied;
         Vector4 value{};             // value in the last resolved material
         Texture* texture = nullptr;  // texture in the last resolved material; null for white

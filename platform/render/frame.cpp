@@ -60,17 +60,17 @@ void Frame::Close() {
 }
 
 void Frame::Open(const Ref<Texture>& target, Color background) {
-    Texture* opened = &*target;
-    if (opened != m_target) {
+    Texture* openedTexture = &*target;
+    if (openedTexture != m_target) {
         Close();
-        m_target = opened;
-        m_renderTarget = &opened->inner->RenderTo();
-        Add(Step::Use).target = opened;
+        m_target = openedTexture;
+        m_renderTarget = &openedTexture->inner->RenderTo();
+        Add(Step::Use).target = openedTexture;
     }
     Step& clearStep = Add(Step::Clear);
-    clearStep.clearsColors = !HasOpened(*opened);
+    clearStep.clearsColors = !HasOpened(*openedTexture);
     clearStep.background = background;
-    if (clearStep.clearsColors) m_drawnTextures.push_back(opened);
+    if (clearStep.clearsColors) m_drawnTextures.push_back(openedTexture);
 }
 
 bool Frame::HasOpened(const Texture& target) const {
@@ -221,8 +221,8 @@ static void SetCapability(GLenum capability, bool isOn) {
 
 void Frame::Blend(BlendState state) {
     int newState = state.isTranslucent | state.testsDepth << 1 | state.writesDepth << 2;
-    if (newState == m_blend) return;
-    m_blend = newState;
+    if (newState == m_blendState) return;
+    m_blendState = newState;
     SetCapability(GL_BLEND, state.isTranslucent);
     SetCapability(GL_DEPTH_TEST, state.testsDepth);
     glDepthMask(state.writesDepth);
@@ -243,9 +243,9 @@ void Frame::SetThinned(bool isOn) {
 }
 
 void Frame::Cull(Culling state) {
-    int now = state.isOn | state.isMirrored << 1;
-    if (now == m_cull) return;
-    m_cull = now;
+    int newState = state.isOn | state.isMirrored << 1;
+    if (newState == m_cullState) return;
+    m_cullState = newState;
     SetCapability(GL_CULL_FACE, state.isOn);
     glFrontFace(state.isMirrored ? GL_CCW : GL_CW);
 }
@@ -292,7 +292,7 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
     program.isResolved = hasNoOverrides;
     program.material = values.material;
     for (Program::Slot& slot : program.slots) {
-        const bool hasChanged = !(std::exchange(slot.sent, slot.value) == slot.value);
+        const bool hasChanged = !(std::exchange(slot.sentValue, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
             Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_whiteTexture.get();
             SetTexture(slot.unit, *texture, edge == Edge::Clamped);
@@ -314,9 +314,9 @@ void Frame::DrawBatch(const Batch& batch) {
     Blend({.isTranslucent = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetThinned(batch.shader->isThinned && IsThinned(program));
     Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
-    if (m_light != batch.light) {
-        m_light = batch.light;
-        glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_light * GLintptr(sizeof(Vector4)),
+    if (m_lightIndex != batch.light) {
+        m_lightIndex = batch.light;
+        glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_lightIndex * GLintptr(sizeof(Vector4)),
                           5 * sizeof(Vector4));
     }
     Submit(batch);
@@ -395,7 +395,7 @@ void Frame::Draw() {
     ForgetMaterials();
     Render::Counts().calls = Render::Counts().triangles = 0;
     m_program = 0;
-    m_blend = m_cull = m_light = -1;
+    m_blendState = m_cullState = m_lightIndex = -1;
     std::fill(std::begin(m_pictures), std::end(m_pictures), 0);
     std::fill(std::begin(m_samplers), std::end(m_samplers), 0);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -403,7 +403,7 @@ void Frame::Draw() {
     glCullFace(GL_BACK);
     auto clear = [&](GLbitfield buffers) {
         glDepthMask(true);
-        m_blend = -1;
+        m_blendState = -1;
         glClear(buffers);
     };
     for (const Step& step : m_steps) switch (step.kind) {

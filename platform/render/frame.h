@@ -88,6 +88,6 @@ private:
 
     // Current state of the card.
     GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};
-    int m_blend = -1, m_cull = -1, m_light = -1;
+    int m_blendState = -1, m_cullState = -1, m_lightIndex = -1;
     bool m_isThinned = false;
 };

@@ -52,49 +52,52 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
         vertexCount += mesh->vertices.size();
         parts.push_back({mesh->onCard->number, mesh->onCard->version});
     }
-    if (vertexCount > MAX_VERTICES || std::ranges::find(m_all, parts, &MergedBatch::parts) != m_all.end()) return;
+    if (vertexCount > MAX_VERTICES || std::ranges::find(m_batches, parts, &MergedBatch::parts) != m_batches.end())
+        return;
     std::unique_ptr<MeshOnCard> mergedMesh = Merge(meshes);
-    m_all.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
+    m_batches.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 
 void MergedBatches::RemoveOld() {
-    std::erase_if(
-        m_all, [](const MergedBatch& batch) { return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool); });
+    std::erase_if(m_batches, [](const MergedBatch& batch) {
+        return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool);
+    });
 }
 
 void MergedBatches::Renew() {
     RemoveOld();
-    for (MergedBatch& batch : std::exchange(m_all, {})) {
+    for (MergedBatch& batch : std::exchange(m_batches, {})) {
         for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
         Add(batch.meshes);
     }
 }
 
-// Returns how many shapes of the batch are in `similar` exactly once. Repeated shapes already share a draw call.
-size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
-                            std::vector<const Item*>* found) {
+// Returns how many shapes of the batch are in `similarItems` exactly once. Repeated shapes already share a draw call.
+size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
+                            std::vector<const Item*>* matchingItems) {
     size_t count = 0, at = 0;
     for (const MeshVersion& part : batch.parts) {
-        while (at < similar.size() && similar[at]->mesh->number < part.mesh) ++at;
-        const bool isUnique = at < similar.size() && similar[at]->mesh->number == part.mesh &&
-                              similar[at]->mesh->version == part.version &&
-                              (at + 1 == similar.size() || similar[at + 1]->mesh->number != part.mesh);
+        while (at < similarItems.size() && similarItems[at]->mesh->number < part.mesh) ++at;
+        const bool isUnique = at < similarItems.size() && similarItems[at]->mesh->number == part.mesh &&
+                              similarItems[at]->mesh->version == part.version &&
+                              (at + 1 == similarItems.size() || similarItems[at + 1]->mesh->number != part.mesh);
         count += isUnique;
-        if (found) found->push_back(isUnique ? similar[at] : nullptr);
+        if (matchingItems) matchingItems->push_back(isUnique ? similarItems[at] : nullptr);
     }
     return count;
 }
 
-const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similar) {
-    if (similar.size() < MIN_SHAPES) return nullptr;
+const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similarItems) {
+    if (similarItems.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;
-    for (const MergedBatch& batch : m_all)
-        if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similar, nullptr) : 0; count > bestCount)
+    for (const MergedBatch& batch : m_batches)
+        if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similarItems, nullptr) : 0;
+            count > bestCount)
             bestBatch = &batch, bestCount = count;
     if (!bestBatch) return nullptr;
     shapes.clear();
-    Match(*bestBatch, similar, &shapes);
-    std::erase_if(similar, [&](const Item* item) { return std::ranges::find(shapes, item) != shapes.end(); });
+    Match(*bestBatch, similarItems, &shapes);
+    std::erase_if(similarItems, [&](const Item* item) { return std::ranges::find(shapes, item) != shapes.end(); });
     return bestBatch->mesh.get();
 }

@@ -10,9 +10,9 @@ public:
     void RemoveOld();  // removes batches with a destroyed mesh
     void Renew();      // rebuilds all batches after the context was lost
 
-    // Moves the shapes of one merged batch from `similar` to `shapes`. `similar` has shapes with the same material,
-    // sorted by mesh. Returns null if no batch fits.
-    const MeshOnCard* Take(std::vector<const Item*>& similar);
+    // Moves the shapes of one merged batch from `similarItems` to `shapes`. `similarItems` has shapes with the same
+    // material, sorted by mesh. Returns null if no batch fits.
+    const MeshOnCard* Take(std::vector<const Item*>& similarItems);
     std::vector<const Item*> shapes;  // result of Take: one shape per bone; null for missing shapes
 
 private:
@@ -27,7 +27,7 @@ private:
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);
-    static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& similar,
-                        std::vector<const Item*>* found);
-    std::vector<MergedBatch> m_all;
+    static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
+                        std::vector<const Item*>* matchingItems);
+    std::vector<MergedBatch> m_batches;
 };

@@ -29,15 +29,15 @@ struct Particle {
     float age, life, size, angle, spin;
 };
 constexpr size_t MAX_PARTICLES = 2000;
-constexpr float TINY = 1e-5f;  // tolerance for rounding when frame times are added up
+constexpr float TIME_TOLERANCE = 1e-5f;  // tolerance for rounding when frame times are added up
 }  // namespace
 
 struct ParticleSystem::Inner {
     std::vector<Particle> particles;
     double time = 0;
     bool isEmitting = false;
-    float owed = 0;  // fraction of the next particle
-    Vector3 source;  // position in the last frame
+    float particleFraction = 0;  // fraction of the next particle
+    Vector3 source;              // position in the last frame
     FiniteNumbers finiteNumbers;
 
     struct Span {  // the particle system's time before and after a frame
@@ -64,7 +64,7 @@ void ParticleSystem::Play(WithChildren withChildren) {
     ForEachSystem(*this, withChildren, [](ParticleSystem& system) {
         if (system.inner->isEmitting || !system.Host() || !system.Host()->IsActive() || !system.IsEnabled()) return;
         system.inner->isEmitting = true;
-        system.inner->time = system.inner->owed = 0;
+        system.inner->time = system.inner->particleFraction = 0;
         system.inner->source = system.Host()->Position();
     });
 }
@@ -104,7 +104,7 @@ void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
         EmitBursts(system, span);
     }
     time = span.to;
-    if (!system.isLooping && time >= double(system.duration) - TINY) isEmitting = false;
+    if (!system.isLooping && time >= double(system.duration) - TIME_TOLERANCE) isEmitting = false;
     source = system.Host()->Position();
     Move(system, oldCount, seconds);
 }
@@ -114,7 +114,7 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span,
     if (particles.size() >= MAX_PARTICLES) return;
     Particle particle{};
     particle.age = float(span.to - at);
-    particle.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TINY);
+    particle.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TIME_TOLERANCE);
     particle.size = RandomBetween(system.size);
     particle.angle = RandomBetween(system.angle);
     particle.spin = RandomBetween(system.spin);
@@ -134,11 +134,11 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span,
 void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const Span& span) {
     const double end = system.isLooping ? span.to : std::min(span.to, double(system.duration));
     if (system.rate <= 0 || end <= span.from) return;
-    const float dueCount = owed + float(end - span.from) * system.rate;
-    const int count = int(std::min(dueCount + TINY, float(MAX_PARTICLES)));
+    const float dueCount = particleFraction + float(end - span.from) * system.rate;
+    const int count = int(std::min(dueCount + TIME_TOLERANCE, float(MAX_PARTICLES)));
     for (int i = 0; i < count; ++i)
-        Emit(system, span, span.from + (double(i) + 1 - double(owed)) / double(system.rate));
-    owed = std::max(0.f, dueCount - float(count));
+        Emit(system, span, span.from + (double(i) + 1 - double(particleFraction)) / double(system.rate));
+    particleFraction = std::max(0.f, dueCount - float(count));
 }
 
 void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span& span) {
@@ -171,7 +171,7 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
         const bool isNew = i >= oldCount;  // Emit has set its age, which is also the time for which it moves
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
-        if (particle.age >= particle.life - TINY) continue;
+        if (particle.age >= particle.life - TIME_TOLERANCE) continue;
         particle.at += particle.speed * step + acceleration * (step * step / 2);
         particle.speed += acceleration * step;
         particle.angle += particle.spin * step;

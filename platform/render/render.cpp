@@ -31,7 +31,7 @@ public:
         Ref<Texture> target;
         bool hasTarget = false;
     };
-    std::vector<Ref<Object>> claims;
+    std::vector<Ref<Object>> claimedObjects;
     std::vector<List> lists;  // only the first `listCount` are used; the others keep their memory for later frames
     size_t listCount = 0;
 
@@ -52,7 +52,7 @@ private:
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<UnclaimedRenderer> m_unclaimed;  // outside the objects in `claims`: drawn by the world's cameras
+    std::vector<UnclaimedRenderer> m_unclaimed;  // outside of `claimedObjects`: drawn by the world's cameras
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct ClaimLight {
@@ -60,20 +60,20 @@ private:
         const Sun* sun;
         int light;
     };
-    std::vector<ClaimLight> m_suns;
+    std::vector<ClaimLight> m_claimLights;
 };
 }  // namespace
 
 const Object* Drawing::ClaimOf(const Object* object) const {
-    if (claims.empty()) return nullptr;
+    if (claimedObjects.empty()) return nullptr;
     for (; object; object = object->Owner())
-        for (const Ref<Object>& claim : claims)
+        for (const Ref<Object>& claim : claimedObjects)
             if (claim.Target() == object) return object;
     return nullptr;
 }
 
 void Drawing::MarkCameras() {
-    std::erase_if(claims, [](const Ref<Object>& claim) { return !claim; });
+    std::erase_if(claimedObjects, [](const Ref<Object>& claim) { return !claim; });
     m_cameras.clear();
     world.Visit(s_type<Camera>, [this](Component& component) {
         auto& camera = static_cast<Camera&>(component);
@@ -91,22 +91,22 @@ void Drawing::Update(float delta) {
 }
 
 int Drawing::LightOf(const Object* claim) {
-    for (ClaimLight& lit : m_suns)
-        if (lit.claim == claim) {
-            if (lit.light < 0) lit.light = Frame::Current().AddLight(lit.sun);
-            return lit.light;
+    for (ClaimLight& claimLight : m_claimLights)
+        if (claimLight.claim == claim) {
+            if (claimLight.light < 0) claimLight.light = Frame::Current().AddLight(claimLight.sun);
+            return claimLight.light;
         }
-    m_suns.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
-    return m_suns.back().light;
+    m_claimLights.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
+    return m_claimLights.back().light;
 }
 
 void Drawing::DrawAll() {
-    m_suns.clear();
+    m_claimLights.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
         const Object* claim = ClaimOf(component.Host());
-        for (ClaimLight& lit : m_suns)
-            if (lit.claim == claim) return void(lit.sun = static_cast<const Sun*>(&component));
-        m_suns.push_back({claim, static_cast<const Sun*>(&component), -1});
+        for (ClaimLight& claimLight : m_claimLights)
+            if (claimLight.claim == claim) return void(claimLight.sun = static_cast<const Sun*>(&component));
+        m_claimLights.push_back({claim, static_cast<const Sun*>(&component), -1});
     });
     Ref<Texture>& screen = ScreenTexture();
     if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
@@ -175,11 +175,11 @@ void Drawing::DrawWorld() {
     for (const Camera* camera : m_cameras) {
         frame.Open(ScreenTexture(), camera->background);
         SetView(*camera);
-        for (const UnclaimedRenderer& unclaimed : m_unclaimed) {
-            if (!frame.painter.view.Sees(unclaimed.box)) continue;
-            frame.painter.box = unclaimed.box;
-            frame.painter.number = unclaimed.renderer->Number();
-            unclaimed.renderer->Paint(frame.painter);
+        for (const UnclaimedRenderer& unclaimedRenderer : m_unclaimed) {
+            if (!frame.painter.view.Sees(unclaimedRenderer.box)) continue;
+            frame.painter.box = unclaimedRenderer.box;
+            frame.painter.number = unclaimedRenderer.renderer->Number();
+            unclaimedRenderer.renderer->Paint(frame.painter);
         }
         frame.AddShapes(frame.AddView(frame.painter.view), {});
         for (auto& [effect, material] : m_effects)
@@ -228,13 +228,15 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
     View oldView = frame.painter.view;
     // Unlike Camera::View, this matrix includes the camera's scale: the near and far plane are in its local units.
     frame.painter.view.toPicture = camera.Projection(AspectOf(frame)) * inverse(camera.Host()->Matrix());
-    for (const Ref<Renderer>& ref : call.renderers) {
-        if (!ref || !ref->IsEnabled() || !ref->Host() || !ref->Host()->IsActive() || ref->materials.empty()) continue;
-        frame.painter.box = ref->WorldBounds();
+    for (const Ref<Renderer>& rendererRef : call.renderers) {
+        if (!rendererRef || !rendererRef->IsEnabled() || !rendererRef->Host() || !rendererRef->Host()->IsActive() ||
+            rendererRef->materials.empty())
+            continue;
+        frame.painter.box = rendererRef->WorldBounds();
         if (!frame.painter.view.Sees(frame.painter.box)) continue;
-        frame.painter.number = ref->Number();
-        frame.painter.light = LightOf(ClaimOf(ref->Host()));
-        ref->Paint(frame.painter);
+        frame.painter.number = rendererRef->Number();
+        frame.painter.light = LightOf(ClaimOf(rendererRef->Host()));
+        rendererRef->Paint(frame.painter);
     }
     frame.AddShapes(frame.AddView(frame.painter.view), clip);
     frame.painter.view = oldView;
@@ -285,9 +287,10 @@ void Render::Close() {
 void Render::Claim(Ref<Object> object) {
     Drawing* drawing = Drawing::Current();
     if (!drawing || !object ||
-        std::find(drawing->claims.begin(), drawing->claims.end(), object) != drawing->claims.end())
+        std::find(drawing->claimedObjects.begin(), drawing->claimedObjects.end(), object) !=
+            drawing->claimedObjects.end())
         return;
-    drawing->claims.push_back(std::move(object));
+    drawing->claimedObjects.push_back(std::move(object));
     drawing->MarkCameras();
 }
 
@@ -313,7 +316,7 @@ Bytes Render::TakePicture() {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->inner->renderTarget->FinishedFramebuffer());
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    Bytes opaque(size_t(width) * size_t(height) * 3);
-    for (size_t i = 0; i < size_t(width) * size_t(height); ++i) std::memcpy(&opaque[i * 3], &pixels[i * 4], 3);
-    return WritePng(width, height, opaque);
+    Bytes rgbRows(size_t(width) * size_t(height) * 3);
+    for (size_t i = 0; i < size_t(width) * size_t(height); ++i) std::memcpy(&rgbRows[i * 3], &pixels[i * 4], 3);
+    return WritePng(width, height, rgbRows);
 }

@@ -67,10 +67,10 @@ void TrailRenderer::Update(float delta) {
     inner->finiteNumbers.RestoreFinite(*this, seconds, startWidth, endWidth);
     auto& points = inner->points;
     for (Inner::Point& point : points) point.age += delta;
-    size_t expired = 0;  // the last expired point stays, as the end of the fading segment
-    while (expired + 1 < points.size() && points[expired + 1].age > seconds) ++expired;
-    if (points.size() - expired > MAX_POINTS) ++expired;
-    points.erase(points.begin(), points.begin() + std::ptrdiff_t(expired));
+    size_t expiredCount = 0;  // the last expired point stays, as the end of the fading segment
+    while (expiredCount + 1 < points.size() && points[expiredCount + 1].age > seconds) ++expiredCount;
+    if (points.size() - expiredCount > MAX_POINTS) ++expiredCount;
+    points.erase(points.begin(), points.begin() + std::ptrdiff_t(expiredCount));
     Vector3 position = Host()->Position();
     if (points.size() == 1 && points[0].at == position) points[0].age = 0;
     if (points.empty() || points.back().at != position) points.push_back({position, 0});
@@ -103,9 +103,9 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
     for (size_t i = points.size(); i-- > 0;) {
         Inner::Point point = points[i];
         if (point.age > seconds && i + 1 < points.size()) {  // shortens the expired segment
-            const Inner::Point& newer = points[i + 1];
-            float share = (seconds - newer.age) / std::max(point.age - newer.age, 1e-6f);
-            point = {Lerp(newer.at, point.at, share), seconds};
+            const Inner::Point& newerPoint = points[i + 1];
+            float share = (seconds - newerPoint.age) / std::max(point.age - newerPoint.age, 1e-6f);
+            point = {Lerp(newerPoint.at, point.at, share), seconds};
         }
         float t = seconds > 0 ? point.age / seconds : 1;
         s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});

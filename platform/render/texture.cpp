@@ -46,9 +46,9 @@ int Texture::Height() const { return inner->height; }
 
 void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     Inner& to = *inner;
-    size_t step = size_t(std::max(width, 0)) * size_t(to.channels);
+    size_t rowBytes = size_t(std::max(width, 0)) * size_t(to.channels);
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > to.width || y + height > to.height ||
-        pixels.size() < step * size_t(height))
+        pixels.size() < rowBytes * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
     Bytes multiplied;
     if (to.isMultiplied) {
@@ -59,10 +59,11 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
     to.RestorePixels();
     to.file = Bytes();  // the file is no longer up to date
-    size_t toStep = size_t(to.width) * size_t(to.channels);
-    to.pixels.resize(toStep * size_t(to.height));
+    size_t targetRowBytes = size_t(to.width) * size_t(to.channels);
+    to.pixels.resize(targetRowBytes * size_t(to.height));
     for (size_t i = 0; i < size_t(height); ++i)
-        std::memcpy(&to.pixels[(size_t(y) + i) * toStep + size_t(x) * size_t(to.channels)], &pixels[i * step], step);
+        std::memcpy(&to.pixels[(size_t(y) + i) * targetRowBytes + size_t(x) * size_t(to.channels)],
+                    &pixels[i * rowBytes], rowBytes);
 }
 
 // -- copy on the graphics card
@@ -80,9 +81,9 @@ void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
     file = Bytes();
 }
 
-static int s_frame = 0;
+static int s_frameNumber = 0;
 GLuint Texture::Inner::Use() {
-    lastUse = s_frame;
+    lastUse = s_frameNumber;
     if (!IsOnCard()) Upload();
     if (std::exchange(areMipmapsOld, false)) {
         glActiveTexture(SPARE_UNIT);
@@ -148,11 +149,12 @@ void Texture::UnloadAfter(int frames) {
 }
 
 void UnloadUnusedTextures() {
-    ++s_frame;
+    ++s_frameNumber;
     std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->unloadAfter; });
     for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frame - inner.lastUse > inner.unloadAfter) inner.Release();
+        if (inner.IsOnCard() && !inner.file.empty() && s_frameNumber - inner.lastUse > inner.unloadAfter)
+            inner.Release();
     }
 }
 

@@ -40,8 +40,8 @@ public:
             self->m_acceptor.close(ignored);
             for (const auto& [connection, cut] : std::exchange(self->m_connections, {})) cut();
         });
-        for (const auto& weak : std::exchange(m_sessions, {}))
-            if (const auto session = weak.lock()) session->Dispose();
+        for (const auto& weakSession : std::exchange(m_sessions, {}))
+            if (const auto session = weakSession.lock()) session->Dispose();
     }
 
     // The owner's handlers run under a lock, so that none is called after Close.

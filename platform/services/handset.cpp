@@ -11,8 +11,8 @@ bool IsSafeAddress(const std::string& address) {
     if (std::any_of(address.begin(), address.end(), isBlankOrControl)) return false;
     for (const char* scheme : {"mailto:", "market://", "itms-apps://"})
         if (Lower(address).starts_with(scheme)) return true;
-    const auto web = Address::Parse(address);
-    return web && (web->scheme == "http" || web->scheme == "https");
+    const auto webAddress = Address::Parse(address);
+    return webAddress && (webAddress->scheme == "http" || webAddress->scheme == "https");
 }
 
 class LocalHandset : public Handset {

@@ -61,8 +61,8 @@ void ServiceState::Answer(std::string_view operation, std::function<void(Outcome
     const Script* script = Find(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = NextOutcome(operation);
-    m_due.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),
-                     [answer = std::move(answer), outcome] { answer(outcome); }});
+    m_delayedAnswers.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),
+                                [answer = std::move(answer), outcome] { answer(outcome); }});
 }
 
 static bool IsInstalled(const std::string& program) {
@@ -88,8 +88,9 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
 void ServiceState::Run() {
     onRun();
     const auto isDue = [now = Clock::now()](const DueAnswer& entry) { return entry.time <= now; };
-    const auto firstNotDue = std::stable_partition(m_due.begin(), m_due.end(), isDue);
-    const std::vector<DueAnswer> due(std::make_move_iterator(m_due.begin()), std::make_move_iterator(firstNotDue));
-    m_due.erase(m_due.begin(), firstNotDue);
-    for (const DueAnswer& entry : due) LogExceptions(entry.answer);  // handlers may add new answers to m_due
+    const auto firstNotDue = std::stable_partition(m_delayedAnswers.begin(), m_delayedAnswers.end(), isDue);
+    const std::vector<DueAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
+                                            std::make_move_iterator(firstNotDue));
+    m_delayedAnswers.erase(m_delayedAnswers.begin(), firstNotDue);
+    for (const DueAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add new answers
 }

@@ -56,7 +56,7 @@ private:
         Clock::time_point time;
         std::function<void()> answer;
     };
-    std::vector<DueAnswer> m_due;
+    std::vector<DueAnswer> m_delayedAnswers;
 };
 
 std::unique_ptr<Store> MakeLocalStore(ServiceState& state);

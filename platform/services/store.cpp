@@ -58,12 +58,12 @@ public:
 
 private:
     void AddPurchase(const std::string& productId, const std::string& payload) {
-        const std::string order = CreateOrderId();
-        const Value data(Value::Record{{"orderId", order},
+        const std::string orderId = CreateOrderId();
+        const Value data(Value::Record{{"orderId", orderId},
                                        {"productId", productId},
                                        {"purchaseTime", DateTime::UtcNow().UnixSeconds() * 1000},
                                        {"developerPayload", payload}});
-        const Purchase purchase{productId, WriteJson(data), "practice", order, payload};
+        const Purchase purchase{productId, WriteJson(data), "practice", orderId, payload};
         Owned().push_back(purchase);
         if (m_state.Save()) return Bought(purchase);
         Owned().pop_back();  // the player must not pay for a purchase that isn't saved

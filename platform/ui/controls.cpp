@@ -33,14 +33,14 @@ void Button::Press(bool isDown) {
 
 void Button::ApplyLook() {
     bool isDisabled = m_look == Look::Disabled, isPressed = !isDisabled && m_touchCount;
-    Ref<Widget> plate = target ? target : Host() ? Host()->Get<Widget>() : Ref<Widget>();
-    if (plate) {
-        plate->SetShade(isDisabled ? disabledTint : isPressed ? pressedTint : Color{});
-        Replace(*plate, isDisabled ? disabledSprite : isPressed ? pressedSprite : std::string());
+    Ref<Widget> targetWidget = target ? target : Host() ? Host()->Get<Widget>() : Ref<Widget>();
+    if (targetWidget) {
+        targetWidget->SetShade(isDisabled ? disabledTint : isPressed ? pressedTint : Color{});
+        Replace(*targetWidget, isDisabled ? disabledSprite : isPressed ? pressedSprite : std::string());
     }
     if (!Host()) return;
     for (const Ref<Widget>& widget : Host()->AllBelow<Widget>())
-        if (widget != plate) {
+        if (widget != targetWidget) {
             widget->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
             widget->SetSink(isDisabled || isPressed ? pressedDepth : 0);
         }
@@ -111,27 +111,27 @@ void Slider::SetThumbSize(float share) {
 }
 
 void Slider::UpdateWidgets() {
-    auto* filled = foreground ? dynamic_cast<Sprite*>(&*foreground) : nullptr;
-    if (filled && filled->IsFilled()) filled->SetAmount(value);
+    auto* filledSprite = foreground ? dynamic_cast<Sprite*>(&*foreground) : nullptr;
+    if (filledSprite && filledSprite->IsFilled()) filledSprite->SetAmount(value);
     if (!background) return;
-    bool isWide = background->width >= background->height;
-    float length = float(isWide ? background->width : background->height);
+    bool isHorizontal = background->width >= background->height;
+    float length = float(isHorizontal ? background->width : background->height);
     auto setLength = [&](Widget& widget, float to) {
-        if (isWide)
+        if (isHorizontal)
             widget.SetWidth(int(std::lround(to)));
         else
             widget.SetHeight(int(std::lround(to)));
     };
-    if (foreground && !(filled && filled->IsFilled())) setLength(*foreground, length * value);
+    if (foreground && !(filledSprite && filledSprite->IsFilled())) setLength(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;
     thumb->Host()->SetActive(thumbSize < 1);
-    float size = std::max(length * thumbSize, std::min(length, float(isWide ? thumb->height : thumb->width)));
+    float size = std::max(length * thumbSize, std::min(length, float(isHorizontal ? thumb->height : thumb->width)));
     setLength(*thumb, size);
     Rect track = background->LocalRect(), thumbBox = thumb->LocalRect();
     Vector3 corner(track.x, track.y, 0), place = thumb->Host()->LocalPosition();
-    (isWide ? corner.x : corner.y) += (length - size) * (isWide ? value : 1 - value);
+    (isHorizontal ? corner.x : corner.y) += (length - size) * (isHorizontal ? value : 1 - value);
     const Object* parent = thumb->Host()->Owner();
     if (parent) corner = PoseIn(*background->Host(), *parent)(corner);
-    (isWide ? place.x : place.y) = isWide ? corner.x - thumbBox.x : corner.y - thumbBox.y;
+    (isHorizontal ? place.x : place.y) = isHorizontal ? corner.x - thumbBox.x : corner.y - thumbBox.y;
     thumb->Host()->SetLocalPosition(place);
 }

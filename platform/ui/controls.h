@@ -111,7 +111,7 @@ protected:
 private:
     void TakeKey(Key key);
     void UpdateWidgets();
-    void Replace(int from, int to, std::string_view typed);
+    void Replace(int from, int to, std::string_view typedText);
     void Select(int anchor, int caret);
     int TouchedCharacter() const;
     bool m_hasFocus = false, m_isShiftHeld = false;

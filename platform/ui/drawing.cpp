@@ -119,13 +119,13 @@ bool LayerDrawing::Move(DrawnWidget& widget, const Inherited& above) {
 
 // -- marking what must be redrawn
 void LayerDrawing::Forget(Widget& widget) {
-    if (widget.m_drawn && widget.m_drawn->layer) Of(*widget.m_drawn->layer).MarkStructure();
-    widget.m_drawn = nullptr;
+    if (widget.m_drawingData && widget.m_drawingData->layer) Of(*widget.m_drawingData->layer).MarkStructure();
+    widget.m_drawingData = nullptr;
 }
 
 void LayerDrawing::MarkOld(Widget& widget) {
-    if (std::exchange(widget.m_drawn->isOutdated, true)) return;
-    m_outdated.push_back(&widget);
+    if (std::exchange(widget.m_drawingData->isOutdated, true)) return;
+    m_outdatedWidgets.push_back(&widget);
 }
 
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
@@ -151,13 +151,13 @@ void LayerDrawing::Refresh(const Object& changed) {
     Widget *first = nullptr, *last = nullptr;
     bool isInOrder = true;
     auto onWidget = [&](Widget& widget, const Inherited& above) {
-        DrawnWidget* drawn = widget.m_drawn.get();
-        isInOrder = isInOrder && drawn && drawn->layer.Target() == &m_layer &&
-                    (!last || drawn->index == last->m_drawn->index + 1);
+        DrawnWidget* drawingData = widget.m_drawingData.get();
+        isInOrder = isInOrder && drawingData && drawingData->layer.Target() == &m_layer &&
+                    (!last || drawingData->index == last->m_drawingData->index + 1);
         if (!isInOrder) return;  // Gather() will update all of them
         if (!first) first = &widget;
         last = &widget;
-        if (Move(*drawn, above)) MarkOld(widget);
+        if (Move(*drawingData, above)) MarkOld(widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) {
         isInOrder &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
@@ -165,7 +165,7 @@ void LayerDrawing::Refresh(const Object& changed) {
     };
     Walk(changed, InheritedAt(changed), SlotAbove(changed), onWidget, onRenderer);
     if (isInOrder && first) {  // checks that the widgets are still between the same neighbours
-        size_t from = size_t(first->m_drawn->index), to = size_t(last->m_drawn->index);
+        size_t from = size_t(first->m_drawingData->index), to = size_t(last->m_drawingData->index);
         if (from > 0) isInOrder = m_widgets[from - 1]->Host()->IsBefore(*first->Host());
         if (isInOrder && to + 1 < m_widgets.size()) isInOrder = last->Host()->IsBefore(*m_widgets[to + 1]->Host());
     }
@@ -183,46 +183,47 @@ void LayerDrawing::CheckRenderers() {
 // -- building the batches
 void LayerDrawing::Paint(Widget& widget) {
     m_scratch.clear();
-    DrawnWidget& drawn = *widget.m_drawn;
-    Painter painter{m_scratch, drawn.x, drawn.y, drawn.origin};
-    painter.origin -= drawn.y * float(widget.m_sink);
-    painter.alpha = drawn.alphaAbove * Clamped(widget.tint.a);
-    painter.layerPixels = m_pixels;
+    DrawnWidget& drawingData = *widget.m_drawingData;
+    Painter painter{m_scratch, drawingData.x, drawingData.y, drawingData.origin};
+    painter.origin -= drawingData.y * float(widget.m_downOffset);
+    painter.alpha = drawingData.alphaAbove * Clamped(widget.tint.a);
+    painter.layerPixels = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;
-    auto roughLabel = std::find_if(m_rough.begin(), m_rough.end(), [&](auto& entry) { return entry.first == &widget; });
-    painter.mustBeSharp = roughLabel != m_rough.end() && roughLabel->second > 2;
+    auto roughLabel =
+        std::find_if(m_roughLabels.begin(), m_roughLabels.end(), [&](auto& entry) { return entry.first == &widget; });
+    painter.mustBeSharp = roughLabel != m_roughLabels.end() && roughLabel->second > 2;
     widget.Paint(painter);
-    if (roughLabel == m_rough.end()) {
-        if (painter.isRough) m_rough.emplace_back(&widget, 0);
+    if (roughLabel == m_roughLabels.end()) {
+        if (painter.isRough) m_roughLabels.emplace_back(&widget, 0);
     } else if (painter.isRough) {
         roughLabel->second = 0;
     } else {
-        m_rough.erase(roughLabel);
+        m_roughLabels.erase(roughLabel);
     }
     if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
         for (QuadVertex& vertex : m_scratch) vertex.position = m_scratch[0].position;
-    drawn.isOutdated = false;
+    drawingData.isOutdated = false;
 }
 
 bool LayerDrawing::Rewrite(Widget& widget) {
-    DrawnWidget& drawn = *widget.m_drawn;
-    if (drawn.drawnOrder != widget.order) return false;
+    DrawnWidget& drawingData = *widget.m_drawingData;
+    if (drawingData.drawnOrder != widget.order) return false;
     Paint(widget);
     int count = int(m_scratch.size() / 4);
-    if (count > drawn.room) {
-        drawn.isOutdated = true;
+    if (count > drawingData.room) {
+        drawingData.isOutdated = true;
         return false;
     }
-    if (!count && !drawn.room) return true;
-    Batch& batch = m_batches[size_t(drawn.batch)];
+    if (!count && !drawingData.room) return true;
+    Batch& batch = m_batches[size_t(drawingData.batch)];
     if (count && (batch.texture != widget.Image() || batch.material != widget.DrawMaterial())) {
-        drawn.isOutdated = true;
+        drawingData.isOutdated = true;
         return false;
     }
     ExtendBounds(batch, m_scratch.data(), count);
-    m_scratch.resize(size_t(drawn.room) * 4);
-    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + drawn.first * 4);
-    m_quads.Changed(drawn.first * 4, drawn.room * 4);
+    m_scratch.resize(size_t(drawingData.room) * 4);
+    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + drawingData.first * 4);
+    m_quads.Changed(drawingData.first * 4, drawingData.room * 4);
     return true;
 }
 
@@ -237,36 +238,37 @@ void LayerDrawing::Gather() {
     m_widgets.clear();
     m_renderers.clear();
     auto onWidget = [&](Widget& widget, const Inherited& above) {
-        if (!widget.m_drawn || widget.m_drawn->layer.Target() != &m_layer) {
+        if (!widget.m_drawingData || widget.m_drawingData->layer.Target() != &m_layer) {
             Forget(widget);
-            widget.m_drawn = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
+            widget.m_drawingData = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
         }
-        DrawnWidget& drawn = *widget.m_drawn;
-        if (Move(drawn, above) || (m_areTextsOld && HasGlyphs(widget))) drawn.isOutdated = true;
-        drawn.index = int(m_widgets.size());
+        DrawnWidget& drawingData = *widget.m_drawingData;
+        if (Move(drawingData, above) || (m_areTextsOld && HasGlyphs(widget))) drawingData.isOutdated = true;
+        drawingData.index = int(m_widgets.size());
         m_widgets.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
     // Of two layers on one object only the first draws. Otherwise they would take the widgets from each other forever.
     if (LayerOf(m_layer.Host()) == &m_layer) Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
     m_areTextsOld = false;
-    m_inDrawingOrder = m_widgets;
-    std::stable_sort(m_inDrawingOrder.begin(), m_inDrawingOrder.end(),
+    m_sortedWidgets = m_widgets;
+    std::stable_sort(m_sortedWidgets.begin(), m_sortedWidgets.end(),
                      [](const Widget* a, const Widget* b) { return a->order < b->order; });
-    std::erase_if(m_rough,
+    std::erase_if(m_roughLabels,
                   [&](auto& e) { return std::find(m_widgets.begin(), m_widgets.end(), e.first) == m_widgets.end(); });
 }
 
 void LayerDrawing::AddToBatches(Widget& widget) {
-    DrawnWidget& drawn = *widget.m_drawn;
+    DrawnWidget& drawingData = *widget.m_drawingData;
     Ref<Texture> texture = widget.Image();
     Ref<Material> material = widget.DrawMaterial();
     bool fitsLastBatch = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
                          m_batches.back().material == material;
-    if (!fitsLastBatch) m_batches.push_back({drawn.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
-    m_batches.back().count += drawn.room;
-    ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawn.first) * 4], drawn.room);
-    drawn.batch = int(m_batches.size()) - 1;
+    if (!fitsLastBatch)
+        m_batches.push_back({drawingData.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
+    m_batches.back().count += drawingData.room;
+    ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawingData.first) * 4], drawingData.room);
+    drawingData.batch = int(m_batches.size()) - 1;
 }
 
 void LayerDrawing::AddRenderers(const Widget* slot) {
@@ -284,54 +286,56 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     oldVertices.swap(m_quads.vertices);
     m_quads.vertices.reserve(oldVertices.size());
     m_batches.clear();
-    for (Widget* widget : m_inDrawingOrder) {
-        DrawnWidget& drawn = *widget->m_drawn;
+    for (Widget* widget : m_sortedWidgets) {
+        DrawnWidget& drawingData = *widget->m_drawingData;
         auto& to = m_quads.vertices;
         int first = int(to.size() / 4);
-        if (drawn.isOutdated) {
+        if (drawingData.isOutdated) {
             Paint(*widget);
             ++stats.widgetsWritten;
-            drawn.room = std::max(drawn.room, int(m_scratch.size() / 4));  // a shorter text keeps its room
-            m_scratch.resize(size_t(drawn.room) * 4);
+            drawingData.room = std::max(drawingData.room, int(m_scratch.size() / 4));  // a shorter text keeps its room
+            m_scratch.resize(size_t(drawingData.room) * 4);
             to.insert(to.end(), m_scratch.begin(), m_scratch.end());
         } else {
-            auto from = oldVertices.begin() + drawn.first * 4;
-            to.insert(to.end(), from, from + drawn.room * 4);
+            auto from = oldVertices.begin() + drawingData.first * 4;
+            to.insert(to.end(), from, from + drawingData.room * 4);
         }
-        drawn.first = first;
-        drawn.drawnOrder = widget->order;
-        if (drawn.room) AddToBatches(*widget);
+        drawingData.first = first;
+        drawingData.drawnOrder = widget->order;
+        if (drawingData.room) AddToBatches(*widget);
         if (!m_renderers.empty() && IsA(widget, s_type<RenderSlot>)) AddRenderers(widget);
     }
     if (!m_renderers.empty()) AddRenderers(nullptr);
     m_quads.Changed(0, int(m_quads.vertices.size()));
-    m_outdated.clear();
+    m_outdatedWidgets.clear();
 }
 
 // Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
-    float pixels = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
-    m_steadyFrames = pixels == m_seenPixels ? m_steadyFrames + 1 : 0;
-    m_seenPixels = pixels;
+    float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
+    m_steadyFrames = pixelsPerUnit == m_seenPixelsPerUnit ? m_steadyFrames + 1 : 0;
+    m_seenPixelsPerUnit = pixelsPerUnit;
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
-    if (!m_pixels) {
+    if (!m_pixelsPerUnit) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
-        m_pixels = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixels;
+        m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
     }
-    if (m_steadyFrames != 3 || std::abs(pixels - m_pixels) < 0.005f * m_pixels || pixels == 0) return;
-    m_pixels = pixels;
+    if (m_steadyFrames != 3 || std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit ||
+        pixelsPerUnit == 0)
+        return;
+    m_pixelsPerUnit = pixelsPerUnit;
     MarkTexts();
 }
 
 bool LayerDrawing::Update(DrawStats& stats) {
     UpdatePixels();
     if (!m_isStructureOld)
-        for (auto& [widget, frames] : m_rough)
+        for (auto& [widget, frames] : m_roughLabels)
             if (++frames > 2) MarkOld(*widget);
-    if (!m_isStructureOld && m_outdated.empty()) return false;
+    if (!m_isStructureOld && m_outdatedWidgets.empty()) return false;
     if (!m_isStructureOld) {
         std::vector<Widget*> oldWidgets;
-        oldWidgets.swap(m_outdated);
+        oldWidgets.swap(m_outdatedWidgets);
         for (size_t i = 0; i < oldWidgets.size(); ++i) {
             if (!Rewrite(*oldWidgets[i])) {
                 MarkStructure();

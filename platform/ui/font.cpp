@@ -118,9 +118,10 @@ void Font::Prepare(std::string_view characters, int size) {
 static constexpr unsigned JOINED = 1u << 31;  // marks the numbers of joined glyphs
 
 unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
-    Font::Inner& of = *font.inner;
-    const auto [at, isNew] = of.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(of.joinedRows.size()));
-    if (isNew) of.joinedRows.push_back(&at->first);
+    Font::Inner& inner = *font.inner;
+    const auto [at, isNew] =
+        inner.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(inner.joinedRows.size()));
+    if (isNew) inner.joinedRows.push_back(&at->first);
     return at->second;
 }
 
@@ -182,9 +183,9 @@ static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
 
 static void Stroke(FT_Glyph& glyph, int width) {
     static FT_Stroker s_stroker = [] {
-        FT_Stroker made = nullptr;
-        FT_Stroker_New(Library(), &made);
-        return made;
+        FT_Stroker stroker = nullptr;
+        FT_Stroker_New(Library(), &stroker);
+        return stroker;
     }();
     FT_Stroker_Set(s_stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
@@ -233,14 +234,14 @@ static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
 }
 
 GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline) {
-    const Font::Inner& of = *font.inner;
-    if (HasColors(font)) return outline ? GlyphPicture() : DrawEmoji(of.face, number, float(size) / 64);
-    if (FT_Set_Char_Size(of.face, 0, size, 72, 72)) return {};
+    const Font::Inner& inner = *font.inner;
+    if (HasColors(font)) return outline ? GlyphPicture() : DrawEmoji(inner.face, number, float(size) / 64);
+    if (FT_Set_Char_Size(inner.face, 0, size, 72, 72)) return {};
     const GlyphRow singleGlyph{{number, {}}};
     GlyphPicture body, border;
-    for (const PlacedGlyph& part : number& JOINED ? *of.joinedRows[number & ~JOINED] : singleGlyph) {
+    for (const PlacedGlyph& part : number& JOINED ? *inner.joinedRows[number & ~JOINED] : singleGlyph) {
         const Vector2 offset = part.offset * (float(size) / 64);
-        FT_Glyph glyph = LoadOutline(of.face, part.number, size);
+        FT_Glyph glyph = LoadOutline(inner.face, part.number, size);
         if (!glyph) continue;
         if (outline <= 0) Add(body, Rasterize(glyph, offset));
         if (outline) {

@@ -140,16 +140,16 @@ Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
     return Own<Material>(std::move(material));
 }
 
-std::optional<Glyph> Store(const GlyphPicture& drawn) {
+std::optional<Glyph> Store(const GlyphPicture& picture) {
     SheetState& s = State();
-    if (!drawn.width) return Glyph{};
-    if (drawn.channels == 1) return s.letters.Store(drawn);
-    std::optional<Glyph> stored = s.emoji.Store(drawn);
-    if (!stored) return stored;
+    if (!picture.width) return Glyph{};
+    if (picture.channels == 1) return s.letters.Store(picture);
+    std::optional<Glyph> storedGlyph = s.emoji.Store(picture);
+    if (!storedGlyph) return storedGlyph;
     if (!s.material) s.material = MakeDrawMaterial(s.emoji.Use());
-    stored->uv.x += EMOJI_OFFSET;
-    stored->hasColors = true;
-    return stored;
+    storedGlyph->uv.x += EMOJI_OFFSET;
+    storedGlyph->hasColors = true;
+    return storedGlyph;
 }
 }  // namespace
 
@@ -191,9 +191,9 @@ const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float
     GlyphKey key{NumberOf(font), number, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
     auto at = s.glyphs.find(key);
     if (at == s.glyphs.end()) {
-        const GlyphPicture drawn = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
-        std::optional<Glyph> glyph = Store(drawn);
-        if (!glyph && MakeRoom()) glyph = Store(drawn);
+        const GlyphPicture picture = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
+        std::optional<Glyph> glyph = Store(picture);
+        if (!glyph && MakeRoom()) glyph = Store(picture);
         if (!glyph) return nullptr;  // the textures have no room for it
         at = s.glyphs.emplace(key, *glyph).first;
     }

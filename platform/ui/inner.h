@@ -32,7 +32,7 @@ public:
     std::vector<Ref<Grid>> grids;       // waiting for the layout stage, too
     std::vector<Ref<Spring>> springs;   // enabled springs
     std::vector<Ref<Stage>> stages;
-    std::vector<Ref<Object>> faded;  // objects whose widget changed its alpha, which widgets below inherit
+    std::vector<Ref<Object>> fadedObjects;  // objects whose widget changed its alpha, which widgets below inherit
     Ref<TextInput> focus;
     std::unique_ptr<TouchDispatcher> dispatcher;
     DrawStats stats;
@@ -54,9 +54,9 @@ private:
     void Refresh(const Object& changed, Faded isFaded = false);
     void SortLayers();
     void UpdateLayers();
-    void MakeList();
+    void MakeDrawList();
     void Send();
-    std::unordered_set<Ref<Tracked>> m_needed;  // textures and renderers in the list
+    std::unordered_set<Ref<Tracked>> m_listResources;  // textures and renderers in the list
     int m_screenWidth = 0, m_screenHeight = 0;
     uint64_t m_seenChangeCount = ~uint64_t(0);
     int m_glyphGeneration = 0;  // the Glyphs::Generation() with which all texts are drawn
@@ -120,7 +120,7 @@ struct DrawnWidget {
 // Draws the widgets of a layer. All rectangles are in one buffer; neighbours with the same texture form a batch.
 //
 // What can be out of date, beginning with the cheapest:
-// - a widget (isOutdated, in m_outdated): a setter or Changed() wrote a field, or it moved or faded in its
+// - a widget (isOutdated, in m_outdatedWidgets): a setter or Changed() wrote a field, or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
 // - the texts: the layer has stopped changing its size on the screen, or the glyphs' texture was cleared.
 // - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
@@ -170,13 +170,13 @@ private:
 
     DrawLayer& m_layer;
     QuadBuffer m_quads;
-    std::vector<Widget*> m_widgets, m_inDrawingOrder, m_outdated;
+    std::vector<Widget*> m_widgets, m_sortedWidgets, m_outdatedWidgets;
     std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // null slot: the renderer is drawn after all widgets
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_scratch;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixels = 0, m_seenPixels = 0;  // pixels per unit: when texts were drawn; in the previous frame
+    float m_pixelsPerUnit = 0, m_seenPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
     int m_steadyFrames = 0;
-    Vector2 m_origin;                              // pixels
-    std::vector<std::pair<Widget*, int>> m_rough;  // labels with stretched glyphs, and frames since they were painted
+    Vector2 m_origin;                                    // pixels
+    std::vector<std::pair<Widget*, int>> m_roughLabels;  // with stretched glyphs; frames since they were painted
 };

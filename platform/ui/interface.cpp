@@ -34,7 +34,7 @@ const DrawStats& Interface::Stats() {
 }
 
 void InterfaceState::HandleInput() {
-    dispatcher->Work();
+    dispatcher->HandleTouches();
     if (focus) LogExceptions([&] { focus->TakeKeys(); });
 }
 
@@ -126,20 +126,20 @@ void InterfaceState::Draw() {
         m_seenChangeCount = world.ChangeCount();
         isListOld = isOrderOld = true;
     }
-    auto objects = std::exchange(faded, {});
+    auto objects = std::exchange(fadedObjects, {});
     for (const Ref<Object>& object : objects)
         if (object) Refresh(*object, FADED), isListOld = true;
     for (const Ref<Stage>& stage : std::vector(stages))
         if (stage) LogExceptions([&] { stage->Draw(); });
     UpdateLayers();
     if (std::exchange(isOrderOld, false)) SortLayers();
-    if (std::exchange(isListOld, false)) MakeList();
+    if (std::exchange(isListOld, false)) MakeDrawList();
     Send();
 }
 
-void InterfaceState::MakeList() {
+void InterfaceState::MakeDrawList() {
     list.clear();
-    m_needed.clear();
+    m_listResources.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
     // Removes calls whose texture was unloaded or whose renderers were all destroyed.
     std::erase_if(list, [](const DrawCall& call) {
@@ -148,13 +148,15 @@ void InterfaceState::MakeList() {
                                                [](const Ref<Renderer>& renderer) { return bool(renderer); });
     });
     for (const DrawCall& call : list) {
-        if (call.texture) m_needed.insert(call.texture);
-        m_needed.insert(call.renderers.begin(), call.renderers.end());
+        if (call.texture) m_listResources.insert(call.texture);
+        m_listResources.insert(call.renderers.begin(), call.renderers.end());
     }
 }
 
 void InterfaceState::Send() {
-    if (!std::all_of(m_needed.begin(), m_needed.end(), [](const Ref<Tracked>& item) { return bool(item); })) MakeList();
+    if (!std::all_of(m_listResources.begin(), m_listResources.end(),
+                     [](const Ref<Tracked>& item) { return bool(item); }))
+        MakeDrawList();
     stats.callsSent = int(list.size());
     Ref<Root> root = Root::Current();
     Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();

@@ -84,25 +84,25 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
         return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
                out.size.y <= float(label.height) + 0.01f && (!label.lines || int(out.lines.size()) <= label.lines);
     };
-    BrokenText best, tried;
-    if (fits(size, best)) return best;
+    BrokenText bestText, triedText;
+    if (fits(size, bestText)) return bestText;
     // Words are broken only if the text doesn't fit at 40 % of its size.
     for (bool breaksWords : {false, true}) {
         rules.breaksWords = breaksWords;
         int maxSize = int(std::ceil(size)), minSize = breaksWords ? 1 : std::max(1, int(size * 0.4f));
-        if (breaksWords && fits(size, best)) return best;
-        if (!fits(float(minSize), best) && !breaksWords) continue;
+        if (breaksWords && fits(size, bestText)) return bestText;
+        if (!fits(float(minSize), bestText) && !breaksWords) continue;
         while (maxSize - minSize > 1) {
             int middle = (minSize + maxSize) / 2;
-            if (fits(float(middle), tried))
-                minSize = middle, best = std::move(tried);
+            if (fits(float(middle), triedText))
+                minSize = middle, bestText = std::move(triedText);
             else
                 maxSize = middle;
         }
         size = float(minSize);
-        return best;
+        return bestText;
     }
-    return best;
+    return bestText;
 }
 
 // Makes centred lines about equally long.
@@ -115,11 +115,12 @@ static void Balance(const ParsedText& parsed, const Label& label, float size, Br
     float minWidth = broken.size.x / float(broken.lines.size()), maxWidth = broken.size.x;
     for (const float precision = maxWidth / STEPS; maxWidth - minWidth > precision;) {
         const float width = (minWidth + maxWidth) / 2;
-        BrokenText tried = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
-        const bool isAsGood = !tried.hasLongWord && tried.lines.size() == broken.lines.size() &&
-                              countHyphens(tried) <= countHyphens(broken);
+        BrokenText triedText =
+            BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
+        const bool isAsGood = !triedText.hasLongWord && triedText.lines.size() == broken.lines.size() &&
+                              countHyphens(triedText) <= countHyphens(broken);
         (isAsGood ? maxWidth : minWidth) = width;
-        if (isAsGood) broken = std::move(tried);
+        if (isAsGood) broken = std::move(triedText);
     }
 }
 
@@ -178,8 +179,8 @@ void Label::TakeNativeSize() {
     Changed();
 }
 
-std::string Label::Wrap(std::string_view plain) const {
-    ParsedText parsed = ParseText(plain, codes, font);
+std::string Label::Wrap(std::string_view plainText) const {
+    ParsedText parsed = ParseText(plainText, codes, font);
     BrokenText broken = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
@@ -188,13 +189,13 @@ std::string Label::Wrap(std::string_view plain) const {
         if (&line == &broken.lines.back()) break;
         size_t to = size_t(parsed.characters[nextLine].at);
         bool isLineBreak = parsed.characters[nextLine].code == '\n';
-        std::string_view piece = plain.substr(from, to - from);
+        std::string_view piece = plainText.substr(from, to - from);
         while (!isLineBreak && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
         out.append(piece);
         out += '\n';
         from = to + (isLineBreak ? 1 : 0);
     }
-    return out.append(plain.substr(from));
+    return out.append(plainText.substr(from));
 }
 
 // Calls `use` with each visible character and its upper left corner, and after each line with '\n' and the line's end.
@@ -202,13 +203,13 @@ template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;
     Rect box = label.LocalRect();
-    Vector2 at = PointOf(label.align), free = Vector2(box.width, box.height) - broken.size;
-    float top = box.y + box.height - free.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
+    Vector2 at = PointOf(label.align), freeSpace = Vector2(box.width, box.height) - broken.size;
+    float top = box.y + box.height - freeSpace.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
     for (const TextLine& line : broken.lines) {
         float x = box.x + (box.width - line.width) * at.x, behind = x;
         const int last = line.first + line.count - 1;
-        for (int place = 0; place < line.count; ++place) {
-            const int i = line.At(place);
+        for (int visualIndex = 0; visualIndex < line.count; ++visualIndex) {
+            const int i = line.At(visualIndex);
             TextCharacter letter = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
                 const TextCharacter replaced = std::exchange(letter, parsed.hyphen);
@@ -245,11 +246,11 @@ static float CaretBefore(const TextCharacter& letter, Vector2 at, float size) {
 Rect Label::CaretAt(int character) const {
     const TextLayout& layout = Layout();
     float lineHeight = layout.result.parsed.height * layout.result.size;
-    int nearest = 0;
+    int nearestIndex = 0;
     Rect out;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
-        if (i > character || i < nearest) return;
-        nearest = i;
+        if (i > character || i < nearestIndex) return;
+        nearestIndex = i;
         out = {CaretBefore(letter, at, layout.result.size), at.y - lineHeight, 0, lineHeight};
     });
     return out;
@@ -257,12 +258,12 @@ Rect Label::CaretAt(int character) const {
 
 int Label::CharacterAt(Vector2 point) const {
     const TextLayout& layout = Layout();
-    float tall = layout.result.parsed.height * layout.result.size, nearest = 1e18f;
+    float lineHeight = layout.result.parsed.height * layout.result.size, nearestDistance = 1e18f;
     int found = 0;
     EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
-        float distanceY = std::max({point.y - at.y, at.y - tall - point.y, 0.f});
+        float distanceY = std::max({point.y - at.y, at.y - lineHeight - point.y, 0.f});
         float distance = distanceY * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
-        if (distance < nearest) nearest = distance, found = i;
+        if (distance < nearestDistance) nearestDistance = distance, found = i;
     });
     return found;
 }
@@ -304,10 +305,10 @@ void Label::Paint(Painter& to) {
             if (!glyph) continue;
             const Vector2 pen = Vector2(at.x, at.y - result.parsed.ascent * result.size) + placed.offset * result.size;
             const Vector2 corner = snap(pen + glyph->offset / scale), extent = glyph->size / scale;
-            const float tall = result.parsed.height * result.size;
+            const float lineHeight = result.parsed.height * result.size;
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
-                const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - tall)) / tall;
+                const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - lineHeight)) / lineHeight;
                 const Color textTint = TintAt(std::clamp(up, 0.f, 1.f)), shade = Shade();
                 tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, textTint.a} : tintAt(textTint);
             }
@@ -323,8 +324,9 @@ void Label::Paint(Painter& to) {
         });
     }
     EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
-        paint(character, at, 0, [&](Color own) {
-            return character.color < 0 ? own : Times(result.parsed.colors[size_t(character.color)], {1, 1, 1, own.a});
+        paint(character, at, 0, [&](Color textColor) {
+            return character.color < 0 ? textColor
+                                       : Times(result.parsed.colors[size_t(character.color)], {1, 1, 1, textColor.a});
         });
     });
 }

@@ -59,11 +59,11 @@ public:
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
-    std::string Wrap(std::string_view plain) const;  // inserts line breaks for this font, size and width
-    std::string LinkAt(Vector2 pixel) const;         // address of the link, or ""
-    Vector2 TextSize() const;                        // size of the visible text
-    float LineHeight() const;                        // includes the spacing
-    float ShownSize() const;                         // the font size after shrinking
+    std::string Wrap(std::string_view plainText) const;  // inserts line breaks for this font, size and width
+    std::string LinkAt(Vector2 pixel) const;             // address of the link, or ""
+    Vector2 TextSize() const;                            // size of the visible text
+    float LineHeight() const;                            // includes the spacing
+    float ShownSize() const;                             // the font size after shrinking
     // The caret's place before a character, and the character nearest to a point. Both use the label's own units.
     Rect CaretAt(int character) const;
     int CharacterAt(Vector2 point) const;

@@ -9,20 +9,20 @@ COMPONENT(Anchors, Component)
 COMPONENT(Grid, Component)
 
 // -- anchors
-static std::vector<const Anchors*>* s_placed = nullptr;  // anchors placed by the running Update()
+static std::vector<const Anchors*>* s_placedAnchors = nullptr;  // anchors placed by the running Update()
 
 void Anchors::Update() {
-    std::vector<const Anchors*> placed;
-    bool isFirst = !s_placed;
-    if (isFirst) s_placed = &placed;
-    if (std::find(s_placed->begin(), s_placed->end(), this) == s_placed->end()) {
-        s_placed->push_back(this);
+    std::vector<const Anchors*> placedAnchors;
+    bool isFirst = !s_placedAnchors;
+    if (isFirst) s_placedAnchors = &placedAnchors;
+    if (std::find(s_placedAnchors->begin(), s_placedAnchors->end(), this) == s_placedAnchors->end()) {
+        s_placedAnchors->push_back(this);
         for (const Side* side : {&left, &bottom, &right, &top})
             if (side->target)
                 if (Ref<Anchors> other = side->target->Get<Anchors>(); other && other->IsEnabled()) other->Update();
         if (Host()) Place();
     }
-    if (isFirst) s_placed = nullptr;
+    if (isFirst) s_placedAnchors = nullptr;
 }
 
 static Rect BoxOf(const Object& object) {
@@ -49,13 +49,13 @@ void Anchors::Place() {
     Rect box = widget ? widget->LocalRect() : isWindow ? layer->Window() : Rect{};
     float low[2] = {box.x, box.y}, size[2] = {box.width, box.height};
     for (int axis : {0, 1}) {
-        const Side& before = axis ? bottom : left;
-        const Side& after = axis ? top : right;
-        if ((!before.target && !after.target) || scale[axis] == 0) continue;
-        float from = before.target ? (FindPosition(before, object, axis) - position[axis]) / scale[axis] : 0;
-        float to = after.target ? (FindPosition(after, object, axis) - position[axis]) / scale[axis] : 0;
-        if (before.target && after.target) size[axis] = std::max(std::round(to - from), 0.f);
-        low[axis] = before.target ? from : to - size[axis];
+        const Side& startSide = axis ? bottom : left;
+        const Side& endSide = axis ? top : right;
+        if ((!startSide.target && !endSide.target) || scale[axis] == 0) continue;
+        float from = startSide.target ? (FindPosition(startSide, object, axis) - position[axis]) / scale[axis] : 0;
+        float to = endSide.target ? (FindPosition(endSide, object, axis) - position[axis]) / scale[axis] : 0;
+        if (startSide.target && endSide.target) size[axis] = std::max(std::round(to - from), 0.f);
+        low[axis] = startSide.target ? from : to - size[axis];
     }
     if (isWindow) {  // changes only the layer's region, so that its content stays in place
         layer->SetRegion({low[0] - layer->offset.x, low[1] - layer->offset.y, size[0], size[1]});
@@ -136,13 +136,13 @@ void Grid::PlaceTable(const std::vector<Object*>& children) {
         for (int i = 0; i < count; ++i) out += sizes[size_t(i)];
         return out;
     };
-    Vector2 at = PointOf(pivot), whole(sum(widths, int(widths.size())), sum(heights, int(heights.size())));
+    Vector2 at = PointOf(pivot), totalSize(sum(widths, int(widths.size())), sum(heights, int(heights.size())));
     for (size_t i = 0; i < children.size(); ++i) {
         glm::ivec2 cell = CellOf(int(i));
         const Rect& box = boxes[i];
-        float free[2] = {widths[size_t(cell.x)] - box.width, heights[size_t(cell.y)] - box.height};
-        float left = sum(widths, cell.x) - at.x * whole.x + free[0] * at.x;
-        float top = -sum(heights, cell.y) + (1 - at.y) * whole.y - free[1] * (1 - at.y);
+        float freeSpace[2] = {widths[size_t(cell.x)] - box.width, heights[size_t(cell.y)] - box.height};
+        float left = sum(widths, cell.x) - at.x * totalSize.x + freeSpace[0] * at.x;
+        float top = -sum(heights, cell.y) + (1 - at.y) * totalSize.y - freeSpace[1] * (1 - at.y);
         children[i]->SetLocalPosition({left - box.x, top - box.height - box.y, children[i]->LocalPosition().z});
     }
 }

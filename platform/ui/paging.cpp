@@ -27,9 +27,9 @@ static Vector2 GapTo(const Object& page, const ScrollView& view) {
 void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
     if (!page || !on) return;
-    m_centered = page;
+    m_centeredObject = page;
     OnCenter(page);
-    if (!on || !page || m_centered != page) return;  // a handler of OnCenter chose another page
+    if (!on || !page || m_centeredObject != page) return;  // a handler of OnCenter chose another page
     Vector2 offset = GapTo(*page, *on);
     Vector3 target = on->Host()->LocalPosition() + Vector3(offset, 0);
     if (atOnce) on->MoveBy(offset);  // the spring then only reports the arrival
@@ -86,7 +86,7 @@ void WrapList::PlaceCells(AllCells allCells) {
     m_isPlacing = true;
     std::vector<Ref<Object>> cells(Host()->Children().begin(), Host()->Children().end());
     int count = int(cells.size());
-    m_shown.resize(cells.size(), NO_INDEX);
+    m_dataIndices.resize(cells.size(), NO_INDEX);
     Rect window = layer->Window();
     Vector2 center(window.x + window.width / 2, window.y + window.height / 2);
     Vector3 localCenter = PoseIn(*Host(), *layer->Host()).ToLocal(Vector3(center, 0));
@@ -98,7 +98,7 @@ void WrapList::PlaceCells(AllCells allCells) {
         const Ref<Object>& cell = cells[size_t(number)];
         if (!cell) continue;
         bool isInRange = index >= minIndex && index <= maxIndex;
-        bool hasNewIndex = std::exchange(m_shown[size_t(number)], isInRange ? index : NO_INDEX) != index;
+        bool hasNewIndex = std::exchange(m_dataIndices[size_t(number)], isInRange ? index : NO_INDEX) != index;
         if (isInRange && (hasNewIndex || allCells)) {
             Vector3 place = cell->LocalPosition();
             (isHorizontal ? place.x : place.y) = float(isHorizontal ? index : -index) * float(itemSize);

@@ -37,13 +37,13 @@ Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
     uint64_t changeCount = state->world.ChangeCount();
-    bool areBoundsOld = !m_hasBounds || m_boxesAt != state->boxVersion;
-    if (!areBoundsOld && m_changesAt != changeCount)
+    bool areBoundsOld = !m_hasBounds || m_seenBoxVersion != state->boxVersion;
+    if (!areBoundsOld && m_seenChangeCount != changeCount)
         for (const Ref<Object>& changed : state->world.Changes())
             if (changed.Target() != Host() && IsAbove(*Host(), *changed)) areBoundsOld = true;
-    m_changesAt = changeCount;
+    m_seenChangeCount = changeCount;
     if (areBoundsOld) m_bounds = WidgetBounds(Host(), Host());
-    m_boxesAt = state->boxVersion;
+    m_seenBoxVersion = state->boxVersion;
     m_hasBounds = true;
     return m_bounds;
 }
@@ -72,7 +72,7 @@ void ScrollView::MoveBy(Vector2 step) {
     if (!Host() || step == Vector2(0)) return;
     uint64_t oldChangeCount = World::Current().ChangeCount();
     Host()->SetLocalPosition(Host()->LocalPosition() + Vector3(step, 0));
-    if (m_changesAt == oldChangeCount) m_changesAt = World::Current().ChangeCount();
+    if (m_seenChangeCount == oldChangeCount) m_seenChangeCount = World::Current().ChangeCount();
     if (Ref<DrawLayer> layer = Layer()) layer->SetOffset(layer->offset - step);
     UpdateScrollbars(ONLY_MOVED);
 }
@@ -228,17 +228,17 @@ bool ScrollView::IsCoasting() const {
 
 void ScrollView::Coast(float dt) {
     if (momentum == Vector3(0)) return;
-    float remaining = std::pow(REMAINING_PER_MS, dt * 1000);
-    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remaining) / (1 - REMAINING_PER_MS));
-    momentum *= remaining;
+    float remainingShare = std::pow(REMAINING_PER_MS, dt * 1000);
+    Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remainingShare) / (1 - REMAINING_PER_MS));
+    momentum *= remainingShare;
     if (pressed) return;
     float unit = UnitSize();
     MoveBy(Vector2(travel) / unit);
     bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unit < MIN_SPEED;
     if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
-        float pixels = unit * PixelsPerInterfaceUnit();
-        MoveTo(round(Vector2(Host()->LocalPosition()) * pixels) / pixels);
+        float pixelsPerUnit = unit * PixelsPerInterfaceUnit();
+        MoveTo(round(Vector2(Host()->LocalPosition()) * pixelsPerUnit) / pixelsPerUnit);
     }
     RestrictWithinBounds();
     OnMomentumMove();

@@ -69,7 +69,7 @@ private:
     Rect m_barBounds, m_barWindow;
     Vector2 m_windowSize;
     mutable Rect m_bounds;
-    mutable uint64_t m_changesAt = 0, m_boxesAt = 0;
+    mutable uint64_t m_seenChangeCount = 0, m_seenBoxVersion = 0;
     mutable bool m_hasBounds = false;
     friend class InterfaceState;
 };
@@ -80,7 +80,7 @@ public:
     Ref<ScrollView> view;  // null: the nearest above
     float strength = 8;    // strength of the spring that moves the view
     FIELDS(view, strength)
-    Ref<Object> CenteredObject() const { return m_centered; }
+    Ref<Object> CenteredObject() const { return m_centeredObject; }
     void CenterOn(Ref<Object> page, AtOnce atOnce = false);
     void Recenter();  // centres the nearest page
     Event<Ref<Object>> OnCenter;
@@ -92,7 +92,7 @@ protected:
 private:
     void Finish();
     Ref<ScrollView> View() const;
-    Ref<Object> m_centered;
+    Ref<Object> m_centeredObject;
 };
 
 class WrapList : public Component {  // its object's children are the cells
@@ -117,6 +117,6 @@ private:
     static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which cells to fill
     void PlaceCells(AllCells allCells);
     bool IsHorizontal() const;
-    std::vector<int> m_shown;  // the data index in each cell
+    std::vector<int> m_dataIndices;  // the data index in each cell
     bool m_isPlacing = false;
 };

@@ -75,11 +75,13 @@ static std::array<float, 4> Cuts(float from, float size, float borderStart, floa
 // The corners keep their size; where the box is too small for them, they shrink in proportion.
 void Sprite::PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) const {
     Vector4 b = info.border;
-    Vector2 pixel = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
-    float fit = std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
-    auto x = Cuts(box.x, box.width, b.x * fit, b.z * fit), y = Cuts(box.y, box.height, b.y * fit, b.w * fit);
-    auto u = Cuts(info.uv.x, info.uv.width, b.x * pixel.x, b.z * pixel.x);
-    auto v = Cuts(info.uv.y, info.uv.height, b.y * pixel.y, b.w * pixel.y);
+    Vector2 uvPerUnit = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
+    float borderScale =
+        std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
+    auto x = Cuts(box.x, box.width, b.x * borderScale, b.z * borderScale),
+         y = Cuts(box.y, box.height, b.y * borderScale, b.w * borderScale);
+    auto u = Cuts(info.uv.x, info.uv.width, b.x * uvPerUnit.x, b.z * uvPerUnit.x);
+    auto v = Cuts(info.uv.y, info.uv.height, b.y * uvPerUnit.y, b.w * uvPerUnit.y);
     for (size_t row = 0; row < 3; ++row) {
         Color low = TintAt((y[row] - box.y) / std::max(box.height, 1.f));
         Color high = TintAt((y[row + 1] - box.y) / std::max(box.height, 1.f));
@@ -109,8 +111,8 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
     float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
     if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // shortens a bar without cutting off its round end
-        bool isWide = fill == Fill::Right || fill == Fill::Left;
-        Vector2 size(box.width * (isWide ? share : 1), box.height * (isWide ? 1 : share));
+        bool isHorizontal = fill == Fill::Right || fill == Fill::Left;
+        Vector2 size(box.width * (isHorizontal ? share : 1), box.height * (isHorizontal ? 1 : share));
         if (fill == Fill::Left) box.x += box.width - size.x;
         if (fill == Fill::Down) box.y += box.height - size.y;
         return PaintNine(to, info, {box.x, box.y, size.x, size.y});

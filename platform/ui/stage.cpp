@@ -25,8 +25,8 @@ void Stage::Free() {
 // Ignores the scale of the picture's objects: a picture that grows as it appears would need a new texture each frame.
 static glm::ivec2 PixelsOf(const Picture& picture) {
     Ref<Root> root = picture.Host()->Above<Root>();
-    float pixels = root ? float(Screen::Height()) / root->VisibleSize().y : 1;
-    return max(glm::ivec2(Vector2(picture.width, picture.height) * pixels + 0.5f), glm::ivec2(1));
+    float pixelsPerUnit = root ? float(Screen::Height()) / root->VisibleSize().y : 1;
+    return max(glm::ivec2(Vector2(picture.width, picture.height) * pixelsPerUnit + 0.5f), glm::ivec2(1));
 }
 
 void Stage::Draw() {

@@ -166,8 +166,9 @@ static bool IsInWindow(const Widget& widget) {
     };
     for (const Object* at = widget.Host(); at; at = at->Owner())
         if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) limitTo(*layer);
-    Vector2 edge(PixelToInterface({Screen::Width(), Screen::Height()}));
-    return low.x < std::min(high.x, edge.x) && low.y < std::min(high.y, edge.y) && high.x > -edge.x && high.y > -edge.y;
+    Vector2 screenCorner(PixelToInterface({Screen::Width(), Screen::Height()}));
+    return low.x < std::min(high.x, screenCorner.x) && low.y < std::min(high.y, screenCorner.y) &&
+           high.x > -screenCorner.x && high.y > -screenCorner.y;
 }
 
 std::string Describe(const Ref<Object>& object) {

@@ -120,15 +120,15 @@ void TextInput::TakeKey(Key key) {
     }
 }
 
-void TextInput::Replace(int from, int to, std::string_view typed) {
+void TextInput::Replace(int from, int to, std::string_view typedText) {
     if (from > to) std::swap(from, to);
     const std::string textBefore = text.substr(0, ByteOf(text, from)), textAfter = text.substr(ByteOf(text, to));
     std::string beforeCaret;
-    int letters = CountOf(typed);
+    int letterCount = CountOf(typedText);
     do {  // removes typed letters until the text fits; an accent doesn't count as a letter
-        beforeCaret = textBefore + std::string(typed.substr(0, ByteOf(typed, letters)));
+        beforeCaret = textBefore + std::string(typedText.substr(0, ByteOf(typedText, letterCount)));
         text = beforeCaret + textAfter;
-    } while (maxLength > 0 && CountOf(text) > maxLength && letters-- > 0);
+    } while (maxLength > 0 && CountOf(text) > maxLength && letterCount-- > 0);
     bool hadSelection = m_anchor != m_caret;
     m_anchor = m_caret = CountOf(beforeCaret);
     if (hadSelection) OnSelect(m_caret, m_caret);

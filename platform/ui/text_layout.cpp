@@ -25,18 +25,19 @@ static const std::vector<Ref<Font>>& FallbackFonts() {
 }
 int FontsVersion() { return FallbackFonts(), s_fontsVersion; }
 
-static const Font* FontFor(std::u32string_view letter, const Ref<Font>& wanted, const std::vector<Ref<Font>>& others) {
+static const Font* FontFor(std::u32string_view letter, const Ref<Font>& preferredFont,
+                           const std::vector<Ref<Font>>& otherFonts) {
     const auto hasAllGlyphs = [&](const Font& font) {
         return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
-        for (const Ref<Font>& font : others)
+        for (const Ref<Font>& font : otherFonts)
             if (HasColors(*font) && hasAllGlyphs(*font)) return &*font;
-    if (wanted && hasAllGlyphs(*wanted)) return &*wanted;
-    for (const Ref<Font>& font : others)
+    if (preferredFont && hasAllGlyphs(*preferredFont)) return &*preferredFont;
+    for (const Ref<Font>& font : otherFonts)
         if (hasAllGlyphs(*font)) return &*font;
-    if (letter.size() > 1) return FontFor(letter.substr(0, 1), wanted, others);
-    return wanted ? &*wanted : others.empty() ? nullptr : &*others[0];
+    if (letter.size() > 1) return FontFor(letter.substr(0, 1), preferredFont, otherFonts);
+    return preferredFont ? &*preferredFont : otherFonts.empty() ? nullptr : &*otherFonts[0];
 }
 
 // -- colour and link codes
@@ -55,7 +56,7 @@ static std::optional<Color> ReadColor(std::string_view digits) {
 namespace {
 struct CodeReader {
     ParsedText& out;
-    std::vector<int> open;  // indices of the colours that are still open
+    std::vector<int> openColors;  // indices of the colours that are still open
     int link = -1;
 
     // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.
@@ -65,14 +66,14 @@ struct CodeReader {
         if (end == rest.npos) return 0;
         std::string_view code = rest.substr(1, end - 1);
         if (code == "-") {
-            if (!open.empty()) open.pop_back();
+            if (!openColors.empty()) openColors.pop_back();
         } else if (code == "/url") {
             link = -1;
         } else if (code.substr(0, 4) == "url=") {
             link = int(out.links.size());
             out.links.emplace_back(code.substr(4));
         } else if (auto color = ReadColor(code)) {
-            open.push_back(int(out.colors.size()));
+            openColors.push_back(int(out.colors.size()));
             out.colors.push_back(*color);
         } else {
             return 0;
@@ -84,11 +85,11 @@ struct CodeReader {
 
 ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>& font) {
     ParsedText out;
-    const auto& others = FallbackFonts();
-    FontMeasures measures = MeasuresOf(font ? &*font : others.empty() ? nullptr : &*others[0]);
+    const auto& fallbackFonts = FallbackFonts();
+    FontMeasures measures = MeasuresOf(font ? &*font : fallbackFonts.empty() ? nullptr : &*fallbackFonts[0]);
     out.ascent = measures.ascent;
     out.height = measures.height;
-    const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, others); };
+    const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, fallbackFonts); };
     const auto addGlyph = [&](TextCharacter& to) {
         to.font = fontFor({&to.code, 1});
         to.advance = AdvanceOf(to.font, to.code);
@@ -109,7 +110,8 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
         if (hasCodes && text.substr(at, 2) == "[[") at += 1;
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
-        out.characters.push_back({code, int(from), codes.open.empty() ? -1 : codes.open.back(), codes.link});
+        out.characters.push_back(
+            {code, int(from), codes.openColors.empty() ? -1 : codes.openColors.back(), codes.link});
         needsShaping |= NeedsShaping(code);
     }
     if (needsShaping) {
@@ -200,14 +202,14 @@ private:
         return to > from ? width - m_rules.spacing.x : 0;
     }
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
-        return next > m_first && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
+        return next > m_lineStart && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
     }
     bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
-        return next > m_first && At(next - 1) == SOFT_HYPHEN &&
-               WidthOf(m_first, next) + m_text.hyphen.advance * m_size <= m_rules.width;
+        return next > m_lineStart && At(next - 1) == SOFT_HYPHEN &&
+               WidthOf(m_lineStart, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }
     bool IsTooWide(int i) const {
-        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_first;
+        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_lineStart;
     }
 
     void ReadCode(int i) {
@@ -217,38 +219,39 @@ private:
             return;
         }
         if (CanEndAt(i)) m_possibleEnd = i;
-        if (HasHyphen(i)) m_hyphen = i;
+        if (HasHyphen(i)) m_hyphenEnd = i;
         m_width += m_characters[size_t(i)].advance * m_size;
         if (IsTooWide(i)) Break(i);
         m_width += m_rules.spacing.x;
     }
 
     void Break(int i) {  // ends the line before this character, or earlier
-        if (m_possibleEnd <= m_first) m_possibleEnd = m_hyphen;
-        const bool isLongWord = m_possibleEnd <= m_first;
+        if (m_possibleEnd <= m_lineStart) m_possibleEnd = m_hyphenEnd;
+        const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;
         if (isLongWord && !m_rules.breaksWords) return;
         const int next = isLongWord ? i : m_possibleEnd;
         End(next);
         Begin(next);
         for (int index = next + 1; index <= i; ++index)
-            if (HasHyphen(index)) m_hyphen = index;
+            if (HasHyphen(index)) m_hyphenEnd = index;
         m_width = WidthOf(next, i + 1);
     }
 
     void Begin(int next) {
-        m_first = next;
-        m_possibleEnd = m_hyphen = -1;
+        m_lineStart = next;
+        m_possibleEnd = m_hyphenEnd = -1;
         m_width = 0;
     }
 
     void End(int next) {
         int visibleEnd = next;  // blanks at a line's end do not count
-        while (visibleEnd > m_first && At(visibleEnd - 1) == ' ') --visibleEnd;
+        while (visibleEnd > m_lineStart && At(visibleEnd - 1) == ' ') --visibleEnd;
         const bool isHyphenated =
-            next > m_first && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
-        const float width = WidthOf(m_first, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
-        m_out.lines.push_back({m_first, next - m_first, width, isHyphenated, VisualOrder(m_text, m_first, visibleEnd)});
+            next > m_lineStart && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
+        const float width = WidthOf(m_lineStart, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
+        m_out.lines.push_back(
+            {m_lineStart, next - m_lineStart, width, isHyphenated, VisualOrder(m_text, m_lineStart, visibleEnd)});
     }
 
     const ParsedText& m_text;
@@ -256,9 +259,9 @@ private:
     const float m_size;
     const TextRules& m_rules;
     BrokenText m_out;
-    int m_first = 0;
+    int m_lineStart = 0;
     int m_possibleEnd = -1;  // where the line may end
-    int m_hyphen = -1;       // where a word too long for the line may be broken: after its last soft hyphen that fits
+    int m_hyphenEnd = -1;    // where a word too long for the line may be broken: after its last soft hyphen that fits
     float m_width = 0;
 };
 }  // namespace

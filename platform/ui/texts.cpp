@@ -80,8 +80,8 @@ size_t IndexOf(const std::vector<std::string>& in, const std::string& text) {
 }
 
 size_t ChooseLanguage(const TextTable& table) {
-    size_t chosen = IndexOf(table.languages, Preferences::GetText(LANGUAGE_KEY));
-    if (chosen < table.languages.size()) return chosen;
+    size_t chosenIndex = IndexOf(table.languages, Preferences::GetText(LANGUAGE_KEY));
+    if (chosenIndex < table.languages.size()) return chosenIndex;
     if (Preferences::Has(LANGUAGE_KEY)) return 0;
     for (const std::string& code : PreferredLanguages())
         if (size_t at = IndexOf(table.codes, code); at < table.codes.size()) return at;

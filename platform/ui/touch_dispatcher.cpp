@@ -104,7 +104,7 @@ Vector2 CenterOf(const TouchArea& area) {
 }
 
 Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
-    for (auto& held : m_held)
+    for (auto& held : m_heldTouches)
         if (held->touch.ID == touch) return held->object;
     return {};
 }
@@ -125,15 +125,15 @@ static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... a
 }
 
 void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
-    m_held.push_back(std::make_unique<HeldTouch>());
-    HeldTouch& held = *m_held.back();
+    m_heldTouches.push_back(std::make_unique<HeldTouch>());
+    HeldTouch& held = *m_heldTouches.back();
     held.touch = s_currentTouch = touch;
     held.key = key;
     held.area = hit.area;
     held.object = hit.area ? hit.area->Host() : nullptr;
     held.view = hit.view;
     held.movesView = hit.view && (!hit.area || hit.area->scrolls);
-    for (auto& other : m_held)  // only one touch at a time moves a view
+    for (auto& other : m_heldTouches)  // only one touch at a time moves a view
         if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
             held.movesView = false;
     held.ignoresClick =
@@ -148,7 +148,7 @@ bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const 
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || area->Host()->Above<QuickTaps>()) return false;
-    const bool isSameArea = isRepeated && m_lastTap.clicked && m_lastTap.clicked == area;
+    const bool isSameArea = isRepeated && m_lastTap.clickedArea && m_lastTap.clickedArea == area;
     if (isSameArea && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
     const double decisionTime = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
     return !m_history.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
@@ -185,10 +185,10 @@ void TouchDispatcher::End(HeldTouch& held) {
 }
 
 // -- handling touches at the input stage
-void TouchDispatcher::Work() {
+void TouchDispatcher::HandleTouches() {
     m_history.Record(m_interface, WorldClock().real);
     m_oldReservedRects = std::exchange(m_reservedRects, {});
-    std::erase_if(m_held, [](auto& held) { return IsOver(held->touch); });
+    std::erase_if(m_heldTouches, [](auto& held) { return IsOver(held->touch); });
     std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
     for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
@@ -196,8 +196,8 @@ void TouchDispatcher::Work() {
             continue;
         }
         auto isSameTouch = [&](auto& held) { return held->touch.ID == touch.ID; };
-        auto at = std::find_if(m_held.begin(), m_held.end(), isSameTouch);
-        if (at == m_held.end()) continue;  // the touch began before this world existed
+        auto at = std::find_if(m_heldTouches.begin(), m_heldTouches.end(), isSameTouch);
+        if (at == m_heldTouches.end()) continue;  // the touch began before this world existed
         HeldTouch& held = **at;
         held.touch = touch;
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);
@@ -208,8 +208,8 @@ void TouchDispatcher::Work() {
 }
 
 void TouchDispatcher::TakeKeys() {
-    for (size_t i = 0; i < m_held.size(); ++i) {
-        HeldTouch& held = *m_held[i];
+    for (size_t i = 0; i < m_heldTouches.size(); ++i) {
+        HeldTouch& held = *m_heldTouches[i];
         if (held.key == Key::None || IsOver(held.touch)) continue;
         held.touch.State = Touch::Phase::Held;
         if (held.area) held.touch.Position = CenterOf(*held.area);

@@ -13,7 +13,7 @@ class QuickTaps : public Component {};
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
-    void Work();                              // called at the input stage
+    void HandleTouches();                     // called at the input stage
     Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
     void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
 
@@ -46,13 +46,13 @@ private:
     void Notify(const HeldTouch& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
-    std::vector<std::unique_ptr<HeldTouch>> m_held;
+    std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
     std::vector<Rect> m_reservedRects, m_oldReservedRects;
     AreaHistory m_history;
     struct {
         double end = -1;  // real time at which it ended, seconds
         Vector2 place;
-        Ref<TouchArea> clicked;  // null if it clicked nothing
+        Ref<TouchArea> clickedArea;  // null if it clicked nothing
     } m_lastTap;
 };
 

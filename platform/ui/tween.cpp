@@ -41,13 +41,13 @@ void Tween::OnFrame() {
         return;
     }
     double turns = std::floor(share);
-    float part = float(share - turns);
-    WriteValue(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - part : part);
+    float turnShare = float(share - turns);
+    WriteValue(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - turnShare : turnShare);
 }
 
 static Ref<Tween> BeginTween(const Ref<Object>& object, Tween::What what, float seconds) {
     for (const Ref<Component>& component : object->Components())
-        if (Ref<Tween> old = component.As<Tween>(); old && old->what == what) old->Destroy();
+        if (Ref<Tween> oldTween = component.As<Tween>(); oldTween && oldTween->what == what) oldTween->Destroy();
     Ref<Tween> tween = object->Add<Tween>();
     tween->SetEnabled(false);
     tween->what = what;
@@ -112,5 +112,5 @@ Ref<Spring> SpringTo(Ref<Object> object, Vector3 localPosition, float strength) 
 
 void StopSpring(Ref<Object> object) {
     if (!object) return;
-    if (Ref<Spring> old = object->Get<Spring>()) old->Destroy();
+    if (Ref<Spring> oldSpring = object->Get<Spring>()) oldSpring->Destroy();
 }

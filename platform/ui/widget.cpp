@@ -84,15 +84,15 @@ void Widget::Changed() {
         ++state->boxVersion;
     }
     if (!state || !Host()->IsActive()) {
-        if (m_drawn) m_drawn->isOutdated = true;
+        if (m_drawingData) m_drawingData->isOutdated = true;
         return;
     }
-    if (m_drawn && m_drawn->layer)
-        LayerDrawing::Of(*m_drawn->layer).MarkOld(*this);
+    if (m_drawingData && m_drawingData->layer)
+        LayerDrawing::Of(*m_drawingData->layer).MarkOld(*this);
     else if (IsRunning(*this))
         if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
     if (std::exchange(m_notifiedAlpha, tint.a) == tint.a) return;
-    if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->faded.emplace_back(Host());
+    if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->fadedObjects.emplace_back(Host());
 }
 
 void Widget::OnEnable() {

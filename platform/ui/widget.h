@@ -80,7 +80,7 @@ public:
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
-    void SetSink(int units) { WriteField(*this, m_sink, units); }  // draws it lower, as on a pressed button
+    void SetSink(int units) { WriteField(*this, m_downOffset, units); }  // draws it lower, as on a pressed button
     void Changed() override;
 
     // Called by the layer that draws the widget.
@@ -97,8 +97,8 @@ protected:
 private:
     friend class LayerDrawing;
     Color m_shade;
-    int m_sink = 0;
-    float m_notifiedAlpha = 1;             // alpha last known to the widgets below
-    Rect m_notifiedBox;                    // box last known to the scroll views above
-    std::unique_ptr<DrawnWidget> m_drawn;  // data of the layer that draws it; null if none does
+    int m_downOffset = 0;
+    float m_notifiedAlpha = 1;                   // alpha last known to the widgets below
+    Rect m_notifiedBox;                          // box last known to the scroll views above
+    std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that draws it; null if none does
 };

@@ -28,8 +28,9 @@ Matrix4 Camera::View() const {
 Matrix4 Camera::Projection(float targetAspect) const {
     const Lens& lens = Checked();
     if (isOrthographic) {
-        float half = lens.orthographicSize;
-        return glm::orthoLH_NO(-half * targetAspect, half * targetAspect, -half, half, lens.nearClip, lens.farClip);
+        float halfHeight = lens.orthographicSize;
+        return glm::orthoLH_NO(-halfHeight * targetAspect, halfHeight * targetAspect, -halfHeight, halfHeight,
+                               lens.nearClip, lens.farClip);
     }
     return glm::perspectiveLH_NO(glm::radians(lens.fieldOfView), targetAspect, lens.nearClip, lens.farClip);
 }
@@ -43,14 +44,14 @@ Vector2 Camera::HalfSize(float ahead) const {
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
     Vector3 viewPoint = Vector3(View() * Vector4(point, 1));
-    Vector2 half = HalfSize(viewPoint.z);
-    if (half.x == 0 || half.y == 0) return {0.5f, 0.5f, viewPoint.z};
-    return {0.5f + viewPoint.x / half.x / 2, 0.5f + viewPoint.y / half.y / 2, viewPoint.z};
+    Vector2 halfSize = HalfSize(viewPoint.z);
+    if (halfSize.x == 0 || halfSize.y == 0) return {0.5f, 0.5f, viewPoint.z};
+    return {0.5f + viewPoint.x / halfSize.x / 2, 0.5f + viewPoint.y / halfSize.y / 2, viewPoint.z};
 }
 
 Vector3 Camera::ViewportToWorld(Vector3 point) const {
-    Vector2 half = HalfSize(point.z);
-    Vector3 viewPoint((point.x - 0.5f) * 2 * half.x, (point.y - 0.5f) * 2 * half.y, point.z);
+    Vector2 halfSize = HalfSize(point.z);
+    Vector3 viewPoint((point.x - 0.5f) * 2 * halfSize.x, (point.y - 0.5f) * 2 * halfSize.y, point.z);
     return Host() ? Host()->Position() + Host()->Rotation() * viewPoint : viewPoint;
 }
 
@@ -65,9 +66,9 @@ bool Camera::Sees(const Matrix4& viewProjection, const Bounds& box) {
     const Matrix4 rows = transpose(viewProjection);
     for (int axis = 0; axis < 3; ++axis)
         for (float sign : {1.f, -1.f}) {
-            Vector4 side = rows[3] + sign * rows[axis];
-            float reach = dot(abs(Vector3(side)), box.size) / 2;
-            if (dot(Vector3(side), box.center) + side.w < -reach) return false;
+            Vector4 plane = rows[3] + sign * rows[axis];
+            float reach = dot(abs(Vector3(plane)), box.size) / 2;
+            if (dot(Vector3(plane), box.center) + plane.w < -reach) return false;
         }
     return true;
 }

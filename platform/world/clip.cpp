@@ -28,30 +28,30 @@ struct ClipState::Inner {
     std::string name;
     ClipPlayer* player = nullptr;
     bool isPlaying = false, isWaiting = false, isCopy = false;
-    int run = 0;                        // increases with each start and stop: events of older runs are dropped
-    float fade = 1, fadeSpeed = 0;      // fadeSpeed: change per second
-    float left = 0, lastTime = -1;      // left: time until the clip's end when `time` was lastTime
-    std::vector<int> slots;             // the mixer's slot for each track, while playing
-    Ref<Object> boundTo;                // the value of `only` for which `slots` were found
-    std::vector<Ref<ClipState>> after;  // must end before this queued state starts
-    float queuedFade = 0;
+    int run = 0;                               // increases with each start and stop: events of older runs are dropped
+    float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
+    float timeLeft = 0, lastTime = -1;         // timeLeft: time until the clip's end when `time` was lastTime
+    std::vector<int> slots;                    // the mixer's slot for each track, while playing
+    Ref<Object> slotsRoot;                     // the value of `only` for which `slots` were found
+    std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts
+    float queuedFadeSeconds = 0;
 
     bool IsMoving() const { return isPlaying && !isWaiting; }
-    bool IsDue();                                                // true if queued, and the states before it have ended
-    bool Fade(float seconds);                                    // false once it has faded out
-    bool Move(float seconds, std::vector<PassedEvent>& passed);  // false at its end
+    bool IsDue();              // true if queued, and the states before it have ended
+    bool Fade(float seconds);  // false once it has faded out
+    bool Move(float seconds, std::vector<PassedEvent>& passedEvents);  // false at its end
 
 private:
-    void HoldPose(std::vector<PassedEvent>& passed);
-    void Loop(float from, float step, std::vector<PassedEvent>& passed);
-    bool GoToEnd(float from, float step, std::vector<PassedEvent>& passed);
-    void CollectEvents(float from, float to, WithEnd withEnd, std::vector<PassedEvent>& passed);
+    void HoldPose(std::vector<PassedEvent>& passedEvents);
+    void Loop(float from, float step, std::vector<PassedEvent>& passedEvents);
+    bool GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents);
+    void CollectEvents(float from, float to, WithEnd withEnd, std::vector<PassedEvent>& passedEvents);
 };
 
 struct ClipPlayer::Inner {
     std::vector<ClipState*> states;
     ClipMixer mixer;
-    bool isListed = false;  // is in WorldInner::players
+    bool isListed = false;  // is in WorldInner::clipPlayers
     std::vector<ClipMixer::Voice> Voices();
 };
 
@@ -106,13 +106,13 @@ Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     copy->m_inner->isCopy = true;
     if (options.queue)
         for (ClipState* state : m_inner->states)
-            if (state->IsPlaying()) copy->m_inner->after.emplace_back(state);
+            if (state->IsPlaying()) copy->m_inner->predecessors.emplace_back(state);
     m_inner->states.push_back(copy);
-    if (copy->m_inner->after.empty()) {
+    if (copy->m_inner->predecessors.empty()) {
         Begin(*copy, options.fadeSeconds);
     } else {
         copy->m_inner->isPlaying = copy->m_inner->isWaiting = true;
-        copy->m_inner->queuedFade = options.fadeSeconds;
+        copy->m_inner->queuedFadeSeconds = options.fadeSeconds;
     }
     return copy;
 }
@@ -140,11 +140,11 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         if (state.speed >= 0 && state.time >= length) state.time = 0;
         if (state.speed < 0 && state.time <= 0) state.time = length;
         if (inner.clip) inner.slots = m_inner->mixer.Bind(*Host(), *inner.clip, state.only);
-        inner.boundTo = state.only;
+        inner.slotsRoot = state.only;
     } else if (speed == 0) {
         inner.fade = 1;
     }
-    if (!std::exchange(m_inner->isListed, true)) Host()->InWorld()->players.emplace_back(this);
+    if (!std::exchange(m_inner->isListed, true)) Host()->InWorld()->clipPlayers.emplace_back(this);
 }
 
 void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
@@ -183,50 +183,50 @@ bool ClipState::Inner::Fade(float seconds) {
     return fade > 0 && clip;
 }
 
-bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passed) {
+bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passedEvents) {
     const float step = seconds * state.speed, from = std::clamp(state.time, 0.f, clip->length);
     if (step == 0) return true;
-    if (!state.isLooping) return GoToEnd(from, step, passed);
+    if (!state.isLooping) return GoToEnd(from, step, passedEvents);
     if (clip->length > 0)
-        Loop(from, step, passed);
+        Loop(from, step, passedEvents);
     else
-        HoldPose(passed);
+        HoldPose(passedEvents);
     return true;
 }
 
-void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passed) {  // for looping clips of length 0
-    if (lastTime < 0) CollectEvents(0, 0, WITH_END, passed);         // once per start
+void ClipState::Inner::HoldPose(std::vector<PassedEvent>& passedEvents) {  // for looping clips of length 0
+    if (lastTime < 0) CollectEvents(0, 0, WITH_END, passedEvents);         // once per start
     lastTime = state.time = 0;
 }
 
-void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& passed) {
+void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& passedEvents) {
     const float length = clip->length, end = step > 0 ? length : 0;
     float to = from + step;
     for (int rounds = 0; (to >= length || to < 0) && rounds < 100; ++rounds) {
-        CollectEvents(from, end, WITH_END, passed);
+        CollectEvents(from, end, WITH_END, passedEvents);
         from = length - end;
         to += step > 0 ? -length : length;
     }
     state.time = std::clamp(to, 0.f, length);
-    CollectEvents(from, state.time, WITHOUT_END, passed);
+    CollectEvents(from, state.time, WITHOUT_END, passedEvents);
 }
 
-bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passed) {
+bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents) {
     const float end = step > 0 ? clip->length : 0;
     // Counts the remaining time down like callers that wait for the clip's length, so that both end in the same frame.
-    if (lastTime != state.time || (left < 0) != (step < 0)) left = end - from;
-    left -= step;
-    const bool hasEnded = step > 0 ? left <= 0 : left >= 0;
+    if (lastTime != state.time || (timeLeft < 0) != (step < 0)) timeLeft = end - from;
+    timeLeft -= step;
+    const bool hasEnded = step > 0 ? timeLeft <= 0 : timeLeft >= 0;
     lastTime = state.time = hasEnded ? end : std::clamp(from + step, 0.f, clip->length);
-    CollectEvents(from, state.time, hasEnded, passed);
+    CollectEvents(from, state.time, hasEnded, passedEvents);
     return !hasEnded;
 }
 
 // Collects the events between a and b. Includes those at b if `withEnd` is set.
-void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passed) {
+void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passedEvents) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
-        if (isBetween || (withEnd && event.time == b)) passed.push_back({&state, run, event});
+        if (isBetween || (withEnd && event.time == b)) passedEvents.push_back({&state, run, event});
     };
     if (a <= b)
         std::for_each(clip->events.begin(), clip->events.end(), add);
@@ -235,8 +235,9 @@ void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vec
 }
 
 bool ClipState::Inner::IsDue() {
-    std::erase_if(after, [](const Ref<ClipState>& before) { return !before || !before->IsPlaying(); });
-    return isWaiting && after.empty();
+    std::erase_if(predecessors,
+                  [](const Ref<ClipState>& predecessor) { return !predecessor || !predecessor->IsPlaying(); });
+    return isWaiting && predecessors.empty();
 }
 
 // -- updating all players
@@ -245,9 +246,9 @@ std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
     for (ClipState* state : states) {
         ClipState::Inner& inner = *state->m_inner;
         if (!inner.IsMoving() || !inner.clip) continue;
-        if (!(inner.boundTo == state->only)) {
+        if (!(inner.slotsRoot == state->only)) {
             inner.slots = mixer.Bind(*inner.player->Host(), *inner.clip, state->only);
-            inner.boundTo = state->only;
+            inner.slotsRoot = state->only;
         }
         out.push_back({&*inner.clip, &inner.slots, state->time, state->weight * inner.fade, state->layer});
     }
@@ -257,10 +258,10 @@ std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
 void ClipPlayer::Sample() { m_inner->mixer.Write(m_inner->Voices()); }
 
 void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
-    auto& players = world.players;
-    for (size_t i = 0, count = players.size(); i < count; ++i)
-        if (Ref<ClipPlayer> player = players[i]) player->Advance(seconds);
-    std::erase_if(players, [](const Ref<ClipPlayer>& player) {
+    auto& clipPlayers = world.clipPlayers;
+    for (size_t i = 0, count = clipPlayers.size(); i < count; ++i)
+        if (Ref<ClipPlayer> player = clipPlayers[i]) player->Advance(seconds);
+    std::erase_if(clipPlayers, [](const Ref<ClipPlayer>& player) {
         if (player && player->IsPlaying()) return false;
         if (player) player->m_inner->isListed = false, player->m_inner->mixer.Forget();
         return true;
@@ -268,13 +269,13 @@ void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
 }
 
 void ClipPlayer::Advance(float seconds) {
-    std::vector<PassedEvent> passed;
+    std::vector<PassedEvent> passedEvents;
     std::vector<ClipState*> endedStates;
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsMoving()) continue;
         if (!state->m_inner->Fade(seconds))
             Finish(*state, STOPPED);
-        else if (!state->m_inner->Move(seconds, passed))
+        else if (!state->m_inner->Move(seconds, passedEvents))
             endedStates.push_back(state);
     }
     auto voices = m_inner->Voices();  // includes ended states, which show their last pose
@@ -283,9 +284,9 @@ void ClipPlayer::Advance(float seconds) {
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsDue()) continue;
         state->m_inner->isPlaying = state->m_inner->isWaiting = false;
-        Begin(*state, state->m_inner->queuedFade);
+        Begin(*state, state->m_inner->queuedFadeSeconds);
     }
-    for (const auto& [state, run, event] : passed) {
+    for (const auto& [state, run, event] : passedEvents) {
         if (state->m_inner->run != run || !Host()) continue;
         Host()->Receive(event.call, event.argument ? std::span(&event.argument, 1) : std::span<const Value>());
     }

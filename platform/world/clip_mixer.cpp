@@ -58,9 +58,9 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
-            float product = 0;
-            for (int c = 0; c < 4; ++c) product += slot.value[c] * numbers[c];
-            for (int c = 0; product < 0 && c < 4; ++c) numbers[c] = -numbers[c];
+            float dotProduct = 0;
+            for (int c = 0; c < 4; ++c) dotProduct += slot.value[c] * numbers[c];
+            for (int c = 0; dotProduct < 0 && c < 4; ++c) numbers[c] = -numbers[c];
         }
         slot.value[at] += numbers[i] * share;
         slot.totalWeight[at] += share;
@@ -112,19 +112,19 @@ void ClipMixer::MixLayer(std::span<const Voice> voices) {
 
 void ClipMixer::WriteSlots() {
     std::vector<Ref<Component>> changedParts;
-    std::vector<std::pair<Slot, Value>> delayed;  // written last, since their hooks may change the slots
+    std::vector<std::pair<Slot, Value>> delayedValues;  // written last, since their hooks may change the slots
     for (Slot& slot : m_slots) {
         if (!slot.isUsed || !slot.Exists()) continue;
         const Value* stepValue = std::exchange(slot.step, nullptr);
         if (stepValue && slot.target.kind != ClipTarget::Field) {
-            if (!HasValue(slot, *stepValue)) delayed.emplace_back(slot, *stepValue);
+            if (!HasValue(slot, *stepValue)) delayedValues.emplace_back(slot, *stepValue);
         } else if (stepValue ? WriteStep(slot, *stepValue) : WriteNumbers(slot)) {
             if (std::ranges::find(changedParts, slot.part) == changedParts.end()) changedParts.push_back(slot.part);
         }
     }
     for (Ref<Component>& part : changedParts)
         if (part) LogExceptions([&] { part->Changed(); });
-    for (auto& [slot, value] : delayed)
+    for (auto& [slot, value] : delayedValues)
         if (slot.Exists()) Switch(slot, value);
 }
 

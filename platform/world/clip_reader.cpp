@@ -125,13 +125,13 @@ public:
 
 private:
     void ReadLine(const NotationLine& line) {
-        while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
-        const bool isTop = m_open.empty();
-        Subject subject = isTop ? Subject{} : m_open.back();
+        while (!m_openSubjects.empty() && m_openSubjects.back().indent >= line.indent) m_openSubjects.pop_back();
+        const bool isTop = m_openSubjects.empty();
+        Subject subject = isTop ? Subject{} : m_openSubjects.back();
         const bool hasParentError = !isTop && subject.hasError;
         subject.indent = line.indent;
         subject.hasError = true;
-        m_open.push_back(subject);
+        m_openSubjects.push_back(subject);
         if (hasParentError) return;  // the line that contains this one has an error, which was logged
         Notation text(line.text);
         if (line.isObject)
@@ -139,7 +139,7 @@ private:
         else if (!line.isFields)
             ReadPart(text, subject, isTop);
         subject.hasError = false;
-        m_open.back() = subject;
+        m_openSubjects.back() = subject;
         while (text.Peek()) {
             const std::string field = text.Name();
             text.Need('=');
@@ -191,7 +191,7 @@ private:
     }
 
     std::unique_ptr<Clip> m_clip = std::make_unique<Clip>();
-    std::vector<Subject> m_open;  // the current line and those that contain it
+    std::vector<Subject> m_openSubjects;  // the current line and those that contain it
     bool m_hasLength = false;
     int m_eventLine = 0;
 };

@@ -10,9 +10,9 @@ void ClipTrack::Finish() {
     size_t keyCount = times.size(), n = size_t(width);
     if (target.kind == ClipTarget::Rotation)
         for (size_t i = n; i < values.size(); i += n) {  // q and -q are the same rotation: take the shorter way
-            float product = 0;
-            for (size_t c = 0; c < n; ++c) product += values[i + c] * values[i + c - n];
-            for (size_t c = 0; product < 0 && c < n; ++c) values[i + c] = -values[i + c];
+            float dotProduct = 0;
+            for (size_t c = 0; c < n; ++c) dotProduct += values[i + c] * values[i + c - n];
+            for (size_t c = 0; dotProduct < 0 && c < n; ++c) values[i + c] = -values[i + c];
         }
     if (ease != EEase::Smooth) return;
     slopes.assign(values.size(), 0);

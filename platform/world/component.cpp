@@ -81,7 +81,7 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
 // -- life cycle
 bool Component::EndWhenDisabled(AnyCallback& call) {
     if (m_isOn)
-        call.EndWith(m_listening);
+        call.EndWith(m_subscriptions);
     else
         Log(ELog::Warning, Format("{0} on {1} will not receive the event: Listen was called while hidden or disabled",
                                   TypeOf(*this).name, m_host ? m_host->name : "no object"));
@@ -104,7 +104,7 @@ void Component::Refresh() {
     bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
     if (on == m_isOn) return;
     m_isOn = on;
-    if (!on) m_listening.End();
+    if (!on) m_subscriptions.End();
     if (WorldInner* world = m_host->m_world) {
         if (on)
             world->Enter(this);
@@ -190,10 +190,10 @@ void Component::StopAll() {
     for (RoutineHandle& routine : all) routine.Stop();
 }
 
-void Component::Unlink(RoutineRecord* ended) {
+void Component::Unlink(RoutineRecord* endedRoutine) {
     for (RoutineRecord** at = &m_routines; *at; at = &(*at)->next)
-        if (*at == ended) {
-            *at = ended->next;
+        if (*at == endedRoutine) {
+            *at = endedRoutine->next;
             return;
         }
 }

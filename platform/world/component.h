@@ -84,12 +84,12 @@ private:
     void Refresh();                           // calls the hooks after a change of activity
     void RunLastHooks();
     void End();
-    void Unlink(RoutineRecord* ended);
+    void Unlink(RoutineRecord* endedRoutine);
     Object* m_host = nullptr;
     const Type* m_type = nullptr;
     RoutineRecord* m_routines = nullptr;      // the first routine, linked by `next`
     mutable Component* m_copy = nullptr;      // its copy, while the object is copied
-    Lease m_listening;                        // ends the subscriptions made by Listen
+    Lease m_subscriptions;                    // ends the subscriptions made by Listen
     int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's passes, and in the list of its class
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;

@@ -25,8 +25,8 @@ struct WorldInner {
     uint32_t lastNumber = 0;
 
     std::vector<RoutineHandle> routines;
-    std::vector<Ref<ClipPlayer>> players;
-    std::vector<std::pair<double, Ref<Object>>> due;  // objects and when to destroy them
+    std::vector<Ref<ClipPlayer>> clipPlayers;
+    std::vector<std::pair<double, Ref<Object>>> timedDestructions;  // objects and when to destroy them
     double physicsTime = 0;
     bool isEnding = false, hasEndWaits = false;
 
@@ -39,7 +39,7 @@ struct WorldInner {
     std::vector<std::pair<std::string, Object*>> scenes;
     Object* currentScene = nullptr;
 
-    uint64_t changeCount = 0, treeCount = 0, layoutCount = 1;
+    uint64_t changeCount = 0, treeChangeCount = 0, layoutCount = 1;
     std::vector<Ref<Object>> changes;
     World* previous = nullptr;  // the world created before this one
 

@@ -7,7 +7,7 @@
 #include "world/finite.h"
 
 static_assert(std::endian::native == std::endian::little, "lists are stored as raw memory");
-static constexpr std::string_view MARK = "MESH0001";
+static constexpr std::string_view SIGNATURE = "MESH0001";
 
 void Mesh::RecalculateNormals() {
     normals.assign(vertices.size(), Vector3(0));
@@ -56,9 +56,9 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
         if (size) std::memcpy(to, content.data(), size);
         content = content.subspan(size);
     };
-    char mark[8];
-    read(mark, sizeof mark);
-    if (std::string_view(mark, sizeof mark) != MARK) throw DataError("this is not a mesh");
+    char signature[8];
+    read(signature, sizeof signature);
+    if (std::string_view(signature, sizeof signature) != SIGNATURE) throw DataError("this is not a mesh");
     EachList(*mesh, [&](auto& list) {
         std::uint32_t count = 0;
         read(&count, sizeof count);
@@ -79,7 +79,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
 }
 
 Bytes Mesh::Write() const {
-    Bytes out(MARK.begin(), MARK.end());
+    Bytes out(SIGNATURE.begin(), SIGNATURE.end());
     EachList(*this, [&](const auto& list) {
         auto count = std::uint32_t(list.size());
         auto append = [&](const void* from, size_t size) {

@@ -226,8 +226,8 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         case EKind::Vector: return ReadVector(to, finder);
         case EKind::Reference: return ReadReference(to, finder);
         case EKind::Optional:
-            if (Notation ahead = *this; ahead.Word() == "none") {
-                *this = ahead;
+            if (Notation lookahead = *this; lookahead.Word() == "none") {
+                *this = lookahead;
                 type.resize(to.data, 0);
                 return;
             }

@@ -10,19 +10,19 @@
 #include "world/inner.h"
 
 // -- delayed deletion
-static auto& s_dead = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
-void DeleteLater(Tracked* dead) { s_dead.push_back(dead); }
+static auto& s_deadObjects = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
+void DeleteLater(Tracked* dead) { s_deadObjects.push_back(dead); }
 void DeleteDead() {
-    while (!s_dead.empty()) {  // a destructor may destroy more objects
+    while (!s_deadObjects.empty()) {  // a destructor may destroy more objects
         std::vector<Tracked*> batch;
-        batch.swap(s_dead);
+        batch.swap(s_deadObjects);
         for (Tracked* dead : batch) delete dead;
     }
 }
 
 // -- parents and children
 Object::~Object() {
-    if (m_isDead) return;  // End() has put its components and children into s_dead, too
+    if (m_isDead) return;  // End() has put its components and children into s_deadObjects, too
     for (Component* part : m_components) delete part;
     for (Object* child : m_children) delete child;
 }
@@ -58,7 +58,7 @@ void Object::Attach(Object* parent) {
         parent->m_children.push_back(this);
     }
     if (WorldInner* world = parent ? parent->m_world : nullptr; world != m_world) EnterWorld(world);
-    if (m_world) ++m_world->treeCount;
+    if (m_world) ++m_world->treeChangeCount;
     MarkMoved();
 }
 
@@ -86,8 +86,8 @@ void Object::EnterWorld(WorldInner* world) {
 void Object::MarkChanged() {
     if (!m_world) return;
     ++m_world->changeCount;
-    if (m_changed == m_world->layoutCount || m_isScene) return;
-    m_changed = m_world->layoutCount;
+    if (m_changedAtLayout == m_world->layoutCount || m_isScene) return;
+    m_changedAtLayout = m_world->layoutCount;
     m_world->changes.emplace_back(this);
 }
 
@@ -201,24 +201,25 @@ void Object::RunAllLastHooks() {
         while (object && object != this) object = object->m_parent;
         return object;
     };
-    std::vector<Component*> notified, waiting;
+    std::vector<Component*> notifiedComponents, waitingComponents;
     auto addWaiting = [&](auto& recurse, const Object* object) -> void {
-        std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waiting),
+        std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waitingComponents),
                      [](const Component* part) { return !part->m_isOver; });
         for (const Object* child : object->m_children) recurse(recurse, child);
     };
     for (bool isStable = false; !isStable;) {
         isStable = true;
-        waiting.clear();
+        waitingComponents.clear();
         if (!m_isDead) addWaiting(addWaiting, this);
-        for (Component* part : waiting)
+        for (Component* part : waitingComponents)
             if (!part->m_isOver && isBelow(part->m_host)) {
                 isStable = false;
-                notified.push_back(part);
+                notifiedComponents.push_back(part);
                 part->RunLastHooks();
             }
-        for (size_t i = 0; isStable && i < notified.size(); ++i)  // isStable: no last hook is left to run
-            if (Object* host = notified[i]->m_host; !notified[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
+        for (size_t i = 0; isStable && i < notifiedComponents.size(); ++i)  // isStable: no last hook is left to run
+            if (Object* host = notifiedComponents[i]->m_host;
+                !notifiedComponents[i]->m_isDead && !host->m_isEnding && !isBelow(host)) {
                 isStable = false;
                 host->Destroy();  // it was moved out after its last hooks
             }
@@ -254,7 +255,7 @@ void Object::End() {
 
 void Object::DestroyAfter(float seconds) {
     auto* world = m_world ? m_world : WorldInner::Get();
-    if (world) world->due.emplace_back(WorldClock().now + seconds - 1e-5, this);
+    if (world) world->timedDestructions.emplace_back(WorldClock().now + seconds - 1e-5, this);
 }
 
 void Object::SurviveSceneChange() {
@@ -350,7 +351,7 @@ void Object::SetLayer(int layer) {
     if (layer < -1 || layer > 31) return Log(ELog::Error, "There is no layer " + std::to_string(layer));
     if (layer != m_layer) {
         m_layer = layer;
-        if (m_world) ++m_world->treeCount;
+        if (m_world) ++m_world->treeChangeCount;
         MarkChanged();
     }
 }

@@ -73,7 +73,7 @@ public:
     template <class T>
     std::vector<Ref<T>> AllBelow(bool hiddenToo = true) const {
         std::vector<Ref<T>> out;
-        VisitBelow(s_type<T>, hiddenToo, [&](Component* one) { out.push_back(static_cast<T*>(one)); });
+        VisitBelow(s_type<T>, hiddenToo, [&](Component* component) { out.push_back(static_cast<T*>(component)); });
         return out;
     }
     Component* First(const Type& type) const;
@@ -129,7 +129,7 @@ private:
     std::vector<Component*> m_components;
     WorldInner* m_world = nullptr;     // null outside of scenes
     mutable Object* m_copy = nullptr;  // its copy, while it is copied
-    uint64_t m_changed = 0;            // value of WorldInner::layoutCount when it was added to the list of changes
+    uint64_t m_changedAtLayout = 0;    // value of WorldInner::layoutCount when it was added to the list of changes
     bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;
     mutable bool m_isMatrixOld = true, m_isOrderOld = false;  // m_isOrderOld: the children's m_index is out of date

@@ -58,9 +58,9 @@ void Object::SetLocalPosition(Vector3 v) {
     MarkMoved();
 }
 void Object::SetLocalRotation(Quaternion q) {
-    float square = dot(q, q);
-    if (!std::isfinite(square) || square == 0) return LogIgnored(*this, "rotation");
-    if (std::abs(square - 1) > 1e-6f) q = normalize(q);
+    float lengthSquared = dot(q, q);
+    if (!std::isfinite(lengthSquared) || lengthSquared == 0) return LogIgnored(*this, "rotation");
+    if (std::abs(lengthSquared - 1) > 1e-6f) q = normalize(q);
     if (q == m_rotation) return;
     m_rotation = q;
     MarkMoved();

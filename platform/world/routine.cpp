@@ -4,12 +4,12 @@
 #include "world/inner.h"
 
 // Waits end this many seconds early, because the sum of many frames can be slightly less than a round number.
-static constexpr double SLACK = 1e-5;
+static constexpr double TIME_TOLERANCE = 1e-5;
 
 void Wait::Begin() {
     const Clock& clock = WorldClock();
     frame = clock.frame;
-    endTime = (kind == Real ? clock.real : clock.now) + seconds - SLACK;
+    endTime = (kind == Real ? clock.real : clock.now) + seconds - TIME_TOLERANCE;
     if (kind == End)
         if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
 }

@@ -17,12 +17,12 @@ TemplateBase::~TemplateBase() {
 
 namespace {
 struct Reading;
-std::vector<Reading*> s_reading;  // files that are being read: a template and those that it includes
+std::vector<Reading*> s_openFiles;  // files that are being read: a template and those that it includes
 struct Reading {
     std::string name;
     bool isLoop = false;
-    explicit Reading(std::string file) : name(std::move(file)) { s_reading.push_back(this); }
-    ~Reading() { s_reading.pop_back(); }
+    explicit Reading(std::string file) : name(std::move(file)) { s_openFiles.push_back(this); }
+    ~Reading() { s_openFiles.pop_back(); }
 };
 
 struct Owner {
@@ -51,19 +51,19 @@ public:
     explicit Descendants(Object* from) : m_from(from) {}
     Object* Find(std::string_view name) {
         if (++m_searchCount < 4) return Search(name);
-        if (m_byName.empty()) Search({});
-        auto at = m_byName.find(name);
-        return at == m_byName.end() ? nullptr : at->second;
+        if (m_objectsByName.empty()) Search({});
+        auto at = m_objectsByName.find(name);
+        return at == m_objectsByName.end() ? nullptr : at->second;
     }
     Object* From() const { return m_from; }
 
 private:
-    Object* Search(std::string_view name) {  // with an empty name, fills m_byName instead
+    Object* Search(std::string_view name) {  // with an empty name, fills m_objectsByName instead
         std::vector<Object*> queue{m_from};
         for (size_t i = 0; i < queue.size(); ++i)
             for (Object* child : queue[i]->Children()) {
                 if (name.empty())
-                    m_byName.emplace(child->name, child);
+                    m_objectsByName.emplace(child->name, child);
                 else if (child->name == name)
                     return child;
                 queue.push_back(child);
@@ -72,7 +72,7 @@ private:
     }
     Object* m_from;
     int m_searchCount = 0;
-    std::unordered_map<std::string_view, Object*> m_byName;
+    std::unordered_map<std::string_view, Object*> m_objectsByName;
 };
 
 class Builder {
@@ -83,9 +83,9 @@ public:
         Reading reading(m_isScene ? "" : m_out.name);
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
-                while (!m_open.empty() && m_open.back().indent >= line.indent) m_open.pop_back();
-                m_open.push_back({line.indent, {}});  // after an error, the lines below it are skipped
-                m_open.back().owners = ReadLine(line);
+                while (!m_openLines.empty() && m_openLines.back().indent >= line.indent) m_openLines.pop_back();
+                m_openLines.push_back({line.indent, {}});  // after an error, the lines below it are skipped
+                m_openLines.back().owners = ReadLine(line);
             } catch (const ParseError& error) {
                 AddError(line.number, error.text);
             }
@@ -94,15 +94,15 @@ public:
             } catch (const ParseError& error) {
                 AddError(setting.line, setting.name + ": " + error.text);
             }
-        m_dropped->Destroy();
+        m_replacedObjects->Destroy();
         Object* lastObject = nullptr;
         for (auto& [part, line] : m_out.lines) {  // reuses m_descendants for components of the same object
             if (!part) continue;
             if (part->Host() != lastObject) m_descendants.emplace(Descendants(lastObject = part->Host()));
             BindAll(*part);
         }
-        for (const Ref<Component>& part : m_included)
-            if (part && m_altered.contains(part->Host())) {
+        for (const Ref<Component>& part : m_includedParts)
+            if (part && m_alteredObjects.contains(part->Host())) {
                 m_descendants.emplace(Descendants(part->Host()));
                 BindAll(*part);
             }
@@ -129,8 +129,8 @@ private:
     // -- creating objects and components
     std::vector<Owner> ReadLine(const NotationLine& line) {
         static const std::vector<Owner> s_none;
-        const auto& parents = m_open.size() > 1 ? m_open[m_open.size() - 2].owners : s_none;
-        bool isTop = m_open.size() == 1;
+        const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_none;
+        bool isTop = m_openLines.size() == 1;
         if (!isTop && parents.empty()) return {};  // the line above it had an error
         Notation text(line.text);
         std::vector<Owner> owners;
@@ -169,7 +169,7 @@ private:
     }
 
     void MarkAltered(Object* object) {
-        for (; object && m_altered.insert(object).second; object = object->Owner()) {
+        for (; object && m_alteredObjects.insert(object).second; object = object->Owner()) {
         }
     }
 
@@ -242,13 +242,13 @@ private:
             object->SetParent(parent, Keep::Local);
             if (existing) {  // replaces the object of the copied template
                 int index = existing->Index();
-                existing->SetParent(m_dropped);
+                existing->SetParent(m_replacedObjects);
                 object->SetIndex(index);
             }
             MarkAltered(parent);
         } else {
             if (!m_isScene && !m_out.roots.empty()) {
-                object->SetParent(m_dropped);
+                object->SetParent(m_replacedObjects);
                 throw ParseError{"a template can only have a single object at the top"};
             }
             m_out.roots.emplace_back(object);
@@ -257,7 +257,7 @@ private:
 
     static const TemplateBase* FindIncluded(std::string_view name) {
         bool isLoop = false;
-        for (Reading* reading : s_reading)
+        for (Reading* reading : s_openFiles)
             if (isLoop |= reading->name == name) reading->isLoop = true;
         if (isLoop) return nullptr;
         Ref<Template> found = FindAsset(TypeOf<Template>(), name).As<Template>();
@@ -271,7 +271,7 @@ private:
             if (field.part)
                 if (Component* part = Copier::Counterpart(*field.part)) MarkSet(part, field.path);
         copier.Fill();
-        for (auto& [from, to] : copier.parts) m_included.emplace_back(to);
+        for (auto& [from, to] : copier.parts) m_includedParts.emplace_back(to);
         return copy;
     }
 
@@ -303,7 +303,7 @@ private:
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
-                for (Reading* reading : s_reading)
+                for (Reading* reading : s_openFiles)
                     if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);
                 return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();
@@ -396,50 +396,50 @@ private:
         }
     };
 
-    void Bind(const Slot& slot, Descendants& below) {
+    void Bind(const Slot& slot, Descendants& candidates) {
         switch (slot.field.type->Ready().kind) {
-            case EKind::Reference: return BindReference(slot, below);
-            case EKind::Record: return BindRecord(slot, below);
-            case EKind::List: return BindList(slot, below);
+            case EKind::Reference: return BindReference(slot, candidates);
+            case EKind::Record: return BindRecord(slot, candidates);
+            case EKind::List: return BindList(slot, candidates);
             default: return;
         }
     }
 
-    void BindReference(const Slot& slot, Descendants& below) {
+    void BindReference(const Slot& slot, Descendants& candidates) {
         const Type& type = *slot.field.type;
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
         if (m_unboundReferences.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
-        if (Object* found = below.Find(slot.name))
+        if (Object* found = candidates.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
 
-    void BindRecord(const Slot& slot, Descendants& below) {
+    void BindRecord(const Slot& slot, Descendants& candidates) {
         const Type& type = *slot.field.type;
         if (!HasReferences(type)) return;
-        Object* recordObject = below.Find(slot.name);
-        Descendants descendants(recordObject ? recordObject : below.From());
+        Object* recordObject = candidates.Find(slot.name);
+        Descendants descendants(recordObject ? recordObject : candidates.From());
         for (const Field& field : type.fields)
             Bind(slot.Member({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
-                 recordObject ? descendants : below);
+                 recordObject ? descendants : candidates);
     }
 
-    void BindList(const Slot& slot, Descendants& below) {
+    void BindList(const Slot& slot, Descendants& candidates) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
         const bool isReference = item.isObject || item.isComponent;
         const bool isSet = IsSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
         if (!isSet) {
             size_t count = 0;
-            while (below.Find(slot.name + std::to_string(count))) ++count;
+            while (candidates.Find(slot.name + std::to_string(count))) ++count;
             if (count > type.count(slot.field.data)) type.resize(slot.field.data, count);
         }
         for (size_t i = 0; i < type.count(slot.field.data); ++i) {
             const std::string number = std::to_string(i);
             const Variable entry{type.item, type.at(slot.field.data, i)};
             if (isReference) *static_cast<AnyRef*>(entry.data) = {};
-            Bind(slot.Member(entry, slot.name + number, number), below);
+            Bind(slot.Member(entry, slot.name + number, number), candidates);
         }
     }
 
@@ -454,11 +454,11 @@ private:
 
     TemplateBase& m_out;
     bool m_isScene;
-    std::vector<OpenLine> m_open;
+    std::vector<OpenLine> m_openLines;
     std::vector<Setting> m_settings;
-    Ref<Object> m_dropped = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
-    std::vector<Ref<Component>> m_included;                     // components copied from other templates
-    std::unordered_set<Object*> m_altered;                      // objects on or below which the file added something
+    Ref<Object> m_replacedObjects = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
+    std::vector<Ref<Component>> m_includedParts;                        // components copied from other templates
+    std::unordered_set<Object*> m_alteredObjects;  // objects on or below which the file added something
     std::unordered_set<Object*> m_rowObjects;
     std::unordered_set<std::string> m_setFields;
     std::unordered_set<const void*> m_unboundReferences;
@@ -506,8 +506,8 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
     std::vector<Finding> out = layout.findings;
     auto visit = [&](auto& again, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
         const Type& type = field.type->Ready();
-        for (const SetField& bound : layout.set)
-            if (bound.part == part && bound.path == path && type.kind != EKind::Record && type.kind != EKind::List)
+        for (const SetField& entry : layout.set)
+            if (entry.part == part && entry.path == path && type.kind != EKind::Record && type.kind != EKind::List)
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;

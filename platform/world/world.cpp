@@ -8,14 +8,14 @@
 #include "world/inner.h"
 #include "world/template.h"
 
-static World* s_world = nullptr;     // the one created last
-static World* s_stepping = nullptr;  // the one whose Step, Run or destructor is running
-static World* CurrentWorld() { return s_stepping ? s_stepping : s_world; }
+static World* s_world = nullptr;          // the one created last
+static World* s_steppingWorld = nullptr;  // the one whose Step, Run or destructor is running
+static World* CurrentWorld() { return s_steppingWorld ? s_steppingWorld : s_world; }
 namespace {
 struct Stepping {
     World* previous;
-    explicit Stepping(World* world) : previous(std::exchange(s_stepping, world)) {}
-    ~Stepping() { s_stepping = previous; }
+    explicit Stepping(World* world) : previous(std::exchange(s_steppingWorld, world)) {}
+    ~Stepping() { s_steppingWorld = previous; }
 };
 }  // namespace
 
@@ -123,7 +123,7 @@ void WorldInner::StepRoutines() {
 // -- running frames
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
-    if (s_stepping) return Log(ELog::Error, "World::Step was called inside a frame");
+    if (s_steppingWorld) return Log(ELog::Error, "World::Step was called inside a frame");
     Stepping stepping(this);
 
     ++clock.frame;
@@ -180,10 +180,10 @@ void World::Run(Wait until, float frame) {
 }
 
 void WorldInner::DestroyDue(double now) {
-    for (size_t i = 0; i < due.size(); ++i)  // hooks may add more entries
-        if (due[i].first <= now)
-            if (Ref<Object> object = due[i].second) object->Destroy();
-    std::erase_if(due, [](auto& entry) { return !entry.second; });
+    for (size_t i = 0; i < timedDestructions.size(); ++i)  // hooks may add more entries
+        if (timedDestructions[i].first <= now)
+            if (Ref<Object> object = timedDestructions[i].second) object->Destroy();
+    std::erase_if(timedDestructions, [](auto& entry) { return !entry.second; });
 }
 
 // -- scenes
@@ -317,7 +317,7 @@ std::vector<Ref<Object>> World::Roots() const {
 }
 
 uint64_t World::ChangeCount() const { return m_inner->changeCount; }
-uint64_t World::TreeCount() const { return m_inner->treeCount; }
+uint64_t World::TreeChangeCount() const { return m_inner->treeChangeCount; }
 std::vector<Ref<Object>> World::Changes() const {
     std::vector<Ref<Object>> out;
     for (const Ref<Object>& object : m_inner->changes)

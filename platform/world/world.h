@@ -57,8 +57,8 @@ public:
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;
 
-    uint64_t ChangeCount() const;  // counts changes of place, parent, order, layer, activity, and new components
-    uint64_t TreeCount() const;    // counts changes of parent and layer
+    uint64_t ChangeCount() const;      // counts changes of place, parent, order, layer, activity, and new components
+    uint64_t TreeChangeCount() const;  // counts changes of parent and layer
     std::vector<Ref<Object>> Changes() const;  // the objects changed since the last OnLayout, each once
 
     Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;

@@ -63,9 +63,9 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
     const int32_t scoreLead = Score(attacker.team) - Score(otherTeam);
     const std::vector<CRefSupplyBoxEffect> rows(DataManager::DicRefSupplyBoxEffect().begin(),
                                                 DataManager::DicRefSupplyBoxEffect().end());
-    const CRefSupplyBoxEffect* effect = Draw(rows, scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
-                                                   : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
-                                                                   : &CRefSupplyBoxEffect::ScoreEqualProb);
+    const CRefSupplyBoxEffect* effect = ChooseByWeight(rows, scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
+                                                             : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
+                                                                             : &CRefSupplyBoxEffect::ScoreEqualProb);
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
     const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));

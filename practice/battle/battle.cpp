@@ -62,12 +62,12 @@ bool Battle::Dodge(Fighter& fighter) {
     return true;
 }
 
-void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst) {
+void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming) {
     Broadcast(
         CPData_NotifyAimingInfo4BS{
-            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirst},
+            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirstAiming},
         &fighter);
-    if (isFirst) fighter.shot.begin = m_now;
+    if (isFirstAiming) fighter.shot.begin = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
@@ -76,15 +76,15 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
 // player, bots may leave the enemy to the player.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
-    float nearest = 20;  // a target may be this far from the line of fire
+    float nearestDistance = 20;  // a target may be this far from the line of fire
     for (auto& fighter : fighters) {
         const float x = fighter->x - shooter.x, z = fighter->z - shooter.z;
         const float distance =
             std::abs(x * direction.Z - z * direction.X) / std::max(0.01f, std::hypot(direction.X, direction.Z));
         if (fighter->team == shooter.team || !fighter->IsAlive() || x * direction.X + z * direction.Z <= 0 ||
-            distance > nearest)
+            distance > nearestDistance)
             continue;
-        nearest = distance;
+        nearestDistance = distance;
         target = fighter.get();
     }
     if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
@@ -110,13 +110,13 @@ void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.Count;
     CEquipInfo* owned = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
     if (owned && owned->Count > 0) --owned->Count;
-    ShowEquip(fighter, item);
+    BroadcastEquip(fighter, item);
 }
 
 bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const {
     const CRefWeapon* row = DataManager::GetRefWeapon(weapon.ID);
-    const auto usableFrom = fighter.unusableUntil.find(weapon.ID);
-    return row && (usableFrom == fighter.unusableUntil.end() || usableFrom->second <= m_now) &&
+    const auto unusableEntry = fighter.unusableUntil.find(weapon.ID);
+    return row && (unusableEntry == fighter.unusableUntil.end() || unusableEntry->second <= m_now) &&
            CommonDefine::CanUseWeapon(*row, weapon.UsableCount, fighter.state == EBattlePlayerState::Escape);
 }
 
@@ -127,7 +127,7 @@ void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
 }
 
 bool Battle::CanRaiseShield(Fighter& fighter) const {
-    return fighter.state == EBattlePlayerState::Battle && fighter.shieldReady <= m_now &&
+    return fighter.state == EBattlePlayerState::Battle && fighter.shieldReadyTime <= m_now &&
            !fighter.status.IsHeld(m_now) && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
 }
 
@@ -143,13 +143,14 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     if (isUp) return;
     // A lowered shield must recharge, and is repaired at the end of that time.
     const double rechargeSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
-    fighter.shieldReady = After(m_now, rechargeSeconds);
+    fighter.shieldReadyTime = After(m_now, rechargeSeconds);
     RunLater(rechargeSeconds, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
-        const int32_t maximum = shield ? owner->FullDurability(*shield) : 0;
-        if (owner->isShieldUp || !owner->IsAlive() || !maximum) return;
-        if (std::exchange(StatOf(*shield, EEquipStat::Durability), maximum) != maximum) ShowEquip(*owner, *shield);
+        const int32_t fullDurability = shield ? owner->FullDurability(*shield) : 0;
+        if (owner->isShieldUp || !owner->IsAlive() || !fullDurability) return;
+        if (std::exchange(StatOf(*shield, EEquipStat::Durability), fullDurability) != fullDurability)
+            BroadcastEquip(*owner, *shield);
     });
 }
 

@@ -11,12 +11,12 @@ using CommonDefine::eDamageParts;
 
 static constexpr float ESCAPE_SHARE = 0.2f;  // below this share of maxHP the vehicle is wrecked and its rider flees
 
-void Battle::ShowState(const Fighter& fighter) {
+void Battle::BroadcastState(const Fighter& fighter) {
     Broadcast(CPData_NotifyBattlePlayerStateInfo{
         .BattlePlayerStateInfo = {.PlayerPID = fighter.PID, .State = fighter.state, .HP = fighter.hp}});
 }
 
-void Battle::ShowEquip(Fighter& fighter, const CBattleEquipInfo& item) {
+void Battle::BroadcastEquip(Fighter& fighter, const CBattleEquipInfo& item) {
     Broadcast(CPData_NotifyBattleEquipInfo{.PID = fighter.PID, .Equips = {item}});
 }
 
@@ -51,7 +51,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
 // Sends nothing at full health: clients would take the message for a hit and end the spawn protection's effect.
 void Battle::Heal(Fighter& fighter, int32_t amount) {
     const int32_t newHP = std::min(fighter.maxHP, fighter.hp + amount);
-    if (std::exchange(fighter.hp, newHP) != newHP) ShowState(fighter);
+    if (std::exchange(fighter.hp, newHP) != newHP) BroadcastState(fighter);
 }
 
 void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
@@ -60,10 +60,10 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (!item) item = victim.EquipIn(EEquipSlot::Vehicle);
     if (!item) return;
 
-    const float protection = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
+    const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
     const int32_t durability = StatOf(*item, EEquipStat::Durability);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * protection), item->Type, durability,
-                                                    StatOf(*item, EEquipStat::Defence));
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), item->Type,
+                                                    durability, StatOf(*item, EEquipStat::Defence));
     const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
     if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);
@@ -73,7 +73,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (wear > 0) {
         StatOf(*item, EEquipStat::Durability) = std::max(0, durability - wear);
         item->LastAttackerPID = attacker.PID;
-        ShowEquip(victim, *item);
+        BroadcastEquip(victim, *item);
         if (item->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
     }
     if (attacker.account) {
@@ -103,16 +103,16 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         damage.VictimState = EBattlePlayerState::Dead;
         Broadcast(damage);
         Kill(attacker, victim, damage.PartsID == int32_t(eDamageParts::CHAR_HEAD));
-        return ShowState(victim);
+        return BroadcastState(victim);
     }
     if (!std::ranges::count(victim.hurtBy, attacker.PID)) victim.hurtBy.push_back(attacker.PID);
     const bool isWrecked =
         victim.state == EBattlePlayerState::Battle && float(victim.hp) < float(victim.maxHP) * ESCAPE_SHARE;
-    ShowState(victim);  // the new health, before the change to Escape
+    BroadcastState(victim);  // the new health, before the change to Escape
     if (isWrecked) {
         victim.state = EBattlePlayerState::Escape;
         victim.isShieldUp = false;
-        ShowState(victim);
+        BroadcastState(victim);
     }
     damage.VictimState = isWrecked ? EBattlePlayerState::Escape : EBattlePlayerState::Battle;
     Broadcast(damage);

@@ -42,11 +42,11 @@ static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, 
 
 void Battle::AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds) {
     fighter.boosts.push_back({stat, share, After(m_now, seconds)});
-    ShowStats(fighter);
-    RunLater(seconds, [this, &fighter] { ShowStats(fighter); });
+    BroadcastStats(fighter);
+    RunLater(seconds, [this, &fighter] { BroadcastStats(fighter); });
 }
 
-void Battle::ShowStats(Fighter& fighter) {
+void Battle::BroadcastStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
@@ -60,7 +60,7 @@ void Battle::ShowStats(Fighter& fighter) {
             const auto value = int32_t(float(baseStat.Value) * (isDelay ? std::max(0.2f, 1 - boost) : 1 + boost));
             isChanged |= std::exchange(StatOf(item, baseStat.Type), value) != value;
         }
-        if (isChanged) ShowEquip(fighter, item);
+        if (isChanged) BroadcastEquip(fighter, item);
     }
 }
 
@@ -71,19 +71,20 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
     Consume(fighter, *item);
     if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
-    const CBattleEquipInfo used = *item;
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, used.Level))) {
+    const CBattleEquipInfo usedItem = *item;
+    for (const WeaponEffectValue& effect :
+         GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, usedItem.Level))) {
         if (effect.EffectType == EEffectType{}) continue;
         const double seconds = effect.Duration * 0.001;
-        const auto raise = [&](std::initializer_list<EEquipStat> stats) {
+        const auto boost = [&](std::initializer_list<EEquipStat> stats) {
             for (const EEquipStat stat : stats) AddBoost(fighter, stat, effect.Value1, seconds);
         };
         if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
-        if (effect.EffectType == EEffectType::DefenceUp) raise({EEquipStat::Defence});
-        if (effect.EffectType == EEffectType::MoveSpeedUp) raise({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
+        if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
+        if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
-            raise({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
-        ShowEffect(EventOf(fighter, fighter, used, effect), seconds);
+            boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
+        BroadcastEffect(EventOf(fighter, fighter, usedItem, effect), seconds);
     }
     return EErrorCode::SUCCESS;
 }
@@ -91,7 +92,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
 // -- effects of hits
 
 // Sends an effect, and later its end, unless a newer effect of the same type is still active then.
-void Battle::ShowEffect(CPData_NotifyEffectEvent event, double seconds) {
+void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;
     Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
@@ -137,11 +138,11 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
             case EEffectType::InPull:
-                ShowEffect(event, CommonDefine::PULL_SECONDS);
+                BroadcastEffect(event, CommonDefine::PULL_SECONDS);
                 Pull(attacker, victim);
                 break;
             case EEffectType::MakeFlame:
-                ShowEffect(event, seconds);
+                BroadcastEffect(event, seconds);
                 DamageRepeatedly({.attackerPID = attacker.PID,
                                   .victimPID = victim.PID,
                                   .weaponID = weapon.ID,
@@ -149,7 +150,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .hits = int32_t(seconds / BURN_PAUSE_SECONDS),
                                   .pause = BURN_PAUSE_SECONDS});
                 break;
-            case EEffectType::MakeStun: ShowEffect(event, seconds); break;
+            case EEffectType::MakeStun: BroadcastEffect(event, seconds); break;
             case EEffectType::Knockback:
             case EEffectType::KnockbackFromHitPosition:
                 Broadcast(event);
@@ -198,9 +199,9 @@ void Battle::DamageRepeatedly(const RepeatedDamage& series) {
     RunLater(series.pause, [this, series] {
         Fighter &attacker = *Find(series.attackerPID), &victim = *Find(series.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
-        RepeatedDamage remaining = series;
-        --remaining.hits;
-        DamageRepeatedly(remaining);
+        RepeatedDamage remainingDamage = series;
+        --remainingDamage.hits;
+        DamageRepeatedly(remainingDamage);
         if (m_now < victim.protectedUntil) return;
         if (GetWeaponEffectValue(series.weaponID, 1, EEffectType::MakeFlame) &&
             victim.status.WasRemoved(EEffectType::MakeFlame))
@@ -246,7 +247,7 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shock) return;
     count = {};
-    ShowEffect(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
+    BroadcastEffect(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
     event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(

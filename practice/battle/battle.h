@@ -22,7 +22,7 @@ class Battle {
 public:
     enum class EPhase { Gathering, Loading, Fighting, SuddenDeath, Over };
 
-    Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players);
+    Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players);
     ~Battle();
 
     // -- joining and leaving
@@ -40,8 +40,8 @@ public:
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
     bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
-    // `isFirst`: true for the first of the messages that a player sends while aiming one shot.
-    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirst);
+    // `isFirstAiming`: true for the first of the messages that a player sends while aiming one shot.
+    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
     bool CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const;
@@ -87,7 +87,7 @@ private:
     void Rebirth(Fighter& fighter);
     int32_t Score(ETeam team) const;
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
-    void ShowScore();
+    void BroadcastScore();
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
@@ -104,8 +104,8 @@ private:
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
     void Heal(Fighter& fighter, int32_t amount);
     void Kill(Fighter& killer, Fighter& victim, bool isHeadshot);
-    void ShowState(const Fighter& fighter);
-    void ShowEquip(Fighter& fighter, const CBattleEquipInfo& item);
+    void BroadcastState(const Fighter& fighter);
+    void BroadcastEquip(Fighter& fighter, const CBattleEquipInfo& item);
     void Consume(Fighter& fighter, CBattleEquipInfo& item);  // uses up one piece, also in the account
 
     // effects
@@ -114,9 +114,9 @@ private:
         int32_t hits = 0;
         DateTime lastHit;
     };
-    void ShowStats(Fighter& fighter);
+    void BroadcastStats(Fighter& fighter);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
-    void ShowEffect(CPData_NotifyEffectEvent event, double seconds);
+    void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void KnockBack(const Fighter& attacker, Fighter& victim, float distance);
     void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);

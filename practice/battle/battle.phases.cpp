@@ -21,8 +21,8 @@ static constexpr double PROTECTION_SECONDS = 3;
 static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
-Battle::Battle(int64_t room, const CRefArena& row, EMatchMode matchMode, const std::vector<Account*>& players)
-    : number(room), arena(row), mode(matchMode), m_now(DateTime::Steady()) {
+Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players)
+    : number(room), arena(arenaRow), mode(matchMode), m_now(DateTime::Steady()) {
     for (Account* player : players) {
         auto fighter = std::make_unique<Fighter>();
         fighter->PID = player->PID;
@@ -77,15 +77,15 @@ void Battle::AddBots(const Account& player) {
         const auto likeness = [&](int32_t profileID) {
             if (PatternOfBot(profileID, group) != pattern) return std::numeric_limits<int>::max();
             const std::vector<CEquipInfo> equips = EquipsOfBot(profileID, arena.ArenaID, pattern);
-            int sum = 0;
+            int totalLikeness = 0;
             for (auto& fighter : fighters) {
                 int likenessToFighter = 0;
                 for (const CEquipInfo& equip : equips)
                     if (equip.Type != EEquipType::Weapon && !fighter->account && fighter->FindEquip(equip.ID))
                         likenessToFighter += equip.Type == EEquipType::Vehicle ? 3 : 1;
-                sum += likenessToFighter * likenessToFighter;
+                totalLikeness += likenessToFighter * likenessToFighter;
             }
-            return sum;
+            return totalLikeness;
         };
         const auto profileID = std::ranges::min_element(profileIDs, {}, likeness);
         if (profileID == profileIDs.end() || PatternOfBot(*profileID, group) != pattern) break;
@@ -103,21 +103,22 @@ void Battle::AddBots(const Account& player) {
 // -- start of the fight
 
 void Battle::SendParticipants(Fighter& to) {
-    CPData_NotifyJoinedBattlePlayerInfo all{.ExpireReadyTime = m_readyEnd};
+    CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_readyEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
-        all.JoinedBattlePlayerInfos.push_back({.PlayerPID = fighter->PID,
-                                               .FacebookUserID = fighter->account ? fighter->account->facebookID : "",
-                                               .FacebookFirstName = fighter->account ? fighter->account->firstName : "",
-                                               .CountryCode = bot                ? bot->CountryCode
-                                                              : fighter->account ? fighter->account->country
-                                                                                 : "",
-                                               .Team = fighter->team,
-                                               .TeamSlot = fighter->slot,
-                                               .Trophy = fighter->trophies,
-                                               .EquipInfos = fighter->equips});
+        participants.JoinedBattlePlayerInfos.push_back(
+            {.PlayerPID = fighter->PID,
+             .FacebookUserID = fighter->account ? fighter->account->facebookID : "",
+             .FacebookFirstName = fighter->account ? fighter->account->firstName : "",
+             .CountryCode = bot                ? bot->CountryCode
+                            : fighter->account ? fighter->account->country
+                                               : "",
+             .Team = fighter->team,
+             .TeamSlot = fighter->slot,
+             .Trophy = fighter->trophies,
+             .EquipInfos = fighter->equips});
     }
-    to.peer->SendProtocol(all);
+    to.peer->SendProtocol(participants);
 }
 
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
@@ -196,14 +197,14 @@ void Battle::Start() {
     CPData_NotifyStartBattleFieldInfo start{.EndTime = m_end};
     for (auto& fighter : fighters) {
         fighter->state = EBattlePlayerState::Battle;
-        ShowState(*fighter);
+        BroadcastState(*fighter);
         if (fighter->account) continue;
         start.AIPlayerPIDs.push_back(fighter->PID);
         const auto bot = m_bots.emplace(fighter->PID, std::make_unique<Bot>(*this, *fighter)).first;
         bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
     Broadcast(start);
-    ShowScore();
+    BroadcastScore();
     RunLater(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
@@ -215,25 +216,26 @@ void Battle::Rebirth(Fighter& fighter) {
         const int32_t fullDurability = fighter.FullDurability(item);
         if (!fullDurability || StatOf(item, EEquipStat::Durability) == fullDurability) continue;
         StatOf(item, EEquipStat::Durability) = fullDurability;
-        ShowEquip(fighter, item);
+        BroadcastEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
     if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
     fighter.effectEnds.clear();
-    ShowStats(fighter);
+    BroadcastStats(fighter);
     fighter.status.Clear();
     fighter.hitCounts.clear();
     fighter.hurtBy.clear();
     fighter.helped.clear();
     fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
-    ShowState(fighter);
+    BroadcastState(fighter);
     fighter.state = EBattlePlayerState::Battle;
     RunLater(PROTECTION_SECONDS, [this, pid = fighter.PID] {
-        const Fighter& reborn = *Find(pid);
-        if (IsFighting() && m_now >= reborn.protectedUntil) ShowState(reborn);  // ends the protection's effect
+        const Fighter& rebornFighter = *Find(pid);
+        if (IsFighting() && m_now >= rebornFighter.protectedUntil)
+            BroadcastState(rebornFighter);  // ends the protection's effect
     });
 }
 
@@ -252,20 +254,21 @@ int32_t Battle::Score(ETeam team) const {
 CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
     return {.DicTeamScore = {{ETeam::A, uint8_t(Score(ETeam::A))}, {ETeam::B, uint8_t(Score(ETeam::B))}}};
 }
-void Battle::ShowScore() { Broadcast(ScoreInfo()); }
+void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
 // A team that holds enough crowns for CROWN_SECONDS wins early.
 void Battle::CheckCrowns() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
-    ETeam leader = ETeam::None;
+    ETeam leadingTeam = ETeam::None;
     for (const ETeam team : {ETeam::A, ETeam::B})
-        if (Score(team) >= arena.CrownWinCnt && (leader == ETeam::None || Score(team) > Score(leader))) leader = team;
-    if (leader == m_crownTeam) return;
-    const ETeam announcedTeam = leader == ETeam::None ? m_crownTeam : leader;
-    m_crownTeam = leader;
+        if (Score(team) >= arena.CrownWinCnt && (leadingTeam == ETeam::None || Score(team) > Score(leadingTeam)))
+            leadingTeam = team;
+    if (leadingTeam == m_crownTeam) return;
+    const ETeam announcedTeam = leadingTeam == ETeam::None ? m_crownTeam : leadingTeam;
+    m_crownTeam = leadingTeam;
     m_crownEnd = After(m_now, CROWN_SECONDS);
     Broadcast(CPData_NotifyWinningCrown{.Team = announcedTeam,
-                                        .RemainTimeSec = leader == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
+                                        .RemainTimeSec = leadingTeam == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
 }
 
 void Battle::CheckTime() {
@@ -309,7 +312,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         Broadcast(CPData_NotifyMoveCrown{
             .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = movedCrowns});
     }
-    ShowScore();
+    BroadcastScore();
     CheckCrowns();
     RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
 }

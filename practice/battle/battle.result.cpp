@@ -21,7 +21,7 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
     if (!odds) return 0;
     const std::vector<int32_t> weights = {odds->WoodenProb, odds->BronzeProb,   odds->SilverProb,
                                           odds->GoldProb,   odds->PlatinumProb, odds->DiamondProb};
-    const int32_t* grade = Draw(weights, [](int32_t weight) { return weight; });
+    const int32_t* grade = ChooseByWeight(weights, [](int32_t weight) { return weight; });
     return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
@@ -76,7 +76,7 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
 
     if (isWon) {
         const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
-        const CRefGoldProb* prize = prizes ? Draw(*prizes, &CRefGoldProb::Prob) : nullptr;
+        const CRefGoldProb* prize = prizes ? ChooseByWeight(*prizes, &CRefGoldProb::Prob) : nullptr;
         result.RewardGold = WinnersShare(arena) + (prize ? prize->Amount : 0);
     }
     result.RewardTrophy = TrophiesFor(arena, record.Trophy, isWon);
@@ -139,8 +139,9 @@ void Battle::End(ETeam winner) {
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};
         end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
-        const auto climb = Climb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
-        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, climb, isRegistered); });
+        const auto newRanking =
+            Climb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
+        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, newRanking, isRegistered); });
     };
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters)

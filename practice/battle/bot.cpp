@@ -20,13 +20,13 @@ static constexpr double AIM_SECONDS = 0.3;              // between two reports o
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
 static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
-static constexpr int VOLLEY = 3;                        // shots after aiming once
+static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming once
 static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
-static constexpr float SPREAD = 0.6f;                   // share of a shot's projectiles that hit
-static constexpr float REACH = 76;       // distance of melee attacks: closer bots would fill a player's view
-static constexpr float WOUNDED = 0.15f;  // below this share of health, an enemy is left to the player who aims at it
-static constexpr float MISS = 34;        // distance at which a miss passes its target
-static constexpr float DODGED = 16;      // a target that moves this far while a shot flies avoids it
+static constexpr float PROJECTILE_HIT_SHARE = 0.6f;     // share of a shot's projectiles that hit
+static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: closer bots would fill a player's view
+static constexpr float LOW_HEALTH_SHARE = 0.15f;  // bots leave an enemy with less to the player who aims at it
+static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
+static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
 
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
 static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
@@ -53,7 +53,7 @@ void Bot::DriveTo(float x, float z, float speed) {
     m_path.fromZ = m_me.z;
     m_path.toX = x;
     m_path.toZ = z;
-    m_path.aside = {};
+    m_path.detour = {};
     m_path.departure = m_now;
     m_path.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
 }
@@ -71,14 +71,14 @@ static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("B
 // Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
 // behind the camera. `gap` is an additional distance from the player.
 Vector2 Bot::PlaceAside(Vector2 place, Vector2 gap) const {
-    constexpr float ROOM = 65, BEHIND = 10;
+    constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
         if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
         float direction = m_me.x < fighter->x ? -1.0f : 1.0f;
-        if (fighter->x * direction + ROOM > HalfWidth()) direction = -direction;  // no room on this side
-        place.x = fighter->x + direction * std::max(ROOM + gap.x, direction * (place.x - fighter->x));
+        if (fighter->x * direction + SIDE_DISTANCE > HalfWidth()) direction = -direction;  // no room on this side
+        place.x = fighter->x + direction * std::max(SIDE_DISTANCE + gap.x, direction * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
-        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BEHIND + gap.y);
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BACK_DISTANCE + gap.y);
     }
     return place;
 }
@@ -122,9 +122,9 @@ bool Bot::IsInView(const Fighter& target) const {
 
 Vector2 Bot::GiveWay(Vector2 place) {
     const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
-    const Vector2 offsetChange = AvoidViews(place) - place - m_path.aside;
-    m_path.aside += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
-    return place + m_path.aside;
+    const Vector2 offsetChange = AvoidViews(place) - place - m_path.detour;
+    m_path.detour += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
+    return place + m_path.detour;
 }
 
 void Bot::DriveToNextPlace() {
@@ -140,7 +140,7 @@ void Bot::DriveToNextPlace() {
     if (isStart) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
     float wantedX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {  // far enough to avoid a shot
-        const float dodgeDistance = Random::Float(DODGED * 2.5f, maxOffset * 2);
+        const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
         const bool isRight = std::abs(m_me.x) + dodgeDistance > halfWidth ? m_me.x < 0 : Chance(1, 2);
         wantedX = m_me.x + (isRight ? dodgeDistance : -dodgeDistance);
     }
@@ -173,7 +173,7 @@ void Bot::Move() {
     m_path.nextReport = After(m_now, REPORT_SECONDS);
     if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
         m_path.toX = enemy->x;
-        m_path.toZ = enemy->z + SideSign() * REACH;
+        m_path.toZ = enemy->z + SideSign() * MELEE_DISTANCE;
     }
     const double length = (m_path.arrival - m_path.departure).TotalSeconds();
     const auto share = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
@@ -211,14 +211,14 @@ void Bot::Think() {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern) return;
     m_nextThought = After(m_now, 1);
-    int32_t draw =
+    int32_t randomNumber =
         Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
-    if ((draw -= pattern->IdleWaitingProb) < 0) {
+    if ((randomNumber -= pattern->IdleWaitingProb) < 0) {
         m_nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
-    if ((draw -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
-    if ((draw -= pattern->HelpProb) < 0 && HelpMate()) return;
+    if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
+    if ((randomNumber -= pattern->HelpProb) < 0 && HelpMate()) return;
     Attack(*pattern);
 }
 
@@ -248,13 +248,13 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern) {
         height = hitHeight;
         side = hitSide;
     };
-    int32_t draw = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
-    if ((draw -= pattern.HeadProb) < 0)
+    int32_t randomNumber = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
+    if ((randomNumber -= pattern.HeadProb) < 0)
         setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
-    else if ((draw -= pattern.BodyProb) < 0)
+    else if ((randomNumber -= pattern.BodyProb) < 0)
         setHit(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
-    else if ((draw -= pattern.VehicleProb) >= 0)
-        setHit(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS : -MISS);
+    else if ((randomNumber -= pattern.VehicleProb) >= 0)
+        setHit(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS_DISTANCE : -MISS_DISTANCE);
     else if (Chance(1, 5))
         setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
     else if (Chance(1, 4))
@@ -281,7 +281,7 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
 }
 
 bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
-    return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * WOUNDED;
+    return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * LOW_HEALTH_SHARE;
 }
 
 // True if a player on the bot's team has no kill yet in this match.
@@ -317,18 +317,20 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
                           isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_me.x));
     });
     if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > m_now)) return enemies.front();
-    const int32_t draw = Random::Int(0, 10000);
-    size_t index = draw < pattern.Target1Prob ? 0 : draw < pattern.Target1Prob + pattern.Target2Prob ? 1 : 2;
+    const int32_t randomNumber = Random::Int(0, 10000);
+    size_t index = randomNumber < pattern.Target1Prob                         ? 0
+                   : randomNumber < pattern.Target1Prob + pattern.Target2Prob ? 1
+                                                                              : 2;
     index = std::min(index, enemies.size() - 1);
     return enemies[index]->protectedUntil > m_now ? enemies.front() : enemies[index];
 }
 
 void Bot::Attack(const CRefAIPattern& pattern) {
     using enum EEquipSlot;
-    const int32_t choice = Random::Int(0, 10000);
-    const EEquipSlot wantedSlot = choice < pattern.Slot1Prob                       ? Weapon1
-                                  : choice < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
-                                                                                   : ThrowWeapon;
+    const int32_t randomNumber = Random::Int(0, 10000);
+    const EEquipSlot wantedSlot = randomNumber < pattern.Slot1Prob                       ? Weapon1
+                                  : randomNumber < pattern.Slot1Prob + pattern.Slot2Prob ? Weapon2
+                                                                                         : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
     for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
@@ -357,7 +359,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
     const int32_t shots = isMelee || isThrown                    ? 1
                           : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
-                                                                 : VOLLEY;
+                                                                 : SHOTS_PER_AIM;
     m_nextThought = After(m_now, aimSeconds + 0.1);  // Shoot postpones this while more shots follow
     m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
@@ -373,7 +375,7 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
 // A miss that passes through a dead fighter would look like a shot at it.
 bool Bot::IsNearDeadEnemy(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
-        return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS;
+        return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS_DISTANCE;
     });
 }
 
@@ -386,7 +388,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;                               // it has been killed meanwhile
     if (target && IsLeftToPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
-    if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > REACH * 1.3f) return;
+    if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > MELEE_DISTANCE * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
     HeldWeapon& heldWeapon = m_weapons[shot.weaponID];
@@ -415,7 +417,7 @@ void Bot::ReportHit(const Shot& shot) {
         return m_battle.Hit(m_me,
                             {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.boxID});
     Fighter& victim = *m_battle.Find(shot.target);
-    if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGED) return;
+    if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGE_DISTANCE) return;
     const CBattleEquipInfo* item = victim.EquipIn(victim.isShieldUp ? EEquipSlot::Shield : shot.slot);
     const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
     if (!item || !row) return;
@@ -424,7 +426,7 @@ void Bot::ReportHit(const Shot& shot) {
     // A firework's position is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
         position = {.X = victim.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_me.z)};
-    for (int i = 0; i < std::max(1, int(float(projectiles) * SPREAD)); ++i)
+    for (int i = 0; i < std::max(1, int(float(projectiles) * PROJECTILE_HIT_SHARE)); ++i)
         m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
                             .HitTarget = EHitTarget::Player,
                             .VictimPID = victim.PID,

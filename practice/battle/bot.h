@@ -74,7 +74,7 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        Vector2 aside{};          // current offset from the straight way, which keeps players' views free
+        Vector2 detour{};         // current offset from the straight way, which keeps players' views free
         int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
         bool isDodge = false;
     } m_path;

@@ -77,8 +77,8 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
 }
 
 std::vector<CEquipStatInfo> Fighter::PlainStats(const CBattleEquipInfo& item) const {
-    const auto strength = strengths.find(item.ID);
-    return Practice::PlainStats(item.Type, strength == strengths.end() ? item.ID : strength->second, item.Level);
+    const auto statItem = statItemIDs.find(item.ID);
+    return Practice::PlainStats(item.Type, statItem == statItemIDs.end() ? item.ID : statItem->second, item.Level);
 }
 
 int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
@@ -90,7 +90,7 @@ int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
 void Fighter::Dress(const std::vector<CEquipInfo>& looks) {
     for (const CEquipInfo& look : looks) {
         CBattleEquipInfo* item = EquipIn(look.Slot);
-        if (item && item->ID != look.ID) strengths[look.ID] = std::exchange(item->ID, look.ID);
+        if (item && item->ID != look.ID) statItemIDs[look.ID] = std::exchange(item->ID, look.ID);
     }
 }
 

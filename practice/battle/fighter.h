@@ -31,7 +31,7 @@ struct Fighter {
     uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
-    std::map<int32_t, int32_t> strengths;  // for bots: ID of the item shown -> ID of the item with its stats
+    std::map<int32_t, int32_t> statItemIDs;  // for bots: ID of the item shown -> ID of the item with its stats
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
@@ -39,10 +39,10 @@ struct Fighter {
     int32_t weaponID = 0;
     bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
-    DateTime protectedUntil;  // takes no damage until then
-    DateTime shieldReady;     // the shield recharges until then
-    DateTime claimedUntil;    // until then, the player who aims at this fighter has precedence over bots
-    Vector2 gaze{};           // horizontal direction of the last aim; 0: straight ahead
+    DateTime protectedUntil;   // takes no damage until then
+    DateTime shieldReadyTime;  // the shield recharges until then
+    DateTime claimedUntil;     // until then, the player who aims at this fighter has precedence over bots
+    Vector2 gaze{};            // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect

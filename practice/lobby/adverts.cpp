@@ -27,11 +27,12 @@ CPData_NotifyVideoAdsInfo VideoAdsInfo(Player& player) {
 
 CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
     VideoRewards& videos = player.account.videos;
-    const CRefVideoAds* step = DataManager::GetRefVideoAds(videos.arena, videos.count + 1);
+    const CRefVideoAds* nextReward = DataManager::GetRefVideoAds(videos.arena, videos.count + 1);
     EErrorCode code = EErrorCode::REWARD_EXCEED_COUNT;
-    if (step) {
+    if (nextReward) {
         ++videos.count;
-        player.granted.openedChest = Give(player.account, step->ProductType, step->ItemID, step->Amount);
+        player.granted.openedChest =
+            Give(player.account, nextReward->ProductType, nextReward->ItemID, nextReward->Amount);
         code = EErrorCode::SUCCESS;
     }
     player.areVideosDue = true;

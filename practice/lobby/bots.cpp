@@ -24,8 +24,8 @@ int32_t BotTrophies(int64_t pid) {
     const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
     const int32_t thisWeek = TraitOf(pid, WEEK_TOPICS + week, 31), nextWeek = TraitOf(pid, WEEK_TOPICS + week + 1, 31);
-    const double form = 85 + thisWeek + (nextWeek - thisWeek) * (weeks - week);  // per cent
-    return int32_t(UsualTrophies(pid) * form / 100);
+    const double formPercent = 85 + thisWeek + (nextWeek - thisWeek) * (weeks - week);
+    return int32_t(UsualTrophies(pid) * formPercent / 100);
 }
 
 std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
@@ -65,18 +65,18 @@ static EStreak StreakOf(const Account& player) {
 }
 
 int32_t EnemyGroup(const Account& player, int32_t arena) {
-    const CArenaRecordInfo all = player.Totals();
-    return FindGroup(arena, StreakOf(player), all.Trophy, Contribution(all));
+    const CArenaRecordInfo totals = player.Totals();
+    return FindGroup(arena, StreakOf(player), totals.Trophy, Contribution(totals));
 }
 
 int32_t MateGroup(const Account& player, int32_t arena) {
-    const CArenaRecordInfo all = player.Totals();
+    const CArenaRecordInfo totals = player.Totals();
     EStreak streak = StreakOf(player);
-    if (Contribution(all) < FULL_SHARE / 2)
+    if (Contribution(totals) < FULL_SHARE / 2)
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
         streak = EStreak::None;  // defeats don't lower the teammates' skill
-    return FindGroup(arena, streak, all.Trophy, FULL_SHARE);
+    return FindGroup(arena, streak, totals.Trophy, FULL_SHARE);
 }
 
 std::vector<int32_t> PatternsOfGroup(int32_t group) {
@@ -91,25 +91,25 @@ int32_t PatternOfBot(int64_t pid, int32_t group) {
     return patterns.empty() ? 0 : patterns[size_t(pid) % patterns.size()];
 }
 
-// Replaces the item by one of `rows` that appears up to this arena. `taste` is a random number that decides which.
-static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& taste) {
+// Replaces the item by one of `rows` that appears up to this arena. `randomNumber` decides which.
+static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& randomNumber) {
     std::vector<int32_t> ids;
     for (const auto& row : rows)
         if (row.AppearanceStage <= arena) ids.push_back(row.ID);
     if (ids.empty()) return;
-    item.ID = ids[taste % ids.size()];
-    taste /= ids.size();
+    item.ID = ids[randomNumber % ids.size()];
+    randomNumber /= ids.size();
 }
 
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
-    auto taste = size_t(TraitOf(pid, 2, 1000000));  // a random number, from which each Exchange takes a part
+    auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each Exchange takes a part of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
-            case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, taste); break;
-            case EEquipType::Armor: Exchange(equip, DataManager::DicRefArmor(), arena, taste); break;
-            case EEquipType::Shield: Exchange(equip, DataManager::DicRefShield(), arena, taste); break;
-            case EEquipType::Vehicle: Exchange(equip, DataManager::DicRefVehicle(), arena, taste); break;
+            case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, randomNumber); break;
+            case EEquipType::Armor: Exchange(equip, DataManager::DicRefArmor(), arena, randomNumber); break;
+            case EEquipType::Shield: Exchange(equip, DataManager::DicRefShield(), arena, randomNumber); break;
+            case EEquipType::Vehicle: Exchange(equip, DataManager::DicRefVehicle(), arena, randomNumber); break;
             default: break;
         }
     }

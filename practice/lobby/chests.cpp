@@ -82,8 +82,8 @@ static CPData_OpenChestAck OpenKillChest(Account& account) {
 
 std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenChestReq& request) {
     Account& account = player.account;
-    const OfferedChest& offered = account.offeredChest;
-    if (offered.reward.ChestID && offered.type == request.ChestType && offered.slot == request.Slot) {
+    const OfferedChest& offeredChest = account.offeredChest;
+    if (offeredChest.reward.ChestID && offeredChest.type == request.ChestType && offeredChest.slot == request.Slot) {
         if (IsSet(request.Options, EOpenChestOptions::Retry)) return RefillOfferedChest(account);
         AcceptOfferedChest(account);
         return {};  // sends no answer: the client would take it for the next chest's

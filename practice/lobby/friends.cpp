@@ -60,8 +60,8 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
     if (const Account* linkedAccount = accounts.FindByFacebookID(facebookID)) return linkedAccount->PID;
     const auto number = Parse<int64_t>(facebookID);
-    const int64_t bot = number.value_or(0) % 1000;
-    return IsBot(bot) ? bot : 0;
+    const int64_t botPID = number.value_or(0) % 1000;
+    return IsBot(botPID) ? botPID : 0;
 }
 
 static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
@@ -108,9 +108,9 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
 void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // friends can't reach this server
 
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
-    CSocialFriendInfo* to = FindFriend(player.account, pid);
-    if (!to || to->ExpireSendGiftCoolTime > now) return false;
-    to->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
+    CSocialFriendInfo* friendInfo = FindFriend(player.account, pid);
+    if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
+    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
     Account* receiver = player.lobby.accounts.Find(pid);
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
@@ -129,13 +129,13 @@ CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialG
 }
 
 CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPData_RecvAndSendSocialGiftReq& request) {
-    static constexpr int64_t ALL = -1;
+    static constexpr int64_t ALL_FRIENDS = -1;
     Account& account = player.account;
     const DateTime now = DateTime::Steady();
     CPData_RecvAndSendSocialGiftAck answer;
     for (const CSocialGiftInfo& gift : std::vector(account.socialGifts)) {
         CSocialFriendInfo* from = FindFriend(account, gift.FriendPID);
-        if ((request.FriendPID != ALL && request.FriendPID != gift.FriendPID) || !from) continue;
+        if ((request.FriendPID != ALL_FRIENDS && request.FriendPID != gift.FriendPID) || !from) continue;
         if (from->ExpireRecvGiftCoolTime > now) continue;
         account.gold += gift.GiftGold;
         from->ExpireRecvGiftCoolTime = After(now, SocialGiftSeconds());

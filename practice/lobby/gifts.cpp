@@ -13,11 +13,11 @@ namespace Practice {
 
 static constexpr int32_t FACEBOOK_LIKE_GOLD = 200;
 
-void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments) {
+void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount, std::string comments) {
     account.gifts.push_back({.GiftID = ++account.lastGift,
                              .PlayerPID = account.PID,
                              .GiftType = type,
-                             .ItemType = item,
+                             .ItemType = itemType,
                              .ItemID = id,
                              .ItemValue = amount,
                              .Comments = std::move(comments),

@@ -5,7 +5,8 @@
 
 namespace Practice {
 
-void AddGift(Account& account, EGiftType type, EItemType item, int64_t id, int64_t amount, std::string comments = "");
+void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount,
+             std::string comments = "");
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
 
 // A match's fee is recorded until the match is over. If the match never ends, the fee is refunded as a gift.

@@ -70,20 +70,20 @@ template <class Rows>
 void AddMoney(CChestRewardInfo& reward, EItemType type, const Rows* rows) {
     if (!rows) return;
     using Row = typename Rows::value_type;
-    if (const Row* drawn = Draw(*rows, &Row::Prob); drawn && drawn->Amount > 0)
-        reward.RewardItems.push_back({.ItemType = type, .ItemValue = drawn->Amount});
+    if (const Row* chosenRow = ChooseByWeight(*rows, &Row::Prob); chosenRow && chosenRow->Amount > 0)
+        reward.RewardItems.push_back({.ItemType = type, .ItemValue = chosenRow->Amount});
 }
 
 // Adds `count` cards for up to three different items. The reward has one entry for each item.
 void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t count) {
     static constexpr int32_t MAX_ITEMS = 3;
     for (int32_t itemsLeft = std::min({MAX_ITEMS, count, int32_t(rows.size())}); itemsLeft > 0; --itemsLeft) {
-        const CRefEquipProb* drawn = Draw(rows, &CRefEquipProb::Prob);
-        if (!drawn) return;
+        const CRefEquipProb* chosenRow = ChooseByWeight(rows, &CRefEquipProb::Prob);
+        if (!chosenRow) return;
         const int32_t amount = itemsLeft == 1 ? count : Random::Int(1, count - itemsLeft + 2);
-        reward.RewardItems.push_back({.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = amount});
+        reward.RewardItems.push_back({.ItemType = EItemType::Equip, .ItemID = chosenRow->ID, .ItemValue = amount});
         count -= amount;
-        rows.erase(rows.begin() + (drawn - rows.data()));
+        rows.erase(rows.begin() + (chosenRow - rows.data()));
     }
 }
 
@@ -107,9 +107,9 @@ CChestRewardInfo Fill(int32_t chestID) {
     AddMoney(reward, EItemType::Cash, tables.FindRefCashProb(chest.CashGroupID));
 
     if (const auto* items = tables.FindRefItemProb(chest.ItemGroupID); items && chest.ItemAmount > 0)
-        if (const CRefItemProb* drawn = Draw(*items, &CRefItemProb::Prob))
+        if (const CRefItemProb* chosenRow = ChooseByWeight(*items, &CRefItemProb::Prob))
             reward.RewardItems.push_back(
-                {.ItemType = EItemType::Equip, .ItemID = drawn->ID, .ItemValue = chest.ItemAmount});
+                {.ItemType = EItemType::Equip, .ItemID = chosenRow->ID, .ItemValue = chest.ItemAmount});
 
     if (const auto* cards = tables.FindRefEquipProb(chest.EquipGroupID)) {
         const int32_t legendCount = Random::Int(chest.MinLegendAmount, chest.MaxLegendAmount + 1),

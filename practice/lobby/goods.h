@@ -24,12 +24,12 @@ CChestRewardInfo Fill(int32_t chestID);             // returns random content
 
 // Returns a random row according to the weights, or null if all are 0.
 template <class Row, class Weight>
-const Row* Draw(const std::vector<Row>& rows, Weight weight) {
+const Row* ChooseByWeight(const std::vector<Row>& rows, Weight weight) {
     int64_t sum = 0;
     for (const Row& row : rows) sum += std::invoke(weight, row);
-    int64_t draw = Random::Int(0, int(sum));
+    int64_t randomNumber = Random::Int(0, int(sum));
     for (const Row& row : rows)
-        if ((draw -= std::invoke(weight, row)) < 0) return &row;
+        if ((randomNumber -= std::invoke(weight, row)) < 0) return &row;
     return nullptr;
 }
 

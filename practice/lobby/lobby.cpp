@@ -25,9 +25,10 @@ void Lobby::Update() {
     peers.Update();
     const DateTime now = DateTime::Steady();
     while (!m_delayedMessages.empty() && m_delayedMessages.front().due <= now) {
-        const DelayedMessage delayed = std::move(m_delayedMessages.front());
+        const DelayedMessage delayedMessage = std::move(m_delayedMessages.front());
         m_delayedMessages.pop_front();
-        if (const auto peer = m_peers.find(delayed.peer); peer != m_peers.end()) Answer(*peer->second, delayed.message);
+        if (const auto peer = m_peers.find(delayedMessage.peer); peer != m_peers.end())
+            Answer(*peer->second, delayedMessage.message);
     }
     if (now < m_nextUpdate) return;
     m_nextUpdate = After(now, 0.25);
@@ -52,8 +53,8 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     }
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // must log in first
-    if (const auto refused = refusals.find(message.ProtocolID()); refused != refusals.end())
-        return AnswerByDefault(*player->second, refused->first, refused->second);
+    if (const auto refusedRequest = refusals.find(message.ProtocolID()); refusedRequest != refusals.end())
+        return AnswerByDefault(*player->second, refusedRequest->first, refusedRequest->second);
     const auto request = LobbyRequests().find(message.ProtocolID());
     if (request == LobbyRequests().end())
         return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);

@@ -33,14 +33,14 @@ void CancelMatch(Player& player) {
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
     const double share = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
-    const int32_t players = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
-    if (players > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = players});
+    const int32_t playerCount = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
+    if (playerCount > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = playerCount});
     if (share >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 
-static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int64_t room, int64_t fee) {
+static bool TakeFees(Accounts& accounts, const std::vector<Account*>& matchAccounts, int64_t room, int64_t fee) {
     Accounts::Step step(accounts);
-    for (Account* account : seats) {
+    for (Account* account : matchAccounts) {
         step.Include(*account);
         PayStake(*account, room, fee);
     }
@@ -51,10 +51,10 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& seats, int
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
     std::vector<Player*> matchedPlayers;
-    std::vector<Account*> seats;
+    std::vector<Account*> matchAccounts;
     for (auto& [id, player] : m_players) {
         if (player->search.arena != arenaID || player->search.mode != mode) continue;
-        if (seats.size() == size_t(arena.VersusCondition) * 2) break;
+        if (matchAccounts.size() == size_t(arena.VersusCondition) * 2) break;
         player->search = {};
         if (player->account.gold < arena.EntryFee) {  // the player has spent the gold during the search
             player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
@@ -62,11 +62,11 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
         }
         player->search.isOver = true;
         matchedPlayers.push_back(player.get());
-        seats.push_back(&player->account);
+        matchAccounts.push_back(&player->account);
     }
-    if (seats.empty()) return;
-    const int64_t room = OpenRoom ? OpenRoom(seats, arenaID, mode) : 0;
-    const bool isBegun = room && TakeFees(accounts, seats, room, arena.EntryFee);
+    if (matchAccounts.empty()) return;
+    const int64_t room = OpenRoom ? OpenRoom(matchAccounts, arenaID, mode) : 0;
+    const bool isBegun = room && TakeFees(accounts, matchAccounts, room, arena.EntryFee);
     for (Player* player : matchedPlayers) {
         player->search.isOver = isBegun;
         player->ShowChanges();

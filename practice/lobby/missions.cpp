@@ -55,7 +55,7 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
             std::ranges::none_of(account.missions.Missions, isSameType))
             choices.push_back(info);
     }
-    const auto* row = Draw(choices, [](const CRefDailyMissionInfo& info) {
+    const auto* row = ChooseByWeight(choices, [](const CRefDailyMissionInfo& info) {
         return int64_t(info.MissionProb) * WeightOfType(info.MissionType) / 10000;
     });
     if (!row) return {};
@@ -65,21 +65,22 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 }
 
 void RefreshMissions(Account& account, DateTime now) {
-    CDailyMissionInfo& daily = account.missions;
+    CDailyMissionInfo& dailyMissions = account.missions;
     const auto isGone = [](const CMissionInfo& mission) {
         return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     };
-    if (std::erase_if(daily.Missions, isGone)) daily.NextRefreshTime = now;  // the tables don't contain them any more
-    if (daily.NextRefreshTime > now) return;
-    std::erase_if(daily.Missions,
+    if (std::erase_if(dailyMissions.Missions, isGone))
+        dailyMissions.NextRefreshTime = now;  // the tables don't contain them any more
+    if (dailyMissions.NextRefreshTime > now) return;
+    std::erase_if(dailyMissions.Missions,
                   [](const CMissionInfo& mission) { return mission.State != EMissionState::Completed; });
-    daily.RenewCount = 0;
-    daily.NextRefreshTime = NextMidnight(now);
+    dailyMissions.RenewCount = 0;
+    dailyMissions.NextRefreshTime = NextMidnight(now);
     const auto count = size_t(DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount"));
-    while (daily.Missions.size() < count) {
+    while (dailyMissions.Missions.size() < count) {
         const auto mission = ChooseMission(account);
         if (!mission) return;
-        daily.Missions.push_back(*mission);
+        dailyMissions.Missions.push_back(*mission);
     }
 }
 
@@ -114,16 +115,17 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
 }
 
 CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq& request) {
-    CDailyMissionInfo& daily = player.account.missions;
-    const auto mission = std::ranges::find(daily.Missions, request.MissionID, &CMissionInfo::ID);
-    if (mission == daily.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
+    CDailyMissionInfo& dailyMissions = player.account.missions;
+    const auto mission = std::ranges::find(dailyMissions.Missions, request.MissionID, &CMissionInfo::ID);
+    if (mission == dailyMissions.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     const bool isCompleted = mission->State == EMissionState::Completed;  // renewing it would lose its reward
-    if (isCompleted || daily.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
+    if (isCompleted ||
+        dailyMissions.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto other = ChooseMission(player.account);
     if (!other) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
     *mission = *other;
-    ++daily.RenewCount;
+    ++dailyMissions.RenewCount;
     return {};
 }
 

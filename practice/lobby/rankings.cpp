@@ -78,38 +78,39 @@ static std::optional<int64_t> ScoreOf(const Account& other, const Account& accou
     return isRunning ? runningSeason->score : endedSeason->score;
 }
 
-static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passed,
+static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passedShare,
                                             const std::vector<const Account*>& friends) {
-    std::vector<CRankingRecordInfo> all{RecordOf(account, season.score)};
+    std::vector<CRankingRecordInfo> records{RecordOf(account, season.score)};
     for (const Account* other : friends)
-        if (const auto score = ScoreOf(*other, account, season)) all.push_back(RecordOf(*other, *score));
+        if (const auto score = ScoreOf(*other, account, season)) records.push_back(RecordOf(*other, *score));
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
-        if (isLeague && all.size() >= LEAGUE_SEATS) break;
-        all.push_back({.PID = bot.ID,
-                       .Score = season.type == ERankingType::Global
-                                    ? BotTrophies(bot.ID)
-                                    : BotScore(bot.ID, season.type, season.number, passed, account.division),
-                       .CountryCode = Upper(bot.CountryCode),
-                       .FacebookFirstName = bot.Name});
+        if (isLeague && records.size() >= LEAGUE_SEATS) break;
+        records.push_back({.PID = bot.ID,
+                           .Score = season.type == ERankingType::Global
+                                        ? BotTrophies(bot.ID)
+                                        : BotScore(bot.ID, season.type, season.number, passedShare, account.division),
+                           .CountryCode = Upper(bot.CountryCode),
+                           .FacebookFirstName = bot.Name});
     }
-    std::ranges::stable_sort(all, std::greater(), &CRankingRecordInfo::Score);
-    for (size_t i = 0; i < all.size(); ++i) all[i].Rank = int32_t(i) + 1;
-    return all;
+    std::ranges::stable_sort(records, std::greater(), &CRankingRecordInfo::Score);
+    for (size_t i = 0; i < records.size(); ++i) records[i].Rank = int32_t(i) + 1;
+    return records;
 }
 
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
-    CSearchRankingRecordInfo found{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
+    CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
-    double passed = 1;
+    double passedShare = 1;
     const DateTime now = DateTime::Steady();
-    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
-        if (running.RankingType != type) continue;
+    for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {
+        if (runningSeason.RankingType != type) continue;
         season = SeasonOf(account, type);
-        passed = (now - running.StartTime).TotalSeconds() / (running.EndTime - running.StartTime).TotalSeconds();
+        passedShare = (now - runningSeason.StartTime).TotalSeconds() /
+                      (runningSeason.EndTime - runningSeason.StartTime).TotalSeconds();
     }
-    found.RankingRecordInfos = Rank(account, season, passed, friends);
-    return found;
+    ranking.RankingRecordInfos = Rank(account, season, passedShare, friends);
+    return ranking;
 }
 
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request) {
@@ -123,12 +124,12 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 
 static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of gold-rush and league seasons
 
-static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t item) {
+static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t itemID) {
     const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
     if (EItemType(itemType) == EItemType::Chest)
-        AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(item, account.maxArena), 1, comments);
+        AddGift(account, EGiftType::Ranking, EItemType::Chest, ChestFor(itemID, account.maxArena), 1, comments);
     else
-        AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, item, comments);
+        AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, itemID, comments);
 }
 
 static void End(Account& account, const Season& season, const std::vector<const Account*>& friends) {
@@ -149,18 +150,19 @@ static void End(Account& account, const Season& season, const std::vector<const 
     account.seasonResults.push_back(result);
 }
 
-void RefreshSeasons(Account& account, DateTime now, const Accounts* all) {
-    for (const CRankingSeasonInfo& running : SeasonsAt(now)) {
-        Season& season = SeasonOf(account, running.RankingType);
-        season.number = std::min(season.number, running.SeasonNum);  // too high if the clock was ahead
-        if (season.number == running.SeasonNum) continue;
-        const Season old = std::exchange(season, Season{running.RankingType, running.SeasonNum, 0});
-        const bool canFall = old.type == ERankingType::League && account.division > 1;  // even without a match
-        if (!old.number) continue;
+void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
+    for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {
+        Season& season = SeasonOf(account, runningSeason.RankingType);
+        season.number = std::min(season.number, runningSeason.SeasonNum);  // too high if the clock was ahead
+        if (season.number == runningSeason.SeasonNum) continue;
+        const Season oldSeason = std::exchange(season, Season{runningSeason.RankingType, runningSeason.SeasonNum, 0});
+        const bool canFall = oldSeason.type == ERankingType::League && account.division > 1;  // even without a match
+        if (!oldSeason.number) continue;
         auto& endedSeasons = account.endedSeasons;
-        endedSeasons.push_back({old.type, old.number, old.score, account.division});
+        endedSeasons.push_back({oldSeason.type, oldSeason.number, oldSeason.score, account.division});
         if (endedSeasons.size() > MAX_ENDED_SEASONS) endedSeasons.erase(endedSeasons.begin());
-        if (old.score > 0 || canFall) End(account, old, all ? FriendsOf(*all, account) : std::vector<const Account*>());
+        if (oldSeason.score > 0 || canFall)
+            End(account, oldSeason, accounts ? FriendsOf(*accounts, account) : std::vector<const Account*>());
     }
 }
 

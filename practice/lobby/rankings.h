@@ -5,8 +5,8 @@
 
 namespace Practice {
 
-// Ends the seasons that are over and stores the player's results. Friends found in `all` are ranked with the player.
-void RefreshSeasons(Account& account, DateTime now, const Accounts* all = nullptr);
+// Ends the seasons that are over and stores the player's results. Friends in `accounts` are ranked, too.
+void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts = nullptr);
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 Season& SeasonOf(Account& account, ERankingType type);                                    // the running season
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account);  // without bots

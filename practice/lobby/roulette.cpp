@@ -20,7 +20,7 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     } else if (const auto code = Pay(account, roulette->CostType, roulette->CostAmount); code != EErrorCode::SUCCESS) {
         return refuse(code);
     }
-    const CRefRouletteRewardGroup* prize = Draw(*prizes, &CRefRouletteRewardGroup::Prob);
+    const CRefRouletteRewardGroup* prize = ChooseByWeight(*prizes, &CRefRouletteRewardGroup::Prob);
     if (!prize) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
     Give(account, prize->ItemType, prize->ItemID, prize->ItemValue);
     CountMission(account, EMissionType::PlayRoulette, 1);

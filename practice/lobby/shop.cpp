@@ -63,10 +63,10 @@ static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const 
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
     try {
         const Value receipt = ReadJson(info->Receipt),
-                    bought = ReadJson(receipt["PurchaseData"].As<std::string>().value());
-        const std::string orderID = bought["orderId"].As<std::string>().value_or("");
+                    purchaseData = ReadJson(receipt["PurchaseData"].As<std::string>().value());
+        const std::string orderID = purchaseData["orderId"].As<std::string>().value_or("");
         if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || orderID.empty() ||
-            bought["productId"].As<std::string>() != product.ProductID)
+            purchaseData["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
         if (accounts.HasReceipt(orderID)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
         account.receipts.push_back(orderID);
@@ -111,11 +111,11 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         purchase.Result = Pay(account, product->CostType, product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
 
-    const auto bought = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
-    if (bought == account.bought.end())
+    const auto boughtProduct = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
+    if (boughtProduct == account.bought.end())
         account.bought.push_back({product->ID, 1});
     else
-        ++bought->count;
+        ++boughtProduct->count;
     if (info && info->IsRestore)  // no screen waits for it, so it arrives as a gift
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));
@@ -147,7 +147,7 @@ static bool NeedsCard(const Account& account, int32_t id) {
     return missingCards > 0;
 }
 
-static DailyOffer DrawDailyOffer(const Account& account, DateTime now) {
+static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
     std::vector<CRefEquipInfo> availableItems;
     for (const CRefEquipInfo& info : DataManager::DicRefEquipInfo())
         if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
@@ -167,7 +167,7 @@ static DailyOffer DrawDailyOffer(const Account& account, DateTime now) {
 CPData_DailyOfferAck GetDailyOffer(Player& player) {
     const DateTime now = DateTime::Steady();
     DailyOffer& offer = player.account.dailyOffer;
-    if (offer.end <= now || offer.arena != player.account.maxArena) offer = DrawDailyOffer(player.account, now);
+    if (offer.end <= now || offer.arena != player.account.maxArena) offer = ChooseDailyOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
 }
 

@@ -10,11 +10,12 @@ namespace Practice {
 
 CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_RewardTrophyCollectReq& request) {
     Account& account = player.account;
-    const CRefTrophyCollect* step = CReferenceManager::Instance().FindRefTrophyCollect(request.RewardID);
-    if (!step || account.wonTrophies < step->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
-    if (std::ranges::count(account.trophyRewards, step->ID)) return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
-    account.trophyRewards.push_back(step->ID);
-    player.granted.openedChest = Give(account, step->Itemtype, step->ItemID, step->Amount);
+    const CRefTrophyCollect* roadReward = CReferenceManager::Instance().FindRefTrophyCollect(request.RewardID);
+    if (!roadReward || account.wonTrophies < roadReward->Trophycount) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
+    if (std::ranges::count(account.trophyRewards, roadReward->ID))
+        return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
+    account.trophyRewards.push_back(roadReward->ID);
+    player.granted.openedChest = Give(account, roadReward->Itemtype, roadReward->ItemID, roadReward->Amount);
     return {};
 }
 

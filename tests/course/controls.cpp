@@ -83,7 +83,7 @@ TEST_F(ControlsAreAsRecorded, WhileShieldIsRaised) {
     Settle();
 }
 
-TEST_F(ControlsAreAsRecorded, WhileTeammatesHelp) {
+TEST_F(ControlsAreAsRecorded, WhileTeammatesHelpEachOther) {
     Begin();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     Run(6);

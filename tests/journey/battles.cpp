@@ -61,7 +61,7 @@ protected:
     Ref<NetworkPlayer> ownPlayer;
 };
 
-TEST_F(Battles, PayCorrectlyInBothModesAndTeams) {
+TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
     ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 8;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;

@@ -5,7 +5,7 @@
 #include "game/managers/state/chest_manager.h"
 #include "tests/journey/lobby_journey.h"
 
-TEST_F(LobbyJourney, WonChestCanBeOpenedRefilledAndAccepted) {
+TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     Prepare([](Practice::Account& account) {
         account.gold = 500;
         account.cash = 100;

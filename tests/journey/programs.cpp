@@ -58,7 +58,7 @@ TEST(Programs, RefuseUnknownOption) {
     }
 }
 
-TEST(Programs, LeadNewPlayerToFirstShot) {
+TEST(Programs, ServerAndGameLetNewPlayerFireFirstShot) {
     for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
     const TemporaryDataFolder scratch;
     const Path home = std::filesystem::absolute(scratch.folder), settings = home / "server/client.json";

@@ -47,7 +47,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
 }
 
-TEST_F(Friends, StayFriendsAfterLinkingAndAppearInRankings) {
+TEST_F(Friends, ReplaceTheBotThatStoodInForThemAndAppearInRankings) {
     Friend ann = Join("7001");
     ListFriend(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
     Friend ben = Join("7002");
@@ -122,7 +122,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     }
 }
 
-TEST_F(Friends, MatchThatEndsLateKeepsTheChestOfANewerMatch) {
+TEST_F(Friends, KeepTheChestOfANewerMatchWhenAnOlderMatchEnds) {
     Friend ann = Join("");
     for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
     const auto battle = EnterBattle(*ann.lobby);

@@ -12,7 +12,7 @@ const CEquipInfo* Find(const std::vector<CEquipInfo>& equips, int id) {
     return found == equips.end() ? nullptr : &*found;
 }
 
-TEST_F(LobbyServer, ChargesCardsAndGoldForALevel) {
+TEST_F(LobbyServer, ChargesCardsAndGoldForALevelUp) {
     Enter([](Account& account) {
         account.gold = 100;
         account.FindEquip(CROSSBOW)->Count = 5;
@@ -270,7 +270,7 @@ TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {
     EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
-TEST_F(LobbyServer, PaysAChestForTheFifthVideoOfADay) {
+TEST_F(LobbyServer, GivesAChestForTheFifthVideoOfADay) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
         client->messages.clear();

@@ -9,7 +9,7 @@
 namespace {
 using Server = PracticeWorld;
 
-TEST_F(Server, ServesOnlyTheBuildersOutput) {
+TEST_F(Server, ServesOnlyFilesFromTheDownloadFolder) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
     EXPECT_EQ(Get("/download/../../data/accounts.db").status, 404);
     EXPECT_EQ(Get("/download/").status, 404);
@@ -68,7 +68,7 @@ TEST_F(Server, ReplacesADamagedCertificate) {
     }
 }
 
-TEST_F(Server, ExecutesCheatsOnlyIfEnabled) {
+TEST_F(Server, ExecutesCheatCommandsOnlyIfTheyAreEnabled) {
     Enter();
     for (const bool areCheatsEnabled : {false, true}) {
         server->EnableCheats(areCheatsEnabled);

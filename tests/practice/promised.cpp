@@ -12,7 +12,7 @@
 
 namespace {
 
-class Promises : public InBattle {
+class PromisesToPlayers : public InBattle {
 protected:
     // The player holds the item, 100 units away from an enemy. Bots drive, but don't attack.
     void Begin(int item) {
@@ -56,7 +56,7 @@ protected:
     int m_itemID = 0;
 };
 
-TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
+TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
     const auto explosionLoss = [&](int hits) {  // damage of a time bomb that was hit this often
         Begin(WEAKENGUN);
@@ -197,7 +197,7 @@ TEST_F(Promises, EachEffectDoesWhatItsTextSays) {
                 << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
 }
 
-TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
+TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
     std::map<EEquipStat, int> usualStats;
@@ -238,7 +238,7 @@ TEST_F(Promises, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
         ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
 }
 
-TEST_F(Promises, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
+TEST_F(PromisesToPlayers, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
     const auto maxHP = [](const auto& items) {
         int32_t highest = 0;
         for (const auto& levels : items)
@@ -252,7 +252,7 @@ TEST_F(Promises, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
         EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= maxHealth);
 }
 
-TEST_F(Promises, NumbersInTextsAreThoseOfTheTables) {
+TEST_F(PromisesToPlayers, NumbersInTextsAreThoseOfTheTables) {
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
     struct Case {
         const char* text;
@@ -271,7 +271,7 @@ TEST_F(Promises, NumbersInTextsAreThoseOfTheTables) {
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
 }
 
-TEST_F(Promises, AVictoryPaysWhatTheArenaShows) {
+TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
     for (const CRefArena& arena : DataManager::DicRefArena())
         for (const int32_t trophies : {0, arena.MaxTrophy - 3, arena.MaxTrophy}) {
             SCOPED_TRACE(testing::Message() << arena.ArenaID << " with " << trophies << " trophies");
@@ -291,7 +291,7 @@ TEST_F(Promises, AVictoryPaysWhatTheArenaShows) {
         }
 }
 
-TEST_F(Promises, EachMissionCountsWhatItsTextAsksFor) {
+TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
     using enum EMissionType;
     const auto toTheEnd = [this] {
         while (battle->phase != Battle::EPhase::Over) Run(1);

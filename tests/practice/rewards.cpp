@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRefilled) {
+TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     const auto lobby = Enter();
     Owner().cash = 5000;
     Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
@@ -81,7 +81,7 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
     }
 }
 
-TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
+TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
     const auto lobby = Enter();
     Owner().maxArena = 103;  // its missions can require rare items
     for (int day = 0; day < 100; ++day) {
@@ -95,7 +95,7 @@ TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
     }
 }
 
-TEST_F(Rewards, MissionsForAGradeCountOnlyItsItems) {
+TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
     const auto lobby = Enter();
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
         if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;

@@ -155,7 +155,7 @@ void CameraManager::SetLookAtOffset(Vector3 offset) {
     if (m_lookAtTarget) m_lookAtTarget->offset = offset;
 }
 void CameraManager::ActiveCollider(bool on) {
-    if (const Ref<Collider> box = followObject ? followObject->_collider() : nullptr) box->SetEnabled(on);
+    if (const Ref<Collider> collider = followObject ? followObject->_collider() : nullptr) collider->SetEnabled(on);
 }
 
 // -- screen positions for widgets

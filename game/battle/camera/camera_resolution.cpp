@@ -36,13 +36,13 @@ void CameraResolution::UpdateCamera() {
         shiftY = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standardRatio) / camera->fieldOfView;
         shiftX /= camera->fieldOfView;
     }
-    Vector3 move;
-    if (cameraOption == UP || cameraOption == WIDTH_BASE_UP) move.y = -shiftY;
-    if (cameraOption == DOWN) move.y = shiftY;
-    if (cameraOption == LEFT) move.x = -shiftX;
-    if (cameraOption == RIGHT) move.x = shiftX;
-    _position(_position() - m_lastMove + move);
-    m_lastMove = move;
+    Vector3 movement;
+    if (cameraOption == UP || cameraOption == WIDTH_BASE_UP) movement.y = -shiftY;
+    if (cameraOption == DOWN) movement.y = shiftY;
+    if (cameraOption == LEFT) movement.x = -shiftX;
+    if (cameraOption == RIGHT) movement.x = shiftX;
+    _position(_position() - m_lastMove + movement);
+    m_lastMove = movement;
 }
 
 void CameraResolution::OnPreRender() {
@@ -54,5 +54,6 @@ void CameraResolution::OnPreRender() {
 }
 
 void CameraResolution::UpdateAllCamera() {
-    for (const Ref<CameraResolution>& fit : World::Current().All<CameraResolution>(HIDDEN_TOO)) fit->UpdateCamera();
+    for (const Ref<CameraResolution>& resolution : World::Current().All<CameraResolution>(HIDDEN_TOO))
+        resolution->UpdateCamera();
 }

@@ -279,9 +279,9 @@ void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!battle || !player) return;
-    const float recharge = battle->ShieldCooldown();
-    EnableShield(recharge <= 0 && !player->IsInvincibility(), recharge > 0);
-    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(recharge);
+    const float remainingCooldown = battle->ShieldCooldown();
+    EnableShield(remainingCooldown <= 0 && !player->IsInvincibility(), remainingCooldown > 0);
+    if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(remainingCooldown);
 }
 
 bool ActionButtons::IsShiledCoolTime() const {
@@ -289,14 +289,14 @@ bool ActionButtons::IsShiledCoolTime() const {
     return battle && battle->ShieldCooldown() > 0;
 }
 
-void ActionButtons::ShieldIconHighlight(std::function<void()> done) {
+void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
     const BtnEquip* shield = Find(EEquipSlot::Shield);
-    if (!shield || !shield->icon || m_highlight.IsRunning() || IsShiledCoolTime()) return;
-    m_highlight = Me().Start(CoIconHighlight(shield->icon, std::move(done)));
+    if (!shield || !shield->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
+    m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(onDone)));
 }
 
 // Fades the icon to black and back three times.
-Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> done) {
+Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone) {
     const auto isOver = [this] {
         const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
         return IsShiledCoolTime() || (player && player->IsShield);
@@ -308,7 +308,7 @@ Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> 
             icon->SetTint({brightness, brightness, brightness, icon->tint.a});
         }
     icon->SetTint({1, 1, 1, 1});
-    if (done) done();
+    if (onDone) onDone();
 }
 
 // -- dodging
@@ -332,14 +332,14 @@ void ActionButtons::Dodge(int16_t side) {
 void ActionButtons::StepDodge(float seconds) {
     if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
     RefreshDodge();
-    const auto fill = [this](float amount) {
+    const auto fillGauges = [this](float amount) {
         for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
             if (cooldown) cooldown->SetAmount(amount);
     };
     if (m_coolDown.isOn) {
         const float secondsLeft = float(m_coolDown.end - WorldClock().now);
         const float progress = m_coolDown.length > 0 ? 1 - std::clamp(secondsLeft / m_coolDown.length, 0.f, 1.f) : 1;
-        fill(progress);
+        fillGauges(progress);
         if (progress >= 1) {
             ShowDodgeGauge(false);
             if (const Ref<NetworkPlayer> player = BattleView::LocalPlayer(); player && player->IsPossibleDodge()) {

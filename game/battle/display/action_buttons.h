@@ -73,7 +73,7 @@ public:
     static constexpr WithGauge WITH_GAUGE = true;
     void EnableShield(bool on, bool showGauge = false);
     bool IsShiledCoolTime() const;
-    void ShieldIconHighlight(std::function<void()> done);
+    void ShieldIconHighlight(std::function<void()> onDone);
 
     // -- dodging
     Event<> onDodge;  // raised after each dodge, for the tutorial
@@ -99,7 +99,7 @@ private:
     void Dodge(int16_t side);  // 1 left, 2 right
     void ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge, bool on);
     Routine CoReload(float seconds);
-    Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> done);
+    Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone);
 
     bool m_isRifleUI = true, m_isShieldEnabled = true;
     std::set<EEquipSlot> m_hiddenSlots;  // buttons hidden by EnableBtnWeapon
@@ -113,5 +113,5 @@ private:
         float length = 0;
     } m_coolDown;
     bool m_isDodgeOffered = true, m_isDodgeOn = true;  // value passed to EnabledDodge; the buttons are enabled
-    RoutineHandle m_highlight;
+    RoutineHandle m_highlightRoutine;
 };

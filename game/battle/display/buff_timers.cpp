@@ -20,8 +20,8 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr float BESIDE_COUNT = 0.32f;  // smallest distance from the supply boxes' marker to a crown's countdown
-static constexpr int32_t SUPER_POWER = 5;     // EffectID of super power
+static constexpr float COUNTDOWN_GAP = 0.32f;  // smallest distance of the supply boxes' marker to a crown's countdown
+static constexpr int32_t SUPER_POWER = 5;      // EffectID of super power
 
 void BuffTimers::BindBuffs() {
     for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_freeTimers.push_back(i);
@@ -30,12 +30,12 @@ void BuffTimers::BindBuffs() {
 // -- notice of approaching supply boxes
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
-    if (!m_boxNotice.IsRunning()) m_boxNotice = Me().Start(CoSupplyBox(seconds, targets));
+    if (!m_boxNoticeRoutine.IsRunning()) m_boxNoticeRoutine = Me().Start(CoSupplyBox(seconds, targets));
 }
-void BuffTimers::StopSupplyBox() { m_boxNotice.Stop(); }
+void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
 Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
-    const ScopeExit end([this] { Show(buffs.m_objNotiSupplyBox, false); });
+    const ScopeExit hideNotice([this] { Show(buffs.m_objNotiSupplyBox, false); });
     const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
@@ -55,7 +55,7 @@ void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
     const CameraManager& camera = CameraManager::Instance();
     Vector3 at =
         camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_MARGIN, SCREEN_MARGIN);
-    if (Me().IsPlayCrownCountDown() && std::abs(at.x) < BESIDE_COUNT) at.x = at.x < 0 ? -BESIDE_COUNT : BESIDE_COUNT;
+    if (Me().IsPlayCrownCountDown() && std::abs(at.x) < COUNTDOWN_GAP) at.x = at.x < 0 ? -COUNTDOWN_GAP : COUNTDOWN_GAP;
     marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }
 

@@ -90,5 +90,5 @@ private:
     std::vector<size_t> m_runningTimers;  // from left to right
     Routine CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes);
     void PointAtBoxes(const std::vector<Ref<Object>>& boxes) const;
-    RoutineHandle m_boxNotice;
+    RoutineHandle m_boxNoticeRoutine;
 };

@@ -64,9 +64,9 @@ void UIDamageIndicatorItem::OnFrame() {
     }
 }
 
-static void ShowInstead(const Ref<Sprite>& shown, const Ref<Sprite>& hidden) {
-    if (shown) shown->SetAlpha(1);
-    if (hidden) hidden->SetAlpha(0);
+static void ShowInstead(const Ref<Sprite>& spriteToShow, const Ref<Sprite>& spriteToHide) {
+    if (spriteToShow) spriteToShow->SetAlpha(1);
+    if (spriteToHide) spriteToHide->SetAlpha(0);
 }
 
 void UIDamageIndicatorItem::PointAt(Vector3 attacker) {

@@ -20,7 +20,7 @@ static constexpr float GROWN_SCALE = 1.7f, SHRUNK_SCALE = 0.8f;
 
 void UIDamageNumberManager::OnWake() { Show(originalObject, false); }
 
-void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
+void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
                                 int32_t direction) {
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
     const Ref<UIIngameProfile> badge = badges ? badges->GetNear(worldPos) : Ref<UIIngameProfile>();
@@ -29,7 +29,7 @@ void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t dama
     if (!item) return;
     item->onStop = [this](UIDamageNumberItem& number) { Stop(number); };
     item->badge = badge;
-    item->Play(worldPos, weaponId, damage, parts, isInvincible, direction);
+    item->Play(worldPos, weaponId, damage, hitPart, isInvincible, direction);
     m_itemList.push_back(item);
 }
 
@@ -41,14 +41,14 @@ void UIDamageNumberManager::Stop(UIDamageNumberItem& item) {
 
 enum NumberColor { INVINCIBLE, SHIELD, VEHICLE, RIDER };  // the order of m_numberColors
 
-static NumberColor ColorOf(int32_t parts) {
-    if (parts >= int32_t(eDamageParts::CAR_BODY) && parts <= int32_t(eDamageParts::CAR_ROCKER)) return VEHICLE;
-    return parts == int32_t(eDamageParts::SHIELD) ? SHIELD : RIDER;
+static NumberColor ColorOf(int32_t hitPart) {
+    if (hitPart >= int32_t(eDamageParts::CAR_BODY) && hitPart <= int32_t(eDamageParts::CAR_ROCKER)) return VEHICLE;
+    return hitPart == int32_t(eDamageParts::SHIELD) ? SHIELD : RIDER;
 }
 
-void UIDamageNumberItem::Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible,
+void UIDamageNumberItem::Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
                               int32_t direction) {
-    m_colorIndex = isInvincible ? INVINCIBLE : ColorOf(parts);
+    m_colorIndex = isInvincible ? INVINCIBLE : ColorOf(hitPart);
     if (isInvincible)
         labelDamage->SetTerm("IngameInvincibility");
     else
@@ -94,7 +94,7 @@ void UIDamageNumberItem::StepAside(float progress) {
 
 // The number flies in world space, so that it stays at its target while the view turns.
 Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t direction) {
-    const ScopeExit end([this] {
+    const ScopeExit notifyStop([this] {
         if (onStop) onStop(*this);
     });
     Vector3 velocity = addForce;

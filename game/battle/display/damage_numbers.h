@@ -27,7 +27,8 @@ public:
 
     std::function<void(UIDamageNumberItem&)> onStop;
     Ref<UIIngameProfile> badge;  // the nearest badge: the number moves next to it
-    void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
+    void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
+              int32_t direction);
     void SetColor(int index);
     void SetAlpha(int index, float progress);
     static Vector3 Pos3DToPos2D(Vector3 worldPos);
@@ -42,7 +43,7 @@ class UIDamageNumberManager : public MonoBehaviourObject {
 public:
     Ref<Object> originalObject;
     FIELDS(originalObject)
-    void Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t parts, bool isInvincible, int32_t direction);
+    void Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible, int32_t direction);
     void Stop(UIDamageNumberItem& item);
     size_t Count() const { return m_itemList.size(); }
 

@@ -31,18 +31,18 @@ void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
     const size_t index = GetIndex(target);
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle || index >= profileList.size() || !profileList[index]) return;
-    std::string from, to = index > 0 ? battle->TeamList[index]->Name : "";
+    std::string shooterName, targetName = index > 0 ? battle->TeamList[index]->Name : "";
     for (const Ref<VehicleObject>& vehicle : battle->GetEnemyVehicleList())
         if (vehicle && vehicle->ID == shooter && vehicle->Player) {
-            from = vehicle->Player->Name;
+            shooterName = vehicle->Player->Name;
             break;
         }
-    const size_t fromLength = ToUtf16(from).size(), toLength = ToUtf16(to).size();
-    const size_t length = std::max(fromLength, toLength);
-    from.insert(0, length - fromLength, ' ');
-    to.append(length - toLength, ' ');
-    profileList[index]->SetMarkedName(Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", Literal(from), Literal(to)),
-                                      {1, 1, 1, 1});
+    const size_t shooterLength = ToUtf16(shooterName).size(), targetLength = ToUtf16(targetName).size();
+    const size_t length = std::max(shooterLength, targetLength);
+    shooterName.insert(0, length - shooterLength, ' ');
+    targetName.append(length - targetLength, ' ');
+    profileList[index]->SetMarkedName(
+        Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", Literal(shooterName), Literal(targetName)), {1, 1, 1, 1});
 }
 
 void UIDamageProfileManager::Death(int64_t pid) {

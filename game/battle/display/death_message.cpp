@@ -39,7 +39,7 @@ void UIDeathMessageItem::Play(const std::string& name) {
 }
 
 Routine UIDeathMessageItem::CoPlay() {
-    const ScopeExit end([this] {
+    const ScopeExit notifyStop([this] {
         if (onStop) onStop(*this);
     });
     co_await CoFade(0, 1);

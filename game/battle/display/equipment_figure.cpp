@@ -114,8 +114,8 @@ void EquipmentFigure::SetShield(int32_t id) {
 void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     Remove(WeaponAt(place));
     m_isLoading[size_t(place)] = false;
-    const Ref<Object> other = place == THROWN ? Ref<Object>() : WeaponAt(place == WEAPON1 ? WEAPON2 : WEAPON1);
-    if (id < 0) return Show(other);
+    const Ref<Object> otherWeapon = place == THROWN ? Ref<Object>() : WeaponAt(place == WEAPON1 ? WEAPON2 : WEAPON1);
+    if (id < 0) return Show(otherWeapon);
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
     if (!row) return;
     m_ids[size_t(place)] = id;

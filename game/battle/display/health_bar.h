@@ -15,7 +15,7 @@ public:
     void Show(bool on);       // changes the alpha only
     void SetActive(bool on);  // shows or hides the bars' objects
     void SetText(int32_t value);
-    void SetColor(Color bar, Color hit) { m_barColor = bar, m_hitColor = hit; }
+    void SetColor(Color barColor, Color hitColor) { m_barColor = barColor, m_hitColor = hitColor; }
     void SetBarColor(Color color) { TintBar(m_bar, color); }
     void SetBarLerpColor(Color color) { TintBar(m_barLerp, color); }
     void SetEffect(int effects) { m_effect = effects; }

@@ -40,10 +40,10 @@ void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
 void PanelIngame::AddDeathMessage(int64_t pid) {
     if (hosted.m_deathMessage) hosted.m_deathMessage->Add(pid);
 }
-void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, Invincible isInvincible,
-                                  int32_t direction) {
+void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t hitPart,
+                                  Invincible isInvincible, int32_t direction) {
     if (hosted.m_damageNumberManager && (damage > 0 || isInvincible))
-        hosted.m_damageNumberManager->Add(at, weaponID, damage, parts, isInvincible, direction);
+        hosted.m_damageNumberManager->Add(at, weaponID, damage, hitPart, isInvincible, direction);
 }
 void PanelIngame::PlayDamageIndicator(int64_t attacker) {
     if (hosted.m_damageIndicator) hosted.m_damageIndicator->Play(attacker);

@@ -47,7 +47,7 @@ public:
     void AddDeathMessage(int64_t pid);
     using Invincible = Flag<struct InvincibleTag>;
     static constexpr Invincible VULNERABLE = false;
-    void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t parts, Invincible isInvincible,
+    void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t hitPart, Invincible isInvincible,
                          int32_t direction);
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();

@@ -28,10 +28,10 @@ PanelIngameIntro::Team PanelIngameIntro::RowsOf(const std::vector<Ref<Object>>& 
         if (!row) continue;
         Player player;
         player.Gobject = row;
-        if (const Ref<Object> name = row->Find("LabelName")) player.Name = name->Get<Label>();
-        if (const Ref<Object> gauge = row->Find("Guage")) {
-            player.Gauge = gauge->Get<Slider>();
-            player.Color = gauge->Get<Tween>();
+        if (const Ref<Object> nameObject = row->Find("LabelName")) player.Name = nameObject->Get<Label>();
+        if (const Ref<Object> gaugeObject = row->Find("Guage")) {
+            player.Gauge = gaugeObject->Get<Slider>();
+            player.Color = gaugeObject->Get<Tween>();
         }
         team.players.push_back(player);
     }

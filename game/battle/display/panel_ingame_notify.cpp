@@ -23,8 +23,8 @@ static float LengthOf(const Ref<ClipPlayer>& banner) {
 }
 
 void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done onDone) {
-    const auto show = [banner](bool on) { Show(banner, on); };
-    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), show, std::move(onDone)));
+    const auto showBanner = [banner](bool on) { Show(banner, on); };
+    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), showBanner, std::move(onDone)));
 }
 
 // -- start and end of the match
@@ -71,11 +71,11 @@ void PanelIngameNotify::Finish(Done onDone) {
 
 void PanelIngameNotify::ThirtySec(Done onDone) {
     m_wasLastHalfMinuteShown = true;
-    const auto show = [this](bool on) {
+    const auto showNotice = [this](bool on) {
         Show(objThirtySecNoti, on);
         Show(m_thirtySecNoti, on);
     };
-    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), show, std::move(onDone)));
+    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), showNotice, std::move(onDone)));
 }
 
 // The notice of the last thirty seconds dims the score. Hiding the notice therefore restores the score.
@@ -102,8 +102,8 @@ void PanelIngameNotify::SuddenDeath(Done onBegin, Done onDone) {
     const Ref<GameManager> battle = BattleView::Battle();
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? ABOVE_CARD : 0, 0});
-    const auto show = [this](bool on) { Show(m_suddenDeathFinish, on); };
-    Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", show, std::move(onDone)));
+    const auto showBanner = [this](bool on) { Show(m_suddenDeathFinish, on); };
+    Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", showBanner, std::move(onDone)));
 }
 
 // -- crown countdown

@@ -64,8 +64,8 @@ private:
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
     float MaxX() const;                                            // limits of a badge's position on the screen
     float MaxY() const;
-    // `occupied`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
+    // `occupiedAreas`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
                      const std::vector<Rect>& floatingAreas);
     Rect AreaOf(const Widget& corner) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList

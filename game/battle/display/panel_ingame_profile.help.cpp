@@ -50,10 +50,10 @@ void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
 
 void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
     if (!button.sound || !IsSoundOn()) return;
-    const Ref<AudioClip> line = AudioClipManager::Get(bank);
-    if (!AudioManager::Instance().speech.Begin(line)) return;
+    const Ref<AudioClip> voiceLine = AudioClipManager::Get(bank);
+    if (!AudioManager::Instance().speech.Begin(voiceLine)) return;
     AudioMixerManager::Instance().SettingMixer(button.sound, AudioMixerType::Background);
-    button.sound->clip = line;
+    button.sound->clip = voiceLine;
     button.sound->Play();
 }
 

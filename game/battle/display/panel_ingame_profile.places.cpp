@@ -27,15 +27,15 @@ static bool Overlap(const Rect& a, const Rect& b) {
 }
 
 // Looks for a free height near `area`. Returns nothing if it finds none.
-static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> occupied, float bottom, float top) {
+static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> occupiedAreas, float bottom, float top) {
     const auto isFree = [&](float y) {
         const Rect movedArea{area.x, y, area.width, area.height};
         return bottom <= y && y <= top &&
-               std::ranges::none_of(occupied, [&](const Rect& rect) { return Overlap(rect, movedArea); });
+               std::ranges::none_of(occupiedAreas, [&](const Rect& rect) { return Overlap(rect, movedArea); });
     };
     if (isFree(area.y)) return area.y;  // as in most frames
     std::vector<float> heights;
-    for (const Rect& rect : occupied)
+    for (const Rect& rect : occupiedAreas)
         heights.insert(heights.end(), {rect.y - area.height - GAP, rect.y + rect.height + GAP});
     std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - area.y); });
     const auto freeHeight = std::ranges::find_if(heights, isFree);
@@ -56,9 +56,9 @@ static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floatingAre
 void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     Show(thumbs, localPlayer && !localPlayer->IsDeath);
-    std::vector<Rect> occupied;
+    std::vector<Rect> occupiedAreas;
     for (const Ref<Widget>& corner : corners)
-        if (corner && corner->Host()->IsActive()) occupied.push_back(AreaOf(*corner));
+        if (corner && corner->Host()->IsActive()) occupiedAreas.push_back(AreaOf(*corner));
     if (const Ref<GameManager> battle = BattleView::Battle()) {  // badges avoid enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> otherWidgets = display->aim.m_objEnemyIndicator;
@@ -66,14 +66,14 @@ void PanelIngameProfile::PlaceProfiles() {
             if (button.root) otherWidgets.push_back(button.root->Find("hintRoom"));
         for (const Ref<Object>& other : otherWidgets)
             if (const Ref<Widget> widget = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
-                occupied.push_back(AreaOf(*widget));
+                occupiedAreas.push_back(AreaOf(*widget));
     }
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // badges avoid the loading list
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
-                    occupied.push_back(AreaOf(*widget));
-    const size_t cornerCount = occupied.size();
+                    occupiedAreas.push_back(AreaOf(*widget));
+    const size_t cornerCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
     const float top = MaxY();
@@ -87,7 +87,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 floatingAreas.push_back(StackAbove(*badge, floatingAreas, top));
             }
         }
-    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupied, cornerCount, floatingAreas);
+    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, cornerCount, floatingAreas);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 position) const {
@@ -138,21 +138,22 @@ float PanelIngameProfile::MaxY() const {
            HALF_HEIGHT;
 }
 
-Rect PanelIngameProfile::AreaOf(const Widget& corner) const {
-    const auto points = corner.Corners();
+Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
+    const auto points = widget.Corners();
     const Vector3 from = Host()->ToLocal(points[0]), to = Host()->ToLocal(points[2]);
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
 // At the left and right edge a badge's height follows the player's direction only roughly, so that it moves less. If
 // there is no free place, it may cover badges above players' heads first, then others at the edge, other widgets last.
-void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupied, size_t cornerCount,
+void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
                                      const std::vector<Rect>& floatingAreas) {
-    const auto edge = [&](Vector3 beyond) {
-        return Host()->ToLocal(CameraManager::Instance().LockInScreen(beyond, SCREEN_MARGIN, SCREEN_MARGIN));
+    const auto clampToScreen = [&](Vector3 point) {
+        return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_MARGIN, SCREEN_MARGIN));
     };
-    const float maxX = std::min(MaxX(), edge({9, 0, 0}).x), bottom = edge({0, -9, 0}).y - HALF_HEIGHT, top = MaxY();
-    const auto fixedAreas = std::span(occupied).first(cornerCount);
+    const float maxX = std::min(MaxX(), clampToScreen({9, 0, 0}).x), bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT,
+                top = MaxY();
+    const auto fixedAreas = std::span(occupiedAreas).first(cornerCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
@@ -165,20 +166,22 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     badge.EdgeHeight = Lerp(lastY, std::clamp(lastY, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeHeight - bottomOffset;
 
-    std::vector<Rect> allAreas = occupied;
+    std::vector<Rect> allAreas = occupiedAreas;
     allAreas.insert(allAreas.end(), floatingAreas.begin(), floatingAreas.end());
     std::optional<float> freeHeight = FreeHeight(area, allAreas, bottom, top);
-    if (!freeHeight) freeHeight = FreeHeight(area, occupied, bottom, top);
+    if (!freeHeight) freeHeight = FreeHeight(area, occupiedAreas, bottom, top);
     if (!freeHeight) freeHeight = FreeHeight(area, fixedAreas, bottom, top);
     area.y = freeHeight.value_or(area.y);
-    occupied.push_back(area);
+    occupiedAreas.push_back(area);
     badge._localPosition({at.x, area.y + bottomOffset, at.z});
 }
 
 Rect UIIngameProfile::Area() const {
-    const auto space = [](const Ref<Object>& mark, float height) { return mark && mark->IsActiveSelf() ? height : 0; };
+    const auto shownHeight = [](const Ref<Object>& mark, float height) {
+        return mark && mark->IsActiveSelf() ? height : 0;
+    };
     const Vector3 at = _localPosition();
-    const float up = HALF_HEIGHT + space(stateEscape, MARK_HEIGHT),
-                down = HALF_HEIGHT + space(objHelpTeamGauge, GAUGE_HEIGHT);
+    const float up = HALF_HEIGHT + shownHeight(stateEscape, MARK_HEIGHT),
+                down = HALF_HEIGHT + shownHeight(objHelpTeamGauge, GAUGE_HEIGHT);
     return {at.x - HALF_WIDTH, at.y - down, 2 * HALF_WIDTH, up + down};
 }

@@ -137,11 +137,11 @@ Routine PanelIngameResult::CountScores() {
 }
 
 void PanelIngameResult::WriteScores(float progress) {
-    const int32_t winners = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * progress);
-    const int32_t losers = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * progress));
-    if (std::exchange(m_shownScore, winners) != winners && progress < 1) PlaySound(audioCountScore);
-    labelMyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? winners : losers));
-    labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? losers : winners));
+    const int32_t winnerScore = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * progress);
+    const int32_t loserScore = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * progress));
+    if (std::exchange(m_shownScore, winnerScore) != winnerScore && progress < 1) PlaySound(audioCountScore);
+    labelMyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? winnerScore : loserScore));
+    labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? loserScore : winnerScore));
 }
 
 // -- local player and star player

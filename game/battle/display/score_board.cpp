@@ -59,12 +59,12 @@ void UIScoreBoardItem::SetBGColor(Color color, bool isMe) {
 // -- the scoreboard
 
 void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& results) {
-    size_t team = 0, enemy = 0;
+    size_t teamRowCount = 0, enemyRowCount = 0;
     for (const CBattlePlayerResultInfo& result : results) {
         const Ref<NetworkPlayer> player = BattleView::Find(result.PlayerPID);
         const bool isEnemy = player && player->Team == CommonDefine::Team::ENEMY;
         const auto& rows = isEnemy ? enemyScore : teamScore;
-        size_t& nextRow = isEnemy ? enemy : team;
+        size_t& nextRow = isEnemy ? enemyRowCount : teamRowCount;
         if (nextRow >= rows.size()) continue;
         const bool isMe = player && player->IsMy();
         if (const Ref<UIScoreBoardItem>& row = rows[nextRow]) {
@@ -75,8 +75,8 @@ void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& 
     }
     Utility::SetActive(arrTeamWin, isWin);
     Utility::SetActive(arrEnemyWin, !isWin);
-    for (size_t i = 0; i < arrParticleCoinTeam.size(); ++i) Show(arrParticleCoinTeam[i], i < team);
-    for (size_t i = 0; i < arrParticleCoinEnemy.size(); ++i) Show(arrParticleCoinEnemy[i], i < enemy);
+    for (size_t i = 0; i < arrParticleCoinTeam.size(); ++i) Show(arrParticleCoinTeam[i], i < teamRowCount);
+    for (size_t i = 0; i < arrParticleCoinEnemy.size(); ++i) Show(arrParticleCoinEnemy[i], i < enemyRowCount);
 }
 
 const UIStatusBoard::PlayerData* UIStatusBoard::GetPlayerData(int32_t pid) const {

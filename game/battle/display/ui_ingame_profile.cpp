@@ -2,6 +2,7 @@
 #include "game/battle/display/ui_ingame_profile.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
@@ -33,7 +34,7 @@ void UIIngameProfile::Refresh() {
     m_shield.Reset(0);
 }
 
-void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
+void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirstCall) {
     if (!player) return;
     SetActive(true);
     ID = player->ID;
@@ -42,7 +43,7 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirst) {
     m_isDeath = m_isHPDanger = false;
     Show(m_objectMe, m_team == Team::USER);
     const Color nameColor = m_team == Team::ENEMY ? RED : BLUE;
-    if (isFirst) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
+    if (isFirstCall) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
     SetName(player->Name, nameColor);
 
     const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR;
@@ -79,7 +80,9 @@ void UIIngameProfile::Death() {
 void UIIngameProfile::SetName(const std::string& name, Color color) {
     BattleView::SetShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
-    m_spriteNameBG->SetWidth(std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120));
+    constexpr int MARGIN = 4;  // digits are wide: the number that new players have instead of a name needs more room
+    const int width = int(std::ceil(m_labelName->TextSize().x)) + 2 * MARGIN;
+    m_spriteNameBG->SetWidth(std::clamp(std::max(10 * int(ToUtf16(name).size()) + 20, width), 80, 120));
 }
 
 void UIIngameProfile::SetMarkedName(const std::string& text, Color color) {
@@ -126,8 +129,8 @@ void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
 
 void UIIngameProfile::PlayDamageAnimation(bool isRider) {
-    const Ref<ClipPlayer> bar = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
-    Utility::Replay(bar ? bar : DamagedAnimation);
+    const Ref<ClipPlayer> barAnimation = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+    Utility::Replay(barAnimation ? barAnimation : DamagedAnimation);
 }
 
 // -- the shield's icon

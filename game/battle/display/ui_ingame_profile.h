@@ -55,8 +55,8 @@ public:
            Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
 
     // -- the player and the name
-    void Init(Ref<NetworkPlayer> player, bool isFirst = false);  // called again after each respawn
-    void Refresh();                                              // hides the bars and the stun gauge
+    void Init(Ref<NetworkPlayer> player, bool isFirstCall = false);  // called again after each respawn
+    void Refresh();                                                  // hides the bars and the stun gauge
     void Death();
     void SetName(const std::string& name, Color color);
     void SetMarkedName(const std::string& text, Color color);  // `text` may contain colour codes
@@ -115,7 +115,7 @@ public:
     using Receiver = Flag<struct ReceiverTag>;
     static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
     void PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update = {},
-                  std::function<void()> done = {});
+                  std::function<void()> onDone = {});
     void StopHelp(Receiver isReceiver, AtOnce immediate = false);
 
 protected:
@@ -128,7 +128,7 @@ private:
     void ShowHelpGauge(float progress);
     Routine CoPlayHelpEffect();
     Routine CoShowHelpReceived();
-    Routine CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update, std::function<void()> done);
+    Routine CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update, std::function<void()> onDone);
 
     HealthBar m_hp, m_shield;
     Ref<Object> m_target;

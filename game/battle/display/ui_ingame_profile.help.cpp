@@ -21,16 +21,16 @@ Routine UIIngameProfile::CoPlayHelpEffect() {
 }
 
 void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update,
-                               std::function<void()> done) {
+                               std::function<void()> onDone) {
     if (!other) return;
     labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", Literal(other->Name));
     if (!isReceiver) {
-        Restart("help", CoHelp(other, std::move(update), std::move(done)));
+        Restart("help", CoHelp(other, std::move(update), std::move(onDone)));
         return;
     }
     Stop("acquire");  // otherwise it would hide the effect that CoShowHelpReceived shows
     Restart("helped", CoShowHelpReceived());
-    if (done) done();
+    if (onDone) onDone();
 }
 
 void UIIngameProfile::ShowHelpGauge(float progress) {
@@ -54,7 +54,7 @@ Routine UIIngameProfile::CoShowHelpReceived() {
 }
 
 Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update,
-                                std::function<void()> done) {
+                                std::function<void()> onDone) {
     const ScopeExit hide([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
     for (float progress = 0; progress < 1;) {
@@ -64,7 +64,7 @@ Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<v
         if (update) update(progress);
         if (progress < 1) co_await NextFrame();
     }
-    if (done) done();
+    if (onDone) onDone();
     QueltoNetwork::Instance().HelpReq(helpedPlayer->ID, EHelpGaugeState::Complete);
 }
 

@@ -24,14 +24,14 @@ Routine CreateManager::Create(DesignPtr design, Shown isShow, Async use_async_lo
     const Ref<NetworkPlayer> player = CreatePlayer(design);
     design->gobject->SetActive(isShow);
     design->is_vehicle = design->is_character = design->is_helmet = design->is_vest = true;
-    constexpr int32_t BUILT[] = {int32_t(eCombatType::WEAPON_1), int32_t(eCombatType::WEAPON_2),
-                                 int32_t(eCombatType::WEAPON_3)};
-    for (const int32_t slot : BUILT) design->is_weaponList[size_t(slot)] = true;
+    constexpr int32_t WEAPON_SLOTS[] = {int32_t(eCombatType::WEAPON_1), int32_t(eCombatType::WEAPON_2),
+                                        int32_t(eCombatType::WEAPON_3)};
+    for (const int32_t slot : WEAPON_SLOTS) design->is_weaponList[size_t(slot)] = true;
     design->is_weaponList[size_t(eCombatType::SHIELD)] = true;
 
     CreateCharacter(design, player);
     co_await CreateVehicle(design, player, use_async_load);
-    for (const int32_t slot : BUILT) Start(CreateWeapon(design, player, slot, use_async_load));
+    for (const int32_t slot : WEAPON_SLOTS) Start(CreateWeapon(design, player, slot, use_async_load));
     Start(CreateShield(design, player, use_async_load));
     Start(CreateHelmet(design, player, use_async_load));
     Start(CreateArmor(design, player, use_async_load));

@@ -167,7 +167,7 @@ void NetworkPlayer::RightSeat() {
 void NetworkPlayer::OnStart() {
     // Checks the team, since the ID may not be set yet. This layer of the code must not include TutorialShield.
     if (Team != Team::USER) return;
-    if (const Type* hint = Type::Find("TutorialShield")) Host()->Add(*hint);
+    if (const Type* tutorialShield = Type::Find("TutorialShield")) Host()->Add(*tutorialShield);
 }
 
 void NetworkPlayer::OnFrame() {

@@ -28,25 +28,27 @@ void NetworkPlayer::OnPacket(const UnitControl& packet, AtOnce immediate) {
 }
 
 void NetworkPlayer::MakeMappedMethods() {
-    const auto on = [this](ePacket type, auto call) { m_mappedMethods[type] = {this, std::move(call)}; };
-    on(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet, bool) {
+    const auto addHandler = [this](ePacket type, auto call) { m_mappedMethods[type] = {this, std::move(call)}; };
+    addHandler(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet, bool) {
         if (ShieldHP.HP <= 0) return;
         ShieldHP.HP = packet.Hp0;
         if (ShieldHP.HP > 0) {
-            if (const Ref<Shield> own = IsMy() ? GameManager::Instance().WeaponShield() : Ref<Shield>()) own->Damage();
+            if (const Ref<Shield> ownShield = IsMy() ? GameManager::Instance().WeaponShield() : Ref<Shield>())
+                ownShield->Damage();
             return;
         }
-        UnitControl release(ePacket::SHIELD_RELEASE);
-        release.sender = release.receiver = ID;
-        QueltoNetworkExtension::SendMessage(release, [this](const UnitControl& answer) { OnPacket(answer, AT_ONCE); });
+        UnitControl releasePacket(ePacket::SHIELD_RELEASE);
+        releasePacket.sender = releasePacket.receiver = ID;
+        QueltoNetworkExtension::SendMessage(releasePacket,
+                                            [this](const UnitControl& answer) { OnPacket(answer, AT_ONCE); });
     });
-    on(ePacket::SHIELD, [this] {
+    addHandler(ePacket::SHIELD, [this] {
         if (!IsPossibleShield()) return;
         ChangeState(eState::DEFENCE);
         HideWeapons();
     });
-    on(ePacket::SHIELD_RELEASE, [this] { ChangeState(eState::IDLE); });
-    on(ePacket::HP, [this](const UnitControl& packet, bool) {
+    addHandler(ePacket::SHIELD_RELEASE, [this] { ChangeState(eState::IDLE); });
+    addHandler(ePacket::HP, [this](const UnitControl& packet, bool) {
         const bool wasLive = IsLive();
         CharHP.HP = std::min(packet.Hp0, int32_t(MaxHP()));
         if (!wasLive || IsLive()) return;
@@ -58,30 +60,30 @@ void NetworkPlayer::MakeMappedMethods() {
     const auto lowerWeapon = [this] {
         if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle);
     };
-    on(ePacket::AIM, [=, this] {
+    addHandler(ePacket::AIM, [=, this] {
         lowerWeapon();
         if (const Ref<Weapon> weapon = CurrWeapon()) weapon->NpcAim();
     });
-    on(ePacket::AIMMING, lowerWeapon);
-    on(ePacket::TIME_OUT, [this] {
+    addHandler(ePacket::AIMMING, lowerWeapon);
+    addHandler(ePacket::TIME_OUT, [this] {
         if (!IsMy()) return;
         GameManager::Instance().GameTime = 0;
         if (const Ref<PanelIngame> display = PlayerScene::Display()) display->SetGameTime(0);
     });
-    on(ePacket::VAMPIRE, [this] {
+    addHandler(ePacket::VAMPIRE, [this] {
         if (!Character) return;
         Character->SetAnimation(Animation::Pull);
         Character->SetAnimationNext(Animation::ShootIdle);
     });
-    on(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet, bool) {
+    addHandler(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet, bool) {
         if (const Ref<NetworkPlayer> other = GameManager::Instance().FindPlayer(packet.refID))
             GameManager::Instance().EffectHitBloodStraw(*other, *this);
     });
-    on(ePacket::VAMPIRE_RELEASE, [this] {
+    addHandler(ePacket::VAMPIRE_RELEASE, [this] {
         RushTarget = {};
         ChangeState(eState::IDLE);
     });
-    on(ePacket::HELP, [this](const UnitControl& packet, bool) {
+    addHandler(ePacket::HELP, [this](const UnitControl& packet, bool) {
         const Ref<NetworkPlayer> helper = GameManager::Instance().FindPlayer(packet.sender);
         if (const Ref<UIIngameProfile> badge = UiProfile(); badge && helper)
             badge->PlayHelp(helper, UIIngameProfile::RECEIVER);

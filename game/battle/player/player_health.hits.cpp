@@ -231,7 +231,7 @@ void PlayerHealth::PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, f
     }
     if (item != EEquipType::Helmet && item != EEquipType::Armor) return;
     if (!(item == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
-        sound->PlayCharacterEffect(weapon ? weapon->BareSound() : "HIT_MAN");
+        sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
     if (!Me().IsEnemy()) {
         const bool isSuper = Me().IsMy() && GameManager::Instance().IsSuperPower;

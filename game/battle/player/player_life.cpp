@@ -111,12 +111,12 @@ void PlayerLife::EscapeOnFoot() {
     if (const auto ground = LandManager::Instance().RayHitPos(Me()._position() + Vector3(0, 100, 0)))
         rider->_position(ground->point);
     rider->PlayEscape();
-    const Callback<> run(&Me(), [this] {
+    const Callback<> beginRunning(&Me(), [this] {
         Me().Character->ClearCallback();
         Me().Character->SetRun(true);
         if (Me().Vehicle && Me().Vehicle->CallDeathGround()) Me().Vehicle->OnDeathGround();
     });
-    rider->OnPlayEnd = rider->OnPlayEndFailed = run;
+    rider->OnPlayEnd = rider->OnPlayEndFailed = beginRunning;
 }
 
 // -- death
@@ -329,21 +329,22 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
 bool PlayerLife::ShowOwnKill() {
     GameManager& battle = GameManager::Instance();
     const bool isSuper = battle.IsSuperPower;
-    const AudioMixerType group = isSuper ? AudioMixerType::Superpower : AudioMixerType::Background;
+    const AudioMixerType mixerType = isSuper ? AudioMixerType::Superpower : AudioMixerType::Background;
     Ref<AudioClip> voice = AudioClipManager::Get(isSuper ? "VOX_KILL_SP" : "VOX_KILL");
     const Ref<PanelIngame> display = PlayerScene::Display();
     if (!display || !display->IsPlayKillLeader()) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
         if (battle.ComboKillCount > 0) {
-            constexpr const char* combo = "VOX_COMBO_KILL";
-            voice = isSuper ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
-                            : AudioClipManager::GetOverlap(
-                                  combo, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(combo)) - 1);
+            constexpr const char* comboBank = "VOX_COMBO_KILL";
+            voice = isSuper
+                        ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
+                        : AudioClipManager::GetOverlap(
+                              comboBank, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(comboBank)) - 1);
         }
     }
     ++battle.GameKillCount;
     ++battle.ComboKillCount;
-    AudioMixerManager::Instance().PlayAudioClip(voice, AudioType::Voice, group);
+    AudioMixerManager::Instance().PlayAudioClip(voice, AudioType::Voice, mixerType);
     if (Me().IsEnemy()) PlayerScene::PlayEffect("CROWD_LAST_HIT");
     if (!Me().Vehicle || Me().Vehicle->IsExplosion) return false;
     battle.SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());
@@ -438,9 +439,9 @@ void PlayerLife::PlayCelemony() {
 
 void PlayerLife::RemoveProjectiles() {
     std::vector<Ref<Projectile>> stuckShots = Me().Host()->AllBelow<Projectile>();
-    if (const Ref<FollowObject> box = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
-        for (int i = 0; i < box->Host()->Count(); ++i)  // the box around the camera receives hits on the local player
-            stuckShots.push_back(box->Host()->Child(i)->Get<Projectile>());
+    if (const Ref<FollowObject> cameraBox = Me().IsMy() ? CameraManager::Instance().followObject : Ref<FollowObject>())
+        for (int i = 0; i < cameraBox->Host()->Count(); ++i)  // the box receives hits on the local player
+            stuckShots.push_back(cameraBox->Host()->Child(i)->Get<Projectile>());
     for (const Ref<Projectile>& projectile : stuckShots)
         if (projectile) projectile->Host()->Destroy();
 }

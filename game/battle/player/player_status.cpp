@@ -71,9 +71,9 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
     const float seconds = float(milliseconds) * MS;
     m_stun = {.isOn = true,
               .length = seconds,
-              .left = seconds,
-              .perTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
-              .maxTapped = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
+              .secondsLeft = seconds,
+              .secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
+              .maxTappedSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
     if (!isMy) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
@@ -83,10 +83,10 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
 
 void PlayerStatus::StepStun() {
     if (!m_stun.isOn) return;
-    m_stun.left -= WorldClock().delta;
+    m_stun.secondsLeft -= WorldClock().delta;
     if (Me().IsMy()) {
-        if (InputHelper::IsPressed() && m_stun.tapped < m_stun.maxTapped) {
-            m_stun.tapped = std::min(m_stun.tapped + m_stun.perTap, m_stun.maxTapped);
+        if (InputHelper::IsPressed() && m_stun.tappedSeconds < m_stun.maxTappedSeconds) {
+            m_stun.tappedSeconds = std::min(m_stun.tappedSeconds + m_stun.secondsPerTap, m_stun.maxTappedSeconds);
             QueltoNetwork::Instance().SendNotifyTouchInStun();
         }
         ShowGauge(Me(), STUN_GAUGE, m_stun.length > 0 ? StunTime() / m_stun.length : 0, true);
@@ -96,7 +96,7 @@ void PlayerStatus::StepStun() {
 
 void PlayerStatus::RemoveStun() {
     ShowGauge(Me(), STUN_GAUGE, 0, false);
-    m_stun.left = m_stun.tapped = 0;
+    m_stun.secondsLeft = m_stun.tappedSeconds = 0;
     if (Me().Character && Me().Character->IsStun()) Me().Character->PlayStun(false);
     if (!std::exchange(m_stun.isOn, false)) return;
     m_restriction = eRestriction(int32_t(m_restriction) & ~int32_t(eRestriction::STUN));
@@ -134,9 +134,10 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
 // The vehicle drives on at the latest when the server ends the fetter.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
-    m_fetter.left -= WorldClock().delta;
-    if (Me().IsMy()) ShowGauge(Me(), FETTER_GAUGE, m_fetter.length > 0 ? m_fetter.left / m_fetter.length : 0, true);
-    if (m_fetter.left <= 0) m_fetter.isOn = false;
+    m_fetter.secondsLeft -= WorldClock().delta;
+    if (Me().IsMy())
+        ShowGauge(Me(), FETTER_GAUGE, m_fetter.length > 0 ? m_fetter.secondsLeft / m_fetter.length : 0, true);
+    if (m_fetter.secondsLeft <= 0) m_fetter.isOn = false;
 }
 
 void PlayerStatus::EndFetter() {

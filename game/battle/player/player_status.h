@@ -60,7 +60,7 @@ public:
 
     bool IsHeld() const;  // stunned, fettered, pulling or pulled, on foot or dead: the vehicle must not drive
     bool IsStun() const { return m_stun.isOn; }
-    float StunTime() const { return m_stun.left - m_stun.tapped; }
+    float StunTime() const { return m_stun.secondsLeft - m_stun.tappedSeconds; }
     bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
     bool IsInvincibility() const { return m_protection.isReborn || m_protection.isFromBox; }
@@ -84,12 +84,12 @@ private:
     } m_protection;
     struct Stun {
         bool isOn = false;
-        float length = 10, left = 10;                 // seconds
-        float tapped = 0, perTap = 0, maxTapped = 0;  // seconds removed by taps: so far, per tap, at most
+        float length = 10, secondsLeft = 10;                               // seconds
+        float tappedSeconds = 0, secondsPerTap = 0, maxTappedSeconds = 0;  // removed by taps: so far, per tap, at most
     } m_stun;
     struct Fetter {
         bool isOn = false;
-        float length = 0, left = 0;
+        float length = 0, secondsLeft = 0;
     } m_fetter;
     CommonDefine::eRestriction m_restriction{};
     float m_stackSeconds = 0;  // seconds until the hammer's hits are reset

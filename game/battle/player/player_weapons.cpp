@@ -94,9 +94,9 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
 
 // -- the local player's aim
 
-void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
+void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirstAim) {
     if (!CurrWeapon()) return;
-    if (isFirst) {
+    if (isFirstAim) {
         m_aim.timer = 0;
         return SendAim(direction, FIRST);
     }
@@ -104,16 +104,17 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirst) {
         SendAim(direction);
 }
 
-void PlayerWeapons::SendAim(Vector3 direction, bool isFirst) {
-    m_aim.sent = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
-    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sent, isFirst);
+void PlayerWeapons::SendAim(Vector3 direction, bool isFirstAim) {
+    m_aim.sentDirection = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
+    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sentDirection, isFirstAim);
 }
 
 // -- other players' shots
 
 void PlayerWeapons::StepWeapons() {
-    const Ref<Weapon> held = m_riderWeapon;
-    if (held && held->HoldTimer > 0 && WorldClock().now >= double(held->HoldTimer)) NetFire(held->ID(), m_aim.sent);
+    const Ref<Weapon> heldWeapon = m_riderWeapon;
+    if (heldWeapon && heldWeapon->HoldTimer > 0 && WorldClock().now >= double(heldWeapon->HoldTimer))
+        NetFire(heldWeapon->ID(), m_aim.sentDirection);
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {

@@ -36,8 +36,8 @@ public:
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
-    void UpdateAiming(Vector3 direction, bool isFirst = false);  // call each frame while the local player aims
-    void NetFire(int32_t weaponID, Vector3 force);               // replays another player's shot
+    void UpdateAiming(Vector3 direction, bool isFirstAim = false);  // call each frame while the local player aims
+    void NetFire(int32_t weaponID, Vector3 force);                  // replays another player's shot
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
     bool HitAndRomove() const;  // true if the shot disappears when it hits
     void PhotonClear();
@@ -48,10 +48,10 @@ protected:
     void StepWeapons();  // called each frame
 
 private:
-    void SendAim(Vector3 direction, bool isFirst = false);
+    void SendAim(Vector3 direction, bool isFirstAim = false);
     Ref<Weapon> m_riderWeapon;  // in the rider's hand, as other players see it
     struct Aim {
-        Vector3 sent;  // last direction sent, in team A's coordinates
+        Vector3 sentDirection;  // last direction sent, in team A's coordinates
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

@@ -15,8 +15,8 @@ void SoundControl::OnWake() {
                                                      {&m_equipment, equipmentEffect}};
     for (const auto& [group, carrier] : groups) {
         if (!carrier) continue;
-        const Ref<AudioSource> first = carrier->Get<AudioSource>();
-        *group = {carrier, {first ? first : CreateAudioSource(carrier, {})}};
+        const Ref<AudioSource> existingSource = carrier->Get<AudioSource>();
+        *group = {carrier, {existingSource ? existingSource : CreateAudioSource(carrier, {})}};
     }
 }
 

@@ -11,12 +11,12 @@ void CharacterDust::Play(const Ref<Object>& ground) {
                                                                       {CommonDefine::tag_BG_Snow, parWater},
                                                                       {CommonDefine::tag_BG_Asphalt, parAsphalt},
                                                                       {CommonDefine::tag_BG_Grass, parGrass}};
-    for (const auto& [tag, wanted] : kinds) {
+    for (const auto& [tag, groundDust] : kinds) {
         if (ground->tag != tag) continue;
         currEffect = tag;
         for (const Ref<ParticleSystem>& dust : {parSand, parWater, parAsphalt, parGrass})
-            if (dust && !(dust == wanted)) dust->Stop();
-        if (wanted) wanted->Play();
+            if (dust && !(dust == groundDust)) dust->Stop();
+        if (groundDust) groundDust->Play();
         return;
     }
 }

@@ -94,8 +94,8 @@ void CharacterObject::PlayDeath() {
     m_lowerClip.clear();
     StandOnGround();
     const Ref<CameraManager> rig = CameraManager::Instance_noneCreate();
-    const Ref<Camera> main = Camera::Main();
-    if (const Ref<Object> eye = rig && rig->CamTrans() ? rig->CamTrans() : main ? main->Host() : Ref<Object>()) {
+    const Ref<Camera> camera = Camera::Main();
+    if (const Ref<Object> eye = rig && rig->CamTrans() ? rig->CamTrans() : camera ? camera->Host() : Ref<Object>()) {
         const Vector3 at = eye->Position();
         Host()->LookAt({at.x, _position().y, at.z});
     }

@@ -9,8 +9,8 @@ void Vest::Equip(const Ref<Object>& rider) {
     ListClear();
     for (const VestPart& part : m_vestParts) {
         if (!part.go) continue;
-        if (const Ref<Object> link = Utility::FindChildByName(rider, part.linkName)) {
-            part.go->SetParent(link, Keep::Local);
+        if (const Ref<Object> attachPoint = Utility::FindChildByName(rider, part.linkName)) {
+            part.go->SetParent(attachPoint, Keep::Local);
             Utility::Reset(part.go);
             part.go->SetLocalAngles({0, -90, 0});
         }

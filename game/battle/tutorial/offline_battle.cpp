@@ -53,8 +53,8 @@ void OfflineBattle::SetUp() {
 }
 
 void OfflineBattle::CreateSides() {
-    m_team = Battle().Start(Battle().CreateTeam(ASYNC));
-    m_enemies = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
+    m_teamRoutine = Battle().Start(Battle().CreateTeam(ASYNC));
+    m_enemiesRoutine = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
 }
 
 static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& players) {
@@ -62,7 +62,7 @@ static Ref<NetworkPlayer> FirstOf(const std::vector<Ref<NetworkPlayer>>& players
 }
 
 Routine OfflineBattle::CreatePlayer() {
-    co_await Until([this] { return FirstOf(Battle().TeamList) || !m_team.IsRunning(); });
+    co_await Until([this] { return FirstOf(Battle().TeamList) || !m_teamRoutine.IsRunning(); });
     player = FirstOf(Battle().TeamList);
     if (!player) co_return;
     if (PlayerPosition) player->Vehicle->SetPos(PlayerPosition->Position());
@@ -79,13 +79,13 @@ Routine OfflineBattle::CreatePlayer() {
 // -- camera flight in the intro
 
 void OfflineBattle::FlyIntro(float seconds) {
-    constexpr int32_t TO_THE_FACE = 1, OVER = 3;
-    if (!player || !m_isIntro || IntroPhase >= OVER) return;
+    constexpr int32_t FLIGHT_TO_FACE = 1, INTRO_OVER = 3;
+    if (!player || !m_isIntro || IntroPhase >= INTRO_OVER) return;
     const Vector3 points[] = {IntroPos0, IntroPos1, IntroPos2, IntroPos3};
     const Curve* const curves[] = {&IntroCurve0to1, &IntroCurve1to2, &IntroCurve2to3};
     const float durations[] = {IntroDuration0to1, IntroDuration1to2, IntroDuration2to3};
     const int32_t phase = IntroPhase;
-    if (phase == TO_THE_FACE && player->Character && !player->Character->TutorialIntro) {
+    if (phase == FLIGHT_TO_FACE && player->Character && !player->Character->TutorialIntro) {
         player->Character->SetAnimation(Animation::Win);
         player->Character->TutorialIntro = true;
     }
@@ -122,7 +122,7 @@ static bool HasWeapons() { return Battle().HasWeapon(0) && Battle().HasWeapon(1)
 Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!player) co_return;
     co_await Seconds(IntroDuration - 2);
-    co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemies.IsRunning(); });
+    co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemiesRoutine.IsRunning(); });
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();
@@ -133,8 +133,8 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (hasDummy) PlaceDummy();
     co_await Seconds(1.5f);
     Badges().ActiveEnemy(hasDummy);
-    constexpr int64_t DUMMY = 1;  // the other enemies have the next ids
-    for (int64_t pid = DUMMY + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
+    constexpr int64_t DUMMY_ID = 1;  // the other enemies have the next ids
+    for (int64_t pid = DUMMY_ID + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
     EndFlight();
 
     const double end = WorldClock().now + LONGEST_WAIT;
@@ -215,27 +215,27 @@ Routine OfflineBattle::DamageToShield() {
     if (!badge || !player) co_return;
     badge->ShowTutorialShieldHPBar(true);
     badge->SetShieldHP(FULL_HP, 1);
-    float sinceLastHit = 0;
-    int32_t hits = 0;
+    float secondsSinceHit = 0;
+    int32_t hitsSoFar = 0;
     for (; !m_isTutorialMeleeStep2Succee && player; co_await NextFrame()) {
         const Ref<Shield> shield = Battle().WeaponShield();
         badge->ShowTutorialShieldHPBar(player->IsShield || (shield && Battle().m_weapon == shield));
-        sinceLastHit += WorldClock().delta;
-        if (sinceLastHit <= 1) continue;
-        sinceLastHit = 0;
+        secondsSinceHit += WorldClock().delta;
+        if (secondsSinceHit <= 1) continue;
+        secondsSinceHit = 0;
         if (!player->IsShield) {
             if (const Ref<PanelIngame> display = Battle().PanelIngameUI()) display->HitChar(PanelIngame::ON_THE_BODY);
             Battle().EffectHitCarMe();
             AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("HIT_CAR", Random::Int(0, 2)));
             continue;
         }
-        ++hits;
-        const int32_t hpLeft = FULL_HP - HIT_DAMAGE * hits;
-        badge->SetShieldHP(hpLeft, float(HIT_COUNT - hits) / HIT_COUNT, FADING);
+        ++hitsSoFar;
+        const int32_t hpLeft = FULL_HP - HIT_DAMAGE * hitsSoFar;
+        badge->SetShieldHP(hpLeft, float(HIT_COUNT - hitsSoFar) / HIT_COUNT, FADING);
         if (shield) shield->Damage();
         player->PlayDamage_Shield(hpLeft);
-        if (hits < HIT_COUNT) continue;
-        hits = 0;
+        if (hitsSoFar < HIT_COUNT) continue;
+        hitsSoFar = 0;
         player->PlayBreak_Shield();
         badge->ShowTutorialShieldHPBar(false);
         OnShieldBroken();

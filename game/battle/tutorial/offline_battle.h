@@ -52,7 +52,7 @@ private:
     void EndFlight();
     void TakeUpWeapon();
 
-    RoutineHandle m_team, m_enemies;  // routines that create the teams
+    RoutineHandle m_teamRoutine, m_enemiesRoutine;  // routines that create the teams
     float IntroDuration = 0, IntroTimer = 0;
     int32_t IntroPhase = 0;  // index of the current flight section; 3 after the last one
     Vector3 IntroOffset;

@@ -174,8 +174,8 @@ Routine TutorialManager::TeachShooting() {
     co_await AwaitHit("TutorialMsg16", 1);
     PlayShootSucceeVoice(2);
     KillRider();
-    const RoutineHandle praise = ShowMessage("TutorialMsg3", 1);
-    co_await praise;
+    const RoutineHandle praiseRoutine = ShowMessage("TutorialMsg3", 1);
+    co_await praiseRoutine;
     SaveStepDone(SHOOTING);
 }
 
@@ -229,7 +229,7 @@ Routine TutorialManager::TeachDodging() {
 }
 
 Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
-    const auto offer = [this, isRight](bool on) {
+    const auto showDodgeButton = [this, isRight](bool on) {
         if (isRight) {
             Display()->ActiveDodgeButtonRight(on);
             Overlay()->DodgeRightBox(on);
@@ -238,18 +238,18 @@ Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
             Overlay()->DodgeLeftBox(on);
         }
     };
-    offer(true);
+    showDodgeButton(true);
     Display()->EnabledDodge(true, PanelIngame::WITH_GAUGE);
     co_await Until([this, isRight] { return isRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
     Overlay()->SetCheckPoint(isRight ? 1 : 2, PanelTutorial::TICKED);
-    offer(false);
+    showDodgeButton(false);
     co_await Seconds(1.5f);
 }
 
 // -- melee
 
-static void ShowWeapons(PanelIngame& display, bool hasFirst) {
-    display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirst);
+static void ShowWeapons(PanelIngame& display, bool hasFirstWeapon) {
+    display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirstWeapon);
     display.EnableBtnWeapon(int(EEquipSlot::Weapon2), true);
     for (const EEquipSlot slot : {EEquipSlot::ThrowWeapon, EEquipSlot::Shield, EEquipSlot::Consumable})
         display.EnableBtnWeapon(int(slot), false);
@@ -310,8 +310,8 @@ Routine TutorialManager::Finish() {
     display->PlayRushDistance(false);
     Battle().EndPlay();
     display->EnableTutorialUI(false);
-    const RoutineHandle praise = ShowMessage("TutorialMsg11", 2);
-    co_await praise;
+    const RoutineHandle praiseRoutine = ShowMessage("TutorialMsg11", 2);
+    co_await praiseRoutine;
     Overlay()->OffCheckPoint();
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
     SaveStepDone(FINISH);

@@ -4,7 +4,7 @@
 
 MoveLerp& MoveLerp::Init() {
     newPos = oldPos = {};
-    moveTime = waitTime = lastMove = rate = 0;
+    moveTime = waitTime = lastMoveSeconds = rate = 0;
     lastTime = 0;
     return *this;
 }
@@ -12,7 +12,7 @@ MoveLerp& MoveLerp::Init() {
 void MoveLerp::Play(std::function<void()> callback) {
     m_callback = std::move(callback);
     lastTime = WorldClock().now;
-    lastMove = 0;
+    lastMoveSeconds = 0;
 }
 
 void MoveLerp::Stop() {
@@ -29,12 +29,12 @@ void MoveLerp::Update(float, Vector3& pos) {
             return;
         }
         pos = newPos;
-        lastMove = moveTime;
+        lastMoveSeconds = moveTime;
         moveTime = 0;
         if (waitTime <= 0) return Finish();
     }
     if (Abs(waitTime) > 0) {
-        rate = elapsed / (lastMove + waitTime);
+        rate = elapsed / (lastMoveSeconds + waitTime);
         if (rate >= 1) Finish();
     }
 }

@@ -34,7 +34,7 @@ private:
     InterpolationMode mode = InterpolationMode::None;
     float moveTime = 0, waitTime = 0;  // seconds to move, then to wait; reset to 0 at the end
     double lastTime = 0;
-    float lastMove = 0;  // duration of the move before the wait
+    float lastMoveSeconds = 0;  // duration of the move before the wait
     std::function<void()> m_callback;
     Vector3 newPos, oldPos;
     float rate = 0;

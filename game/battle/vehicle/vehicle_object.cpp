@@ -136,13 +136,14 @@ Vector3 VehicleObject::PredictedPosition() const {
 // The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
 // when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::SendPosition() {
-    m_mustSend |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
+    m_mustSendPosition |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 pos = PredictedPosition();
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (m_mustSend) QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(pos, Player->RealTeam == ETeam::B));
-    m_mustSend = pos != m_currPos;  // the vehicle may never reach the predicted place
+        if (m_mustSendPosition)
+            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(pos, Player->RealTeam == ETeam::B));
+    m_mustSendPosition = pos != m_currPos;  // the vehicle may never reach the predicted place
 }
 
 void VehicleObject::FollowServer() {

@@ -217,7 +217,7 @@ void VehicleObject::OnDeathGround() {
 
 void VehicleObject::PlayDeathEffect() {
     if (Player && Player->IsMy())
-        if (const Ref<PanelDeath> dark = PrefabManager::Get<PanelDeath>()) dark->FadeIn();
+        if (const Ref<PanelDeath> deathScreen = PrefabManager::Get<PanelDeath>()) deathScreen->FadeIn();
     if (Host()->IsActive()) Restart("CoDeathEffect", CoDeathEffect());
 }
 Routine VehicleObject::CoDeathEffect() {

@@ -18,11 +18,11 @@ float VehicleObject::RushPace() const {
     return m_gameManager && m_gameManager->IsTutorial ? tutorialPace : RushSpeed();
 }
 
-void VehicleObject::EndForcedMove(const Done& done) {
+void VehicleObject::EndForcedMove(const Done& onDone) {
     SetInterval();
     ClearMoveLevel();
     StopMove();
-    if (done) done();
+    if (onDone) onDone();
 }
 
 // The battle ends the rush. Until then the vehicle stays with its target.
@@ -58,18 +58,18 @@ void VehicleObject::PlayMoveTanker() {
 
 // -- the side step
 
-float VehicleObject::PlayMoveImmediateAvoid(float area, float speed, int16_t side) {
+float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side) {
     const Ref<VehicleMoveArea> myLane = Lane();
     const bool isAiming = MoveLevel == eLevel::Aiming;
     if (!myLane || !m_camTrans || speed <= 0) return 0;
     const bool isLeft = side == 1;
     const Vector3 from = Utility::Y(m_currPos, 0);
-    Vector3 to = from + m_camTrans->Right() * (isLeft ? -area : area);
+    Vector3 to = from + m_camTrans->Right() * (isLeft ? -stepLength : stepLength);
     const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     constexpr float SHORTEST = 16;  // shorter steps, at the lane's edge, avoid no shot, so they are refused
-    if (distance(from, to) < std::min(SHORTEST, area) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
+    if (distance(from, to) < std::min(SHORTEST, stepLength) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
     m_modeEndsByItself = true;
     PlayEngineRevUpDown(!isLeft);
@@ -109,22 +109,22 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 
 // -- dragging and knockback
 
-void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done) {
+void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done onDone) {
     const Ref<VehicleMoveArea> lane = Lane();
-    if (!by || !lane || !TryEnter(eLevel::Dragging)) return;
+    if (!puller || !lane || !TryEnter(eLevel::Dragging)) return;
     m_wayBackSeconds = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
-        if (by) m_newPos = by->_position() + offset;
+        if (puller) m_newPos = puller->_position() + offset;
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
-        if (done && (rate >= 1 || !by || by->IsRunning)) EndForcedMove(done);
+        if (onDone && (rate >= 1 || !puller || puller->IsRunning)) EndForcedMove(onDone);
     };
 }
 
 void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
-                                      Done done) {
+                                      Done onDone) {
     if (!TryEnter(eLevel::Knockback)) return;
     m_modeEndsByItself = waitSeconds > 0;
     TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
@@ -132,6 +132,6 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;
         waitSeconds -= seconds;
-        if (waitSeconds <= 0) EndForcedMove(done);
+        if (waitSeconds <= 0) EndForcedMove(onDone);
     };
 }

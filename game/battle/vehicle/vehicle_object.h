@@ -132,23 +132,23 @@ public:
     // out of it. Modes that end by themselves are not interrupted.
     void DriveOn();
 
-    // -- modes. A mode is refused while a higher level is active, and (except PlayMoveNet) for wrecks. Then `done`
+    // -- modes. A mode is refused while a higher level is active, and (except PlayMoveNet) for wrecks. Then `onDone`
     // isn't called.
     void PlayMove(float waitSeconds = 0);
     void PlayMoveAiming();
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
     static constexpr AtOnce IF_FREE = false;
-    void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done = {});  // immediate: never refused
+    void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done onDone = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
-    void PlayMoveHitDeodge(Done done);  // a side step after a hit
+    void PlayMoveHitDeodge(Done onDone);  // a side step after a hit
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
-    void PlayMoveDragging(Ref<NetworkPlayer> by, float seconds, Done done);
+    void PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done onDone);
     void PlayMoveRush(Ref<NetworkPlayer> at);
-    void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done done);
+    void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done onDone);
     // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
-    float PlayMoveImmediateAvoid(float area, float speed, int16_t side);
+    float PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side);
     void PlayMoveTanker();
     void StopMove();  // keeps MoveLevel
     void ClearMoveLevel();
@@ -264,12 +264,12 @@ private:
     // -- modes
     bool TryEnter(eLevel level);
     void ForceEnter(eLevel level);  // never refused
-    void TweenTo(Vector3 to, float seconds, float waitSeconds, Done done);
-    void StepAside(Vector3 to, Done done);
+    void TweenTo(Vector3 to, float seconds, float waitSeconds, Done onDone);
+    void StepAside(Vector3 to, Done onDone);
     float RandomSpeed() const;
     int32_t Stat(EEquipStat kind) const;
     float RushPace() const;
-    void EndForcedMove(const Done& done);
+    void EndForcedMove(const Done& onDone);
     float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
     Vector3 CameraDirection() const;  // horizontal
@@ -301,7 +301,7 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
-    bool m_mustSend = false;
+    bool m_mustSendPosition = false;
     bool m_hasStarted = false, m_isPlayerAlive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state

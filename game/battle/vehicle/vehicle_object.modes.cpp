@@ -46,12 +46,12 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
     m_sendInterval = m_sendTimer = float(std::max(milliseconds, minInterval)) / 1000;  // reports in the next frame
 }
 
-void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done done) {
+void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done onDone) {
     constexpr float minInterval = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, minInterval);
     m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // replaces the curve of an earlier knockback
-    m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(done));
+    m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(onDone));
 }
 
 int32_t VehicleObject::Stat(EEquipStat kind) const {
@@ -158,16 +158,16 @@ void VehicleObject::PlayMoveAiming() {
 
 // -- moving to a place, staying in place
 
-void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done done) {
+void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done onDone) {
     if (immediate)
         ForceEnter(eLevel::MoveTo);
     else if (!TryEnter(eLevel::MoveTo))
         return;
     m_modeEndsByItself = true;
-    TweenTo(to, seconds, 0, [this, done = std::move(done)] {
+    TweenTo(to, seconds, 0, [this, onDone = std::move(onDone)] {
         ClearMoveLevel();
         StopMove();
-        if (done) done();
+        if (onDone) onDone();
     });
 }
 
@@ -188,12 +188,12 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     StepAside(to, {});
 }
 
-void VehicleObject::StepAside(Vector3 to, Done done) {
+void VehicleObject::StepAside(Vector3 to, Done onDone) {
     m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,
-            [this, done = std::move(done)] {
+            [this, onDone = std::move(onDone)] {
                 m_modeEndsByItself = false;
-                if (done) done();
+                if (onDone) onDone();
                 DriveOn();
             });
 }
@@ -203,11 +203,11 @@ bool VehicleObject::IsDodgePossible() const {
     return Random::Float(0, 1) * 100 < chancePercent;
 }
 
-void VehicleObject::PlayMoveHitDeodge(Done done) {
+void VehicleObject::PlayMoveHitDeodge(Done onDone) {
     if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
     const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -step : step));
-    StepAside(to, std::move(done));
+    StepAside(to, std::move(onDone));
 }
 
 // -- behind the raised shield

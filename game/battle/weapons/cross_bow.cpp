@@ -26,8 +26,8 @@ void CrossBow::Idle() {
     Launcher::Idle();
 }
 
-void CrossBow::OnDrawn() {
-    Launcher::OnDrawn();
+void CrossBow::OnPullEnd() {
+    Launcher::OnPullEnd();
     Utility::SetActive(m_effectAimming, true);
 }
 

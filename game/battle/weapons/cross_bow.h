@@ -13,7 +13,7 @@ public:
     Vector3 Shoot() override;
 
 protected:
-    void OnDrawn() override;
+    void OnPullEnd() override;
 };
 
 class Arrow : public Projectile {

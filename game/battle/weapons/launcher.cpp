@@ -15,10 +15,10 @@ void Launcher::Idle() {
 void Launcher::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL), [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL), [this] { OnPullEnd(); });
 }
 
-void Launcher::OnDrawn() {
+void Launcher::OnPullEnd() {
     m_state = State::SHOOTWAIT;
     PlayAnim(State::SHOOTWAIT);
 }
@@ -38,7 +38,7 @@ void Launcher::HoldInHand(bool on) const {
 }
 
 void Launcher::CountUse(float seconds) {
-    --m_load.uses;
+    --m_ammo.uses;
     DelayState(seconds, [this] { AfterShot(EMPTY); });
 }
 

@@ -8,7 +8,7 @@ public:
     void Pull() override;  // plays the clip that draws the weapon; after it, the weapon shoots when the touch ends
 
 protected:
-    virtual void OnDrawn();
+    virtual void OnPullEnd();
     void ShowShell(bool on) const;   // the ejected shell and the muzzle flash, which belong to the arm
     void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
     void CountUse(float seconds);    // counts a use, then reloads or changes weapons

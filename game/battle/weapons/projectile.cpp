@@ -56,7 +56,7 @@ void Projectile::FlyOff(Vector3 direction, float force) {
         m_trailRenderer->Clear();
     }
     PlayFlight();
-    if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Play();
+    if (const Ref<ClipPlayer> modelAnimation = Host()->Below<ClipPlayer>()) modelAnimation->Play();
 }
 
 void Projectile::PlayFlight() {

@@ -38,12 +38,13 @@ LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {
 
 // -- ground and scenery
 
-bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect showEffect, Vector3 reported) {
+bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect showEffect, Vector3 reportedPosition) {
     if (kind != CollisionType::Land && kind != CollisionType::Other) return false;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (kind == CollisionType::Land && showEffect && battle) {
         const Bounds bounds = other.WorldBounds();
-        const Vector3 half = bounds.size * 0.5f, at = clamp(_position(), bounds.center - half, bounds.center + half);
+        const Vector3 halfSize = bounds.size * 0.5f,
+                      at = clamp(_position(), bounds.center - halfSize, bounds.center + halfSize);
         if (m_weaponType == eWeaponType::TOMATO_GRENADE)
             battle->EffectHitLandTomato(at);
         else
@@ -51,7 +52,7 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
     }
     if (m_isSendProtocol && m_ownPlayer) {  // reports the shot's weapon: the player may hold another now
         const int weapon = m_serverWeaponID ? m_serverWeaponID : int(m_weaponType);
-        QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reported);
+        QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reportedPosition);
     }
     return true;
 }

@@ -96,7 +96,8 @@ protected:
     // -- contact: first call IsLandOrOther. If it is false: CreateDamage, CalculateDamage, OnDamage.
     using WithEffect = Flag<struct WithEffectTag>;
     static constexpr WithEffect WITH_EFFECT = true, WITHOUT_EFFECT = false;
-    bool IsLandOrOther(Collider& other, CollisionType kind, WithEffect showEffect = true, Vector3 reported = {0, 0, 0});
+    bool IsLandOrOther(Collider& other, CollisionType kind, WithEffect showEffect = true,
+                       Vector3 reportedPosition = {0, 0, 0});
     CommonDefine::Damage CreateDamage(Collider& other, CommonDefine::eDebuff debuff,
                                       CommonDefine::eRestriction restriction) const;
     CommonDefine::Damage CreateDamage(const Ref<NetworkPlayer>& victim) const;

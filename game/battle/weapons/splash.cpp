@@ -34,9 +34,9 @@ void ApplyBlastHit(CommonDefine::Damage hit) {
     ApplyHit(hit);
 }
 
-void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& by) {
+void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& shot) {
     for (const Ref<Weaken>& bomb : std::vector(player.WeakenList))
-        if (bomb && !bomb->IsBoom && GroundDistance(bomb->_position(), at) < range) bomb->Hit(by);
+        if (bomb && !bomb->IsBoom && GroundDistance(bomb->_position(), at) < range) bomb->Hit(shot);
 }
 
 }  // namespace Splash

@@ -13,6 +13,6 @@ Vector3 GroundBelow(Vector3 at);                                 // `at` if ther
 CommonDefine::eDamageParts PartOf(const NetworkPlayer& victim);  // the raised shield, the rider on foot, or the vehicle
 void ApplyHit(const CommonDefine::Damage& hit);
 void ApplyBlastHit(CommonDefine::Damage hit);  // like ApplyHit, but hits the part that PartOf returns
-void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& by);  // hits bombs on `player`
+void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& shot);  // hits bombs on `player`
 
 }  // namespace Splash

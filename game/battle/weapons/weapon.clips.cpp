@@ -23,9 +23,9 @@ static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool i
     for (const Row& row : rows)
         if (row.state == state) matches.push_back(&row);
     if (matches.empty()) return nullptr;
-    const int chosen = isRandom ? Random::Int(0, int(matches.size())) : 0;
-    if (index) *index = chosen;
-    return matches[size_t(chosen)];
+    const int chosenIndex = isRandom ? Random::Int(0, int(matches.size())) : 0;
+    if (index) *index = chosenIndex;
+    return matches[size_t(chosenIndex)];
 }
 
 // -- table times, in milliseconds

@@ -30,10 +30,10 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
     m_rows = {row, level};
     m_slot = slot;
-    m_load.isDisabled = false;
+    m_ammo.isDisabled = false;
     if (row) {
-        m_load.magazine = row->Magazine;
-        m_load.uses = uses;
+        m_ammo.magazine = row->Magazine;
+        m_ammo.uses = uses;
     }
     if (m_weaponType != eWeaponType::DEATH_VIEW) {
         serverWeaponID = ID();
@@ -43,15 +43,15 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
 }
 
 bool Weapon::IsPossible() const {
-    if (m_load.isDisabled) return false;
+    if (m_ammo.isDisabled) return false;
     if (!m_rows.weapon) return true;
     const Ref<NetworkPlayer> player = Player();
-    return CanUseWeapon(*m_rows.weapon, m_load.uses, player && player->IsRunning);
+    return CanUseWeapon(*m_rows.weapon, m_ammo.uses, player && player->IsRunning);
 }
 
 void Weapon::Respawn() {
-    m_load.reloadEnd = 0;
-    if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
+    m_ammo.reloadEnd = 0;
+    if (m_rows.weapon) m_ammo.magazine = m_rows.weapon->Magazine;
 }
 
 // A weapon that the server has forced on the player stays until the server takes it away.
@@ -67,8 +67,8 @@ void Weapon::DeactiveWeapon() {
 
 // -- steps from aiming to reloading
 
-void Weapon::OnReady(bool isFirst) {
-    if (!isFirst) PlayVOXSound(State::READY);
+void Weapon::OnReady(bool isSilent) {
+    if (!isSilent) PlayVOXSound(State::READY);
     if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
     if (const Ref<CameraManager> view = View()) view->InitZoom();
     Ready();
@@ -92,15 +92,15 @@ float Weapon::PreReady() {
 // A reload continues while another weapon is held. This plays the rest of it.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
-        const auto remaining = float(m_load.reloadEnd - WorldClock().now);
-        if (m_load.reloadEnd > 0 && remaining > 0) {
+        const auto remaining = float(m_ammo.reloadEnd - WorldClock().now);
+        if (m_ammo.reloadEnd > 0 && remaining > 0) {
             const float total = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
             PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - remaining / total));
             Reloading(remaining);
             PostReload(remaining);
         } else {
-            if (m_load.reloadEnd > 0) RefillMagazine();
+            if (m_ammo.reloadEnd > 0) RefillMagazine();
             Idle();
         }
     });
@@ -135,24 +135,24 @@ Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
     // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons start it later.
     const CRefWeapon* row = m_rows.weapon;
-    if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_load.magazine <= 0 || row->Magazine == 1))
-        m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_ammo.magazine <= 0 || row->Magazine == 1))
+        m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     return direction;
 }
 
-void Weapon::PostFire(float delay, RandomClip isRandom, Done done) {
+void Weapon::PostFire(float delay, RandomClip isRandom, Done onDone) {
     const float seconds = m_rows.weapon
                               ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
                               : PlayAnim(State::SHOOT, 1, 0, isRandom);
-    --m_load.magazine;
-    if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(done), delay));
+    --m_ammo.magazine;
+    if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(onDone), delay));
 }
 
-Routine Weapon::CoFireAnimation(float seconds, Done done, float delay) {
+Routine Weapon::CoFireAnimation(float seconds, Done onDone, float delay) {
     co_await Seconds(seconds);
-    if (done) done();
-    DelayState(delay, [this] { AfterShot(m_load.magazine <= 0); });
+    if (onDone) onDone();
+    DelayState(delay, [this] { AfterShot(m_ammo.magazine <= 0); });
 }
 
 void Weapon::AfterShot(Empty isEmpty) {
@@ -180,7 +180,7 @@ void Weapon::Reload() {
 float Weapon::PreReload(RandomClip isRandom, float startTime) {
     const float seconds = PlayReloadAndGetTime(isRandom, startTime);
     m_state = State::RELOAD;
-    m_load.reloadEnd = WorldClock().now + seconds;
+    m_ammo.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PlayVOXSound(State::RELOAD, RANDOM_CLIP);
     return seconds;
@@ -194,8 +194,8 @@ void Weapon::Reloading(float seconds) {
 }
 
 void Weapon::RefillMagazine() {
-    m_load.reloadEnd = 0;
-    if (m_rows.weapon) m_load.magazine = m_rows.weapon->Magazine;
+    m_ammo.reloadEnd = 0;
+    if (m_rows.weapon) m_ammo.magazine = m_rows.weapon->Magazine;
     ShowMagazine();
 }
 
@@ -219,8 +219,8 @@ void Weapon::ChangeCombat() {
 
 void Weapon::NpcFire() { PlaySound(State::SHOOT); }
 
-void Weapon::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (!isFirst) return;
+void Weapon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (!isFirstAim) return;
     rider.SetAnimation(CharacterObject::EAnimation::ShootIdle);
     NpcAim();
 }

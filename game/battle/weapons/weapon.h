@@ -92,7 +92,7 @@ public:
                       CommonDefine::eCombatType slot, int uses);
 
     // -- steps of the cycle; weapons override those that differ
-    virtual void OnReady(bool isFirst);  // called when selected; isFirst: without the rider's voice
+    virtual void OnReady(bool isSilent);  // called when selected; isSilent: without the rider's voice
     virtual void Ready();
     virtual void Preparing(float seconds);
     virtual void Idle();
@@ -103,8 +103,8 @@ public:
     virtual Vector3 Shoot() { return {0, 0, 1}; }
     using RandomClip = Flag<struct RandomClipTag>;
     static constexpr RandomClip RANDOM_CLIP = true, FIRST_CLIP = false;
-    virtual void PostFire(float delay, RandomClip isRandom, Done done);  // the rest of the cycle, after the shot
-    void PostFire(Done done = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(done)); }
+    virtual void PostFire(float delay, RandomClip isRandom, Done onDone);  // the rest of the cycle, after the shot
+    void PostFire(Done onDone = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(onDone)); }
     virtual void OnReload();
     virtual void Reload();
     virtual void Reloading(float seconds);
@@ -127,17 +127,17 @@ public:
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
-    virtual void ShowAiming(CharacterObject& rider, bool isFirst);  // called repeatedly while the player aims
-    virtual bool HitAndRemove() const { return false; }             // true if the shot disappears when it hits
+    virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called repeatedly while the player aims
+    virtual bool HitAndRemove() const { return false; }                // true if the shot disappears when it hits
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
-    virtual void ShowHitOnLocalPlayer(GameManager&) const {}          // called when this weapon hits the local player
-    virtual bool MovesVictim() const { return false; }                // its victims don't dodge after a hit
-    virtual bool IsLiquid() const { return false; }                   // its hits make no sparks on vehicles
-    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}    // bool: on the rider, not on the vehicle
-    virtual std::string_view HitSound() const { return {}; }          // played in addition to the usual sounds
-    virtual std::string_view BareSound() const { return "HIT_MAN"; }  // on unprotected riders
+    virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // called when this weapon hits the local player
+    virtual bool MovesVictim() const { return false; }              // its victims don't dodge after a hit
+    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
+    virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
+    virtual std::string_view HitSound() const { return {}; }        // played in addition to the usual sounds
+    virtual std::string_view UnprotectedHitSound() const { return "HIT_MAN"; }
 
     // -- looks
     void EnableEffects(bool on);
@@ -165,12 +165,12 @@ public:
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
-    int UsingMagazine() const { return m_load.magazine; }   // shots left, if the weapon counts them
-    void UsingMagazine(int shots) { m_load.magazine = shots; }
-    int UsingLimitCount() const { return m_load.uses; }
-    void UsingLimitCount(int uses) { m_load.uses = uses; }
-    bool NotUse() const { return m_load.isDisabled; }
-    void NotUse(bool isDisabled) { m_load.isDisabled = isDisabled; }
+    int UsingMagazine() const { return m_ammo.magazine; }   // shots left, if the weapon counts them
+    void UsingMagazine(int shots) { m_ammo.magazine = shots; }
+    int UsingLimitCount() const { return m_ammo.uses; }
+    void UsingLimitCount(int uses) { m_ammo.uses = uses; }
+    bool NotUse() const { return m_ammo.isDisabled; }
+    void NotUse(bool isDisabled) { m_ammo.isDisabled = isDisabled; }
 
     // -- clips and times
     std::string GetAnimClip(State state, RandomClip isRandom = false) const;  // empty if there is none
@@ -236,15 +236,15 @@ protected:
         const CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     } m_rows;
-    struct Load {
+    struct Ammo {
         int magazine = 0, uses = 0;
         bool isDisabled = false;
         double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
-    } m_load;
+    } m_ammo;
     Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
-    Routine CoFireAnimation(float seconds, Done done, float delay);
+    Routine CoFireAnimation(float seconds, Done onDone, float delay);
     int TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
     int TableTime(int32_t CRefWeapon::*column) const;
     float SetUpClip(std::string_view clip, float speed, float startTime) const;

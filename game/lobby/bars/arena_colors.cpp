@@ -5,7 +5,7 @@
 #include "core/text.h"
 
 ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
-    const auto read = [](const std::string& part) -> std::optional<Color> {
+    const auto readColor = [](const std::string& part) -> std::optional<Color> {
         std::array<float, 4> channels{};
         const std::vector<std::string> numbers = Split(part, ",");
         if (numbers.size() < channels.size()) return {};
@@ -18,5 +18,5 @@ ArenaColors ArenaColors::Of(std::string_view emblemRGB) {
     };
     const std::vector<std::string> parts = Split(emblemRGB, "/");
     if (parts.size() < 2) return {};
-    return {read(parts[0]), read(parts[1])};
+    return {readColor(parts[0]), readColor(parts[1])};
 }

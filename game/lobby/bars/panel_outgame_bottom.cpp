@@ -67,7 +67,7 @@ void PanelOutgameBottom::Select(int i, bool opensScreen) {
 }
 
 void PanelOutgameBottom::OpenPanel() {
-    if (Ref<UIPopupPanel> previous = PanelOf(m_preMenu)) previous->Out();
+    if (Ref<UIPopupPanel> previousScreen = PanelOf(m_preMenu)) previousScreen->Out();
     UIPopupPanelManager::Play(PanelOf(m_curMenu));
 }
 
@@ -103,10 +103,10 @@ bool PanelOutgameBottom::SelectedButton(int index) {
     selectedButton.IsClicked = true;
     for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
         if (i == index) continue;
-        UIMenuButton& other = m_buttons[size_t(i)];
-        Slide(other.Trans, "MainMenuBtnOff", DodgeX[size_t(i)]);
-        if (!std::exchange(other.IsClicked, false)) continue;
-        PlayTab(other.Trans, "MainMenuBtnOff");
+        UIMenuButton& otherButton = m_buttons[size_t(i)];
+        Slide(otherButton.Trans, "MainMenuBtnOff", DodgeX[size_t(i)]);
+        if (!std::exchange(otherButton.IsClicked, false)) continue;
+        PlayTab(otherButton.Trans, "MainMenuBtnOff");
         OnUnSelected(i);
     }
     OnSelected(index);
@@ -143,8 +143,8 @@ void PanelOutgameBottom::SetSocialBadge() {
         const auto from = friends.GetFriendInfoID(gift.FriendPID);
         return from && from->ExpireRecvGiftCoolTime <= now;
     };
-    const int openable = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? openable + int(friends.GiftableFriends().size()) : 0;
+    const int giftCount = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
+    const int count = FacebookManager::Instance().IsLoggedIn() ? giftCount + int(friends.GiftableFriends().size()) : 0;
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

@@ -90,7 +90,7 @@ float PanelOutgameTop::Road::Share(float count) const {
     return (count - float(from)) / float(next->Trophycount - from);
 }
 
-PanelOutgameTop::Road PanelOutgameTop::NextStep() const {
+PanelOutgameTop::Road PanelOutgameTop::RoadToNextReward() const {
     const auto& claimedRewards = Account().ListTrophyRewardInfo();
     int32_t from = 0;
     for (const Step* step : DataManager::GetListTrophyCollect()) {
@@ -105,7 +105,7 @@ void PanelOutgameTop::TrophyCollectRefresh() {
 }
 
 void PanelOutgameTop::SetGauge(int32_t count) {
-    const Road road = NextStep();
+    const Road road = RoadToNextReward();
     if (!road.next) return ShowRoadEnd();
     if (count >= road.next->Trophycount) {
         ShowReward();
@@ -196,7 +196,7 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     if (aniTrophy) aniTrophy->Play("UI_PanelOutgameTop_Point");
     if (!trophyCollectGauge) return;
 
-    const Road road = NextStep();
+    const Road road = RoadToNextReward();
     if (!road.next) return ShowRoadEnd();
     SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
     const float amount = float(Account().TrophyCollectCount()), from = amount - float(PendingTrophies());

@@ -222,7 +222,7 @@ void PanelProfilePopup::ShowRecords() {
 void PanelProfilePopup::ShowProgress() {
     Show(objAchieve, IsOwnProfile());
     if (!IsOwnProfile()) return;
-    const auto count = [](EEquipType type) {
+    const auto ownedCount = [](EEquipType type) {
         return int32_t(std::ranges::count_if(EquipmentManager::Instance().GetListMyEquipment(), [=](const auto& item) {
             return item.Type == type && !ItemLook::Of(item.ID).isStackable;
         }));
@@ -234,12 +234,13 @@ void PanelProfilePopup::ShowProgress() {
     std::vector<Progress> rows;
     if (const CRefArena* arena = DataManager::GetRefArena(Account().MaxUnlockArenaID))
         rows.push_back({"ProfileProgressArena", arena->ArenaNumber, int32_t(DataManager::DicRefArena().size())});
-    rows.insert(rows.end(),
-                {{"ProfileProgressWeapon", count(EEquipType::Weapon), DataManager::GetWeaponCount()},
-                 {"ProfileProgressShield", count(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
-                 {"ProfileProgressHelmet", count(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
-                 {"ProfileProgressArmor", count(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
-                 {"ProfileProgressVehicle", count(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
+    rows.insert(
+        rows.end(),
+        {{"ProfileProgressWeapon", ownedCount(EEquipType::Weapon), DataManager::GetWeaponCount()},
+         {"ProfileProgressShield", ownedCount(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
+         {"ProfileProgressHelmet", ownedCount(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
+         {"ProfileProgressArmor", ownedCount(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
+         {"ProfileProgressVehicle", ownedCount(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
     FillRows(m_achieveList, achieveOriginaleObject, gridAchieve, rows.size(),
              [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].maxCount); });
 }

@@ -82,10 +82,10 @@ void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& na
 
 // Ignores effects, which can be much larger than the item.
 static Bounds BoundsOf(const Ref<Object>& model) {
-    std::vector<Ref<Renderer>> meshes;
+    std::vector<Ref<Renderer>> meshRenderers;
     for (const Ref<Renderer>& part : model->AllBelow<Renderer>(ONLY_SHOWN))
-        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) meshes.push_back(part);
-    return Utility::MakeBounds(meshes);
+        if (part.As<MeshRenderer>() || part.As<SkinnedRenderer>()) meshRenderers.push_back(part);
+    return Utility::MakeBounds(meshRenderers);
 }
 
 void ItemPlace::Fit(const Bounds& model) {

@@ -30,7 +30,7 @@ static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType ty
 
 static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
     std::vector<CEquipInfo> items;
-    const auto add = [&](const auto& table, EEquipType type) {
+    const auto addTable = [&](const auto& table, EEquipType type) {
         Add(items, table, type, true, [](const auto&) { return true; });
     };
     const auto addStackable = [&](EWeaponType kind) {
@@ -47,10 +47,10 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
             break;
         case EEquipSlot::ThrowWeapon: addStackable(EWeaponType::Throw); break;
         case EEquipSlot::Consumable: addStackable(EWeaponType::Consumable); break;
-        case EEquipSlot::Helmet: add(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
-        case EEquipSlot::Armor: add(DataManager::DicRefArmor(), EEquipType::Armor); break;
-        case EEquipSlot::Shield: add(DataManager::DicRefShield(), EEquipType::Shield); break;
-        case EEquipSlot::Vehicle: add(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
+        case EEquipSlot::Helmet: addTable(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
+        case EEquipSlot::Armor: addTable(DataManager::DicRefArmor(), EEquipType::Armor); break;
+        case EEquipSlot::Shield: addTable(DataManager::DicRefShield(), EEquipType::Shield); break;
+        case EEquipSlot::Vehicle: addTable(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
         default: break;
     }
     return items;
@@ -130,9 +130,10 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
     }
     m_currentSlotType = slot;
     // Both weapon slots can hold the same items. Selecting one of them also hides the badges of the other one.
-    if (const Ref<UIOutgameEquipSlot> twin = IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
-        twin->SetObjNewActive(false);
-        twin->SetObjLvUpActive(false);
+    if (const Ref<UIOutgameEquipSlot> otherCell =
+            IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
+        otherCell->SetObjNewActive(false);
+        otherCell->SetObjLvUpActive(false);
     }
     if (m_uiEquipCategory) m_uiEquipCategory->Play(slot, ItemsFor(slot), isRefresh);
     Change3DViewer();

@@ -76,15 +76,15 @@ void UIEquipment::Init() {
     ActvieSelectWeapon(false);
     constexpr auto LIST_COUNT = size_t(eEquipmentListType::Count);
     std::vector<std::vector<ItemData>> items(LIST_COUNT);
-    const auto add = [&](const auto& row, eEquipmentListType list) {
+    const auto addItem = [&](const auto& row, eEquipmentListType list) {
         using Columns = NORQ::ReferenceTable::ItemColumns<std::remove_cvref_t<decltype(row)>>;
         if (list != eEquipmentListType::None)
             items[size_t(list)].push_back({.ID = row.ID, .ImageName = row.*Columns::icon, .Name = row.*Columns::name});
     };
-    for (const CRefWeapon& row : DataManager::DicRefWeapon()) add(row, ListOf(row));
-    for (const CRefHelmet& row : DataManager::DicRefHelmet()) add(row, eEquipmentListType::Helmet);
-    for (const CRefArmor& row : DataManager::DicRefArmor()) add(row, eEquipmentListType::Armor);
-    for (const CRefShield& row : DataManager::DicRefShield()) add(row, eEquipmentListType::Shield);
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) addItem(row, ListOf(row));
+    for (const CRefHelmet& row : DataManager::DicRefHelmet()) addItem(row, eEquipmentListType::Helmet);
+    for (const CRefArmor& row : DataManager::DicRefArmor()) addItem(row, eEquipmentListType::Armor);
+    for (const CRefShield& row : DataManager::DicRefShield()) addItem(row, eEquipmentListType::Shield);
     for (size_t i = 0; i < std::min(equipmentList.size(), items.size()); ++i)
         if (equipmentList[i]) equipmentList[i]->Init(eEquipmentListType(i), items[i]);
     for (const EquipmentData& cell : equipmentData) {
@@ -126,12 +126,12 @@ Routine UIEquipment::Move(size_t count) {
 void UIEquipment::OnChangeEquipment(MessageData::ChangeEquipment message) {
     if (message.Type == eEquipmentType::CAR || equipmentData.empty()) return;
     const bool hasCell = message.Type >= eEquipmentType::HELMET && message.Type <= eEquipmentType::WEAPON_3;
-    const size_t cell = hasCell ? size_t(message.Type) - 1 : 0;
-    if (cell >= equipmentData.size()) return;
+    const size_t cellIndex = hasCell ? size_t(message.Type) - 1 : 0;
+    if (cellIndex >= equipmentData.size()) return;
     const bool isEmpty = message.ImageName.empty();
-    equipmentData[cell].Image->SetSprite(message.ImageName);
-    equipmentData[cell].Level->SetText(message.ImageName);  // instead of a level, which this view doesn't have
-    equipmentData[cell].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
+    equipmentData[cellIndex].Image->SetSprite(message.ImageName);
+    equipmentData[cellIndex].Level->SetText(message.ImageName);  // instead of a level, which this view doesn't have
+    equipmentData[cellIndex].Count->SetText(isEmpty ? "" : Format("{0}/{1}", message.Count, message.MaxCount));
 }
 
 void UIEquipment::OnSelectWeapon(MessageData::SelectWeapon message) {

@@ -54,20 +54,22 @@ void UIOutgameEquipCategory::FillWindow() {
 void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vector<Cell>& cells) {
     const Rect view = m_uiScrollview->Layer()->Window();
     const Vector2 size(category.grid->cellWidth, category.grid->cellHeight);
-    const size_t columns = size_t(std::max(1.f, std::floor(view.width / size.x)));
-    const size_t rows = (m_items.size() + columns - 1) / columns, inView = size_t(std::ceil(view.height / size.y)) + 1;
+    const size_t columnCount = size_t(std::max(1.f, std::floor(view.width / size.x)));
+    const size_t rowCount = (m_items.size() + columnCount - 1) / columnCount,
+                 visibleRows = size_t(std::ceil(view.height / size.y)) + 1;
     if (const Ref<Widget> area = category.objRoot ? category.objRoot->Get<Widget>() : Ref<Widget>()) {
-        area->SetWidth(int(float(columns) * size.x));
-        area->SetHeight(int(float(rows) * size.y));
+        area->SetWidth(int(float(columnCount) * size.x));
+        area->SetHeight(int(float(rowCount) * size.y));
     }
-    if (cells.size() != columns * inView) {
-        for (size_t i = columns * inView; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
-        cells.resize(columns * inView);
+    if (cells.size() != columnCount * visibleRows) {
+        for (size_t i = columnCount * visibleRows; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
+        cells.resize(columnCount * visibleRows);
         for (Cell& cell : cells) cell.isOutdated = true;
     }
     const float hiddenHeight = std::max(0.f, -(view.y + view.height));
-    const size_t first = std::min(size_t(hiddenHeight / size.y), rows > inView ? rows - inView : 0) * columns;
-    for (size_t item = first; item < first + cells.size(); ++item) {
+    const size_t firstItem =
+        std::min(size_t(hiddenHeight / size.y), rowCount > visibleRows ? rowCount - visibleRows : 0) * columnCount;
+    for (size_t item = firstItem; item < firstItem + cells.size(); ++item) {
         Cell& cell = cells[item % cells.size()];
         if (!cell.isOutdated && cell.item == item) continue;
         cell.item = item;
@@ -77,7 +79,8 @@ void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vecto
             continue;
         }
         if (!cell.slot) cell.slot = category.Contents->Host()->Copy(category.grid->Host())->Get<UIOutgameEquipSlot>();
-        cell.slot->Host()->SetLocalPosition({float(item % columns) * size.x, -float(item / columns) * size.y, 0});
+        cell.slot->Host()->SetLocalPosition(
+            {float(item % columnCount) * size.x, -float(item / columnCount) * size.y, 0});
         Show(cell.slot);
         cell.slot->Init(m_items[item], {}, UIOutgameEquipSlot::OF_CATEGORY);
     }

@@ -44,7 +44,7 @@ void Greetings::BeginGreetings(bool isFirstEntry) {
     m_isFirstEntry = isFirstEntry;
 }
 
-void Greetings::PlayPopup(bool isFirst) {
+void Greetings::PlayPopup(bool isFirstStep) {
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
         PlayClosing();
@@ -58,7 +58,7 @@ void Greetings::PlayPopup(bool isFirst) {
         step();
     };
     Me().Stop("NextGreeting");
-    if (isFirst)
+    if (isFirstStep)
         runNextStep();
     else
         Me().Start("NextGreeting", After(0.5f, runNextStep));
@@ -139,12 +139,12 @@ void Greetings::SetPrevRankPopup() {
     const auto enqueueReward = [this](ERankingType type) {
         m_isRatingAllowed = false;
         m_steps.push_back([this, type] {
-            const auto fill = [&](PanelLeagueRewardPopup& popup) {
+            const auto fillPopup = [&](PanelLeagueRewardPopup& popup) {
                 popup.rankingType = type;
                 popup.onClose = ContinueCallback();
             };
             const bool isWaiting = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
-            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fill)) ContinueCallback()();
+            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) ContinueCallback()();
         });
     };
     if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
@@ -174,11 +174,11 @@ bool Greetings::VaildRatePopup() const {
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
-    // Due after `start` wins, then again every `further` wins.
-    const int32_t start = Config("Review_Popup_Start"), further = Config("Review_Popup_Continue");
+    // Due after `firstWins` wins, then again every `winsBetween` wins.
+    const int32_t firstWins = Config("Review_Popup_Start"), winsBetween = Config("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
-    while (further > 0 && wins > start + further * Account().RatePopCnt) ++Account().RatePopCnt;
-    return wins == start + std::max(further, 0) * Account().RatePopCnt;
+    while (winsBetween > 0 && wins > firstWins + winsBetween * Account().RatePopCnt) ++Account().RatePopCnt;
+    return wins == firstWins + std::max(winsBetween, 0) * Account().RatePopCnt;
 }
 
 // -- after the last step
@@ -187,7 +187,7 @@ bool Greetings::VaildRatePopup() const {
 static void UpdateHints(const PanelBattle& home) {
     if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
         Show(topBar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
-    if (const Ref<TutorialArenaClick> start = home.Host()->Get<TutorialArenaClick>()) start->CheckHighlight();
+    if (const Ref<TutorialArenaClick> startHint = home.Host()->Get<TutorialArenaClick>()) startHint->CheckHighlight();
 }
 
 void Greetings::PlayClosing() {
@@ -233,9 +233,9 @@ bool Greetings::VaildFreeRoulette() const {
         !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
-    const auto lastShown = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
+    const auto lastShownTime = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
     const double hours = Config("FreeRouletteDay");  // in hours, despite its name
-    return !lastShown || (DateTime::LocalNow() - *lastShown).TotalSeconds() >= hours * 3600;
+    return !lastShownTime || (DateTime::LocalNow() - *lastShownTime).TotalSeconds() >= hours * 3600;
 }
 
 void Greetings::PlayRoulettePopup() {

@@ -12,7 +12,7 @@ class PanelBattle;
 class Greetings : public ConcernOf<PanelBattle, Greetings> {
 public:
     using Step = std::function<void()>;  // must call PlayPopup(LATER) at its end, or no further step runs
-    void PlayPopup(bool isFirst);        // runs the next step: the first at once, others after 0.5 s
+    void PlayPopup(bool isFirstStep);    // runs the next step: the first at once, others after 0.5 s
     void PlayLoginNews(Step then);
     void ShowNewGifts();  // call it when a restored purchase arrives while the home screen is open
 

@@ -72,16 +72,16 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
 }
 
 void PanelBattle::WriteArena(const CRefArena& arena) {
-    const auto number = [](int32_t value) { return Format("{0:n0}", value); };
-    labelLockTrophy->SetTerm("BattleUnlockTrophies", number(arena.UnlockTrophy - Account().TotalTrophy));
+    const auto formatNumber = [](int32_t value) { return Format("{0:n0}", value); };
+    labelLockTrophy->SetTerm("BattleUnlockTrophies", formatNumber(arena.UnlockTrophy - Account().TotalTrophy));
     Pick(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
     if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
-    Pick(labelEntryFee, labelEntryFeeSelect)->SetText(number(arena.EntryFee));
+    Pick(labelEntryFee, labelEntryFeeSelect)->SetText(formatNumber(arena.EntryFee));
     Pick(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const int32_t trophies = record ? record->Trophy : 0;
-    Pick(labelWinPoint, labelWinPointSelect)->SetText(number(TrophiesFor(arena, trophies, true)));
-    Pick(labelLosePoint, labelLosePointSelect)->SetText(number(-TrophiesFor(arena, trophies, false)));
+    Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(TrophiesFor(arena, trophies, true)));
+    Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(-TrophiesFor(arena, trophies, false)));
     Show(Pick(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 

@@ -99,27 +99,28 @@ static void PlayOrReset(const Ref<ClipPlayer>& player, const char* clip, bool is
 }
 
 void PanelBattle::ActiveQuest(bool isInit) {
-    const int32_t rewards = Missions().TotalRewardCount(), killChests = Missions().KillDailyChestCount();
-    const auto completed = Missions().GetCompleteMission();
+    const int32_t rewardCount = Missions().TotalRewardCount(), killChestCount = Missions().KillDailyChestCount();
+    const auto completedMission = Missions().GetCompleteMission();
     const bool hasMission = !Missions().MissionList().empty(), isKillDone = Missions().IsKillChestReady();
-    const bool isKillShown = isKillDone || (killChests >= 1 && !completed);
+    const bool isKillShown = isKillDone || (killChestCount >= 1 && !completedMission);
 
-    Show(objMissionBadge, rewards > 0);
-    labelMissionBadge->SetText(Format("{0:N0}", rewards));
+    Show(objMissionBadge, rewardCount > 0);
+    labelMissionBadge->SetText(Format("{0:N0}", rewardCount));
     Show(objKillMission, isKillShown);
     Show(objMission, hasMission);
-    Show(objMissionClear, !hasMission && killChests < 1);
-    Show(objMissionTime, !hasMission && killChests < 1);
-    Show(aniKillCount, killChests >= 1);
+    Show(objMissionClear, !hasMission && killChestCount < 1);
+    Show(objMissionTime, !hasMission && killChestCount < 1);
+    Show(aniKillCount, killChestCount >= 1);
     Show(labelMissionText, isKillShown || hasMission);
     Show(aniKillReward, isKillShown || hasMission);
 
     // After a battle, shows the count from before the battle first. EffectKill counts up from it.
     const bool countsUpLater = isInit && Account().PlayerResultInfo;
-    const int32_t kills = countsUpLater ? KillsBefore() : Missions().KillCount();
-    const int32_t maxKills = Missions().MaxKillCount();
-    WriteKills(kills, maxKills);
-    const bool isFull = kills >= maxKills && killChests >= 1, isReady = isFull || (completed && !isKillDone);
+    const int32_t killCount = countsUpLater ? KillsBefore() : Missions().KillCount();
+    const int32_t maxKillCount = Missions().MaxKillCount();
+    WriteKills(killCount, maxKillCount);
+    const bool isFull = killCount >= maxKillCount && killChestCount >= 1,
+               isReady = isFull || (completedMission && !isKillDone);
     PlayOrReset(aniKillReward, "MissionRewardNoti", isReady);
     Show(objKillMissionEffect, isReady);
     PlayOrReset(aniKillCount, "MissionKillReward", isFull);
@@ -129,7 +130,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
             ShowImage(textureMissionReward, Format("IconSmallChest^{0}", chest->ChestIconID),
                       QueltoAssetEnum::IconSmallChest);
     } else if (hasMission) {
-        ShowMission(completed ? *completed : Missions().MissionList().front());
+        ShowMission(completedMission ? *completedMission : Missions().MissionList().front());
     }
 }
 

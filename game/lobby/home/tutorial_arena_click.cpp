@@ -35,8 +35,9 @@ void TutorialArenaClick::OnStart() {
 
 // True while the top bar's hint points at the trophy road. No event reports a change, so OnFrame checks.
 static bool IsTrophyHintShown() {
-    const Ref<PanelOutgameTop> top = PrefabManager::Shown<PanelOutgameTop>();
-    const Ref<TutorialTrophyClick> hint = top ? top->Host()->Get<TutorialTrophyClick>() : Ref<TutorialTrophyClick>();
+    const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
+    const Ref<TutorialTrophyClick> hint =
+        topBar ? topBar->Host()->Get<TutorialTrophyClick>() : Ref<TutorialTrophyClick>();
     return hint && hint->IsPointing();
 }
 

@@ -67,9 +67,9 @@ static void HideBars() {
 void MainManager::OnAwake() {
     AudioManager::Instance().PlayBGMClip(audioBGM);
     Popups().Init();
-    for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
-        if (Ref<UVAnimation> motion = layer ? layer->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
-            motion->m_mtl = layer->OwnMaterial();
+    for (const Ref<Renderer>& ground : {ArenaLandBottom, ArenaLandTop})
+        if (Ref<UVAnimation> motion = ground ? ground->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
+            motion->m_mtl = ground->OwnMaterial();
     OpenHome();
     Subscribe();
 }
@@ -274,7 +274,7 @@ void MainManager::OnNotifyMatchInfo(const CPData_NotifyMatchInfo& data) {
 }
 
 void MainManager::LeaveMatchFinder() {
-    for (const char* step : {"EnterGame", "hide", "Silence"}) Stop(step);
+    for (const char* routineName : {"EnterGame", "hide", "Silence"}) Stop(routineName);
     if (camera) camera->SetActive(true);
     m_isJoinRoom = false;
     Network().PlayerList.clear();

@@ -151,13 +151,13 @@ const CBattleEquipInfo* UIMatchingSlot::ItemIn(EEquipSlot slot) const {
 }
 
 void UIMatchingSlot::ShowEquips() {
-    const auto weapon = [&](EEquipSlot slot) {
+    const auto weaponRow = [&](EEquipSlot slot) {
         const CBattleEquipInfo* item = ItemIn(slot);
         return item ? DataManager::GetRefWeapon(item->ID) : nullptr;
     };
     const auto showWeapon = [&](size_t i, EEquipSlot slot) {
         if (i >= m_equips.size()) return;
-        const CRefWeapon* row = weapon(slot);
+        const CRefWeapon* row = weaponRow(slot);
         SetEquipImage(m_equips[i], QueltoAssetEnum::IconWeapon, row ? Format("IconWeapon^{0}", row->WeaponAssetID) : "",
                       row ? row->Grade : 1);
     };

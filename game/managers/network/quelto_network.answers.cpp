@@ -53,9 +53,9 @@ template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {
         UnblockTouches();
-        const int wait = Waiting::Oldest(&answer);
+        const int waitNumber = Waiting::Oldest(&answer);
         call(data);
-        Waiting::End(wait);
+        Waiting::End(waitNumber);
     });
 }
 
@@ -221,10 +221,11 @@ void QueltoNetwork::SubscribeSocialAnswers() {
 void QueltoNetwork::SubscribeGiftAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     const auto takeGifts = [this](const std::vector<CGiftInfo>& gifts) {
-        std::vector<CGiftInfo> ranking, others;
-        for (const CGiftInfo& gift : gifts) (gift.GiftType == EGiftType::Ranking ? ranking : others).push_back(gift);
-        RankManager::Instance().SettingReward(ranking);
-        GiftManager::Instance().SetInfo(others);
+        std::vector<CGiftInfo> rankingGifts, otherGifts;
+        for (const CGiftInfo& gift : gifts)
+            (gift.GiftType == EGiftType::Ranking ? rankingGifts : otherGifts).push_back(gift);
+        RankManager::Instance().SettingReward(rankingGifts);
+        GiftManager::Instance().SetInfo(otherGifts);
         OnNotifyGiftInfo();
     };
     On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });

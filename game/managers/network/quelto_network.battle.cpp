@@ -48,10 +48,10 @@ std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::ve
     static constexpr EEquipType TYPES[] = {EEquipType::None,   EEquipType::Weapon,  EEquipType::Weapon,
                                            EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
                                            EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
-    const std::vector<int32_t>& bySlot = ids.size() > size_t(EEquipSlot::Consumable) ? ids : STARTING_ITEMS;
+    const std::vector<int32_t>& idsBySlot = ids.size() > size_t(EEquipSlot::Consumable) ? ids : STARTING_ITEMS;
     std::vector<CBattleEquipInfo> equips;
     for (int slot = int(EEquipSlot::Weapon1); slot <= int(EEquipSlot::Consumable); ++slot) {
-        const int32_t id = bySlot[size_t(slot)];
+        const int32_t id = idsBySlot[size_t(slot)];
         equips.push_back({.Type = TYPES[slot],
                           .Slot = EEquipSlot(slot),
                           .ID = id,

@@ -25,11 +25,11 @@ void AdJustManager::AJRevenue(double price, const std::string& productID) {
 }
 
 // Saves first that the event was sent: it is better to lose an event than to send it at every login.
-static void ReportReturn(const char* sentKey, DateTime creationTime, int days, const std::string& event) {
+static void ReportReturn(const char* sentKey, DateTime creationTime, int days, const std::string& eventToken) {
     if (!Network().IsEnabled() || creationTime == DateTime() || Preferences::GetInt(sentKey) != 0) return;
     if ((CNetworkManager::Instance().ServerTime() - creationTime).TotalSeconds() < days * 86400.0) return;
     Preferences::Set(sentKey, 1);
-    Network().Track(event, {}, "");
+    Network().Track(eventToken, {}, "");
 }
 
 void AdJustManager::AJDayOne(DateTime accountCreationTime) {

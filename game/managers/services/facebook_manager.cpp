@@ -52,7 +52,7 @@ bool FacebookManager::Init(InitCompleteDelegate completion) {
     if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has no social network
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
-    m_gameHidden.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
+    m_onGameHidden.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
     if (IsInitialized())
         LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
     else
@@ -137,22 +137,22 @@ void FacebookManager::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchIn
         ack, [] { Instance().SwitchAccount(); }, [] { Instance().LogOut(); }, [] { Instance().LogOut(); });
 }
 
-void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
-                                const Call& refuse, const Call& afterError) {
+void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& onLink,
+                                const Call& onRefuse, const Call& onError) {
     // After a log-out, the linked account can be the player's own one.
     const bool isOwn = ack.ErrorCode == EErrorCode::SUCCESS && ack.PlayerPID == AccountManager::Instance().PID();
-    if (isOwn || ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return link();
+    if (isOwn || ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return onLink();
     if (ack.ErrorCode != EErrorCode::SUCCESS)
-        return Screens().SetNoticeError(int(ack.ErrorCode), NoticeButtonType::Ok, afterError);
+        return Screens().SetNoticeError(int(ack.ErrorCode), NoticeButtonType::Ok, onError);
     const std::string title = Texts::Translate("CommonTitleNotice");
     if (ack.BanReason != EBanReason::None)
         return Screens().SetNoticePopup(Texts::Translate("CommonMsgFacebookLoginCheckBan", NameOf(ack.BanReason)),
                                         title, NoticeType::FacebookLoginCheck, NoticeButtonType::CenterCancel, {},
-                                        refuse);
-    const auto number = [](int64_t value) { return Format("{0:n0}", value); };
-    Screens().SetNoticePopup(
-        Texts::Translate("CommonMsgFacebookLoginCheck", number(ack.TotalTrophy), number(ack.Gold), number(ack.Cash)),
-        title, NoticeType::FacebookLoginCheck, NoticeButtonType::CancelOk, link, refuse);
+                                        onRefuse);
+    const auto formatNumber = [](int64_t value) { return Format("{0:n0}", value); };
+    Screens().SetNoticePopup(Texts::Translate("CommonMsgFacebookLoginCheck", formatNumber(ack.TotalTrophy),
+                                              formatNumber(ack.Gold), formatNumber(ack.Cash)),
+                             title, NoticeType::FacebookLoginCheck, NoticeButtonType::CancelOk, onLink, onRefuse);
 }
 
 // -- logging in again, after the login has expired

@@ -18,10 +18,10 @@ static bool Has(const Value& value, std::string_view member) {
 FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answer) {
     const Value value = TryReadJson(answer);
     if (!value.If<Value::Record>()) return RESULT_STATE::ERROR;
-    const auto failure = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
+    const auto failureState = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
     // 4201: the player has closed the dialog.
-    if (Has(value, "error")) return failure(answer.find("facebookErrorCode: 4201,") != std::string::npos);
-    if (Has(value, "error_code")) return failure(Format("{0}", value["error_code"]) == "4201");
+    if (Has(value, "error")) return failureState(answer.find("facebookErrorCode: 4201,") != std::string::npos);
+    if (Has(value, "error_code")) return failureState(Format("{0}", value["error_code"]) == "4201");
     return Has(value, "cancelled") ? RESULT_STATE::CANCEL : RESULT_STATE::SUCCESS;
 }
 
@@ -36,9 +36,9 @@ static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer
     return ids;
 }
 
-static void Complete(FacebookManager::InviteFriendCompleteDelegate& slot,
+static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
                      const std::optional<FacebookManager::Ids>& ids) {
-    std::exchange(slot, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
+    std::exchange(completion, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
 void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,

@@ -137,34 +137,34 @@ void FacebookManager::AddUserProfileTextureDelegate(const std::string& facebookI
 
 FacebookManager::GetUserProfileTextureDelegate FacebookManager::FindUserProfileTextureDelegate(
     const std::string& facebookID, const GetUserProfileTextureDelegate& completion) const {
-    if (const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
-        waiting != m_dictUserProfileTexDelegate.end())
-        for (const GetUserProfileTextureDelegate& delegate : waiting->second)
+    if (const auto callbacks = m_dictUserProfileTexDelegate.find(facebookID);
+        callbacks != m_dictUserProfileTexDelegate.end())
+        for (const GetUserProfileTextureDelegate& delegate : callbacks->second)
             if (delegate == completion) return delegate;
     return {};
 }
 
 void FacebookManager::RemoveUserProfileTextureDelegate(const std::string& facebookID,
                                                        const GetUserProfileTextureDelegate& completion) {
-    const auto waiting = m_dictUserProfileTexDelegate.find(facebookID);
-    if (waiting == m_dictUserProfileTexDelegate.end()) return;
-    std::erase(waiting->second, completion);
-    if (waiting->second.empty()) m_dictUserProfileTexDelegate.erase(waiting);
+    const auto callbacks = m_dictUserProfileTexDelegate.find(facebookID);
+    if (callbacks == m_dictUserProfileTexDelegate.end()) return;
+    std::erase(callbacks->second, completion);
+    if (callbacks->second.empty()) m_dictUserProfileTexDelegate.erase(callbacks);
 }
 
 void FacebookManager::RequestPicture() {
     if (m_isProfileLoading || m_qProfileLoadInfos.empty()) return;
     m_isProfileLoading = true;
-    const ProfileLoadInfo& head = m_qProfileLoadInfos.front();
-    if (head.textureType == FBTextureType::IngameURL) {
-        const std::optional<Address> address = Address::Parse(head.facebookId);
+    const ProfileLoadInfo& nextPicture = m_qProfileLoadInfos.front();
+    if (nextPicture.textureType == FBTextureType::IngameURL) {
+        const std::optional<Address> address = Address::Parse(nextPicture.facebookId);
         if (!address || (address->scheme != "https" && address->scheme != "http")) return OnCallbackDownload({});
-        wwwPrivateKey = WWWManager::MakePrivateKey(head.facebookId);
-        WWWManager::Instance().LoadWWWAsync({.wwwPath = head.facebookId,
+        wwwPrivateKey = WWWManager::MakePrivateKey(nextPicture.facebookId);
+        WWWManager::Instance().LoadWWWAsync({.wwwPath = nextPicture.facebookId,
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
                                              .limitBytes = MAX_PICTURE_BYTES});
-    } else if (IsSocialID(head.facebookId)) {
-        m_pictureAnswer = Network().Get("/" + head.facebookId + "/picture?g&width=128&height=128");
+    } else if (IsSocialID(nextPicture.facebookId)) {
+        m_pictureAnswer = Network().Get("/" + nextPicture.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
         m_pictureDeadline = WorldClock().real + ANSWER_TIMEOUT;
     } else {

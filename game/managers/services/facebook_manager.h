@@ -72,8 +72,8 @@ public:
     // Handles the server's answer about the social user. Calls `link` at once if the user has no game account.
     // Otherwise shows a question, the ban or the error.
     using Call = std::function<void()>;
-    static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& link,
-                          const Call& refuse, const Call& afterError);
+    static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& onLink,
+                          const Call& onRefuse, const Call& onError);
     void FacebookDataRefresh();  // sends the player's names to the lobby server
     void Load();
     void LogCompletedTutorialEvent(const std::string&) {}
@@ -199,7 +199,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
-    SingleSubscription m_gameHidden;
+    SingleSubscription m_onGameHidden;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

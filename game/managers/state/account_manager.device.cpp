@@ -23,8 +23,8 @@ static std::string Server() { return Settings::Find<NetSettings>("net").checkAdd
 
 // Each server has its own account. The first server uses the plain names, since older versions knew only one server.
 static std::string OnThisServer(const char* name) {
-    const std::optional<std::string> first = Credentials::Get(FIRST_SERVER);
-    return !first || *first == Server() ? name : name + (" " + Server());
+    const std::optional<std::string> firstServer = Credentials::Get(FIRST_SERVER);
+    return !firstServer || *firstServer == Server() ? name : name + (" " + Server());
 }
 
 void AccountManager::Load() {
@@ -77,8 +77,8 @@ void AccountManager::GameConnectCount(int32_t count) {
 }
 
 bool AccountManager::IsLoginNews() const {
-    const std::optional<DateTime> lastClosed = Preferences::GetPastTime(NEWS);
-    return !lastClosed || lastClosed->Date() < DateTime::LocalNow().Date();
+    const std::optional<DateTime> lastClosedTime = Preferences::GetPastTime(NEWS);
+    return !lastClosedTime || lastClosedTime->Date() < DateTime::LocalNow().Date();
 }
 void AccountManager::IsLoginNews(bool value) {
     if (!value) Preferences::Set(NEWS, DateTime::LocalNow().ToText());

@@ -173,7 +173,7 @@ private:
     bool m_isEnablePrivacyPolicy = false, m_isCheckPrivacyPolicy = false, m_isEnterTargetedAdEntryPoint = false,
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGiftID = 0;  // ID of the requested reward for linking the social network
-    SingleSubscription m_linkGiftArrival, m_linkGiftReceipt;
+    SingleSubscription m_onLinkGiftListed, m_onLinkGiftReceived;
     bool m_isConsentWaiting = false;  // ask for consent when the login answer arrives, since it contains the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

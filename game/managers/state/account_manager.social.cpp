@@ -36,8 +36,8 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
     SendFriends([this] {
-        m_linkGiftArrival.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
-                                 &AccountManager::OnInterlockFacebookGift);
+        m_onLinkGiftListed.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
+                                  &AccountManager::OnInterlockFacebookGift);
         OnInterlockFacebookGift();  // the gift may have arrived before the list of friends
     });
 }
@@ -47,15 +47,15 @@ void AccountManager::OnInterlockFacebookGift() {
     const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
     if (!gift) return;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    m_linkGiftArrival.End();
-    m_linkGiftReceipt.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    m_onLinkGiftListed.End();
+    m_onLinkGiftReceived.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
     m_linkGiftID = gift->GiftID;
     network.RecvGiftReq(m_linkGiftID);
 }
 
 void AccountManager::OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_linkGiftID) return;  // another gift's answer; refusals may contain no ID
-    m_linkGiftReceipt.End();
+    m_onLinkGiftReceived.End();
     if (code != EErrorCode::SUCCESS) return;
     GiftManager::Instance().Remove(m_linkGiftID);
     if (const std::optional<CChestRewardInfo>& reward = ChestManager::Instance().GetChestInfo())

@@ -132,19 +132,19 @@ void EquipmentManager::ClearNewEquip() {
 
 int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {
     const auto isListed = [](const auto* row) { return row && row->ListSort != 0; };
-    const auto isNewWeapon = [&](const CEquipInfo& item) {
+    const auto isListedWeapon = [&](const CEquipInfo& item) {
         const CRefWeapon* row = DataManager::GetRefWeapon(item.ID);
         if (!isListed(row)) return false;
         if (slot == EEquipSlot::ThrowWeapon) return row->WeaponType == int32_t(EWeaponType::Throw);
         if (slot == EEquipSlot::Consumable) return row->WeaponType == int32_t(EWeaponType::Consumable);
         return !IsStackable(item.ID);
     };
-    const auto fits = [&](const CEquipInfo& item) {
+    const auto isListedInSlot = [&](const CEquipInfo& item) {
         switch (slot) {
             case EEquipSlot::Weapon1:
             case EEquipSlot::Weapon2:
             case EEquipSlot::ThrowWeapon:
-            case EEquipSlot::Consumable: return isNewWeapon(item);
+            case EEquipSlot::Consumable: return isListedWeapon(item);
             case EEquipSlot::Helmet: return isListed(DataManager::GetRefHelmet(item.ID));
             case EEquipSlot::Armor: return isListed(DataManager::GetRefArmor(item.ID));
             case EEquipSlot::Shield: return isListed(DataManager::GetRefShield(item.ID));
@@ -152,6 +152,6 @@ int32_t EquipmentManager::NewEquipCount(EEquipSlot slot) const {
             default: return false;
         }
     };
-    return int32_t(std::ranges::count_if(m_listMyEquipment,
-                                         [&](const CEquipInfo& item) { return fits(item) && !IsSeen(item.ID); }));
+    return int32_t(std::ranges::count_if(
+        m_listMyEquipment, [&](const CEquipInfo& item) { return isListedInSlot(item) && !IsSeen(item.ID); }));
 }

@@ -14,10 +14,11 @@ std::optional<CSocialFriendInfo> FriendManager::GetFriendInfoID(int64_t playerPI
 std::vector<CSocialFriendInfo> FriendManager::GiftableFriends() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
     const int32_t limit = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt("GiftBoxSize");
-    std::vector<CSocialFriendInfo> giftable;
+    std::vector<CSocialFriendInfo> giftableFriends;
     for (const CSocialFriendInfo& info : m_listFriendInfos)
-        if (info.ExpireSendGiftCoolTime <= now && int32_t(giftable.size()) < limit) giftable.push_back(info);
-    return giftable;
+        if (info.ExpireSendGiftCoolTime <= now && int32_t(giftableFriends.size()) < limit)
+            giftableFriends.push_back(info);
+    return giftableFriends;
 }
 
 void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {

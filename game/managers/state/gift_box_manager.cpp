@@ -23,7 +23,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
     const bool wasEmpty = m_listInBox.empty();
     for (const CSocialGiftInfo& gift : gifts) {
         if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
-            Merge(m_waiting, gift);
+            Merge(m_waitingGifts, gift);
         else if (wasEmpty)
             m_listInBox.push_back(gift);  // an empty box accepts several gifts from one sender
         else
@@ -32,7 +32,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
 }
 
 void GiftBoxManager::TakeWaiting() {
-    if (!m_waiting.empty()) AddInBox(std::exchange(m_waiting, {}));
+    if (!m_waitingGifts.empty()) AddInBox(std::exchange(m_waitingGifts, {}));
 }
 
 void GiftBoxManager::OpenedInBox(const std::vector<int64_t>& friendPIDs) {
@@ -40,10 +40,10 @@ void GiftBoxManager::OpenedInBox(const std::vector<int64_t>& friendPIDs) {
         return std::ranges::find(friendPIDs, gift.FriendPID) != friendPIDs.end();
     };
     std::erase_if(m_listInBox, isOpened);
-    std::erase_if(m_waiting, isOpened);
+    std::erase_if(m_waitingGifts, isOpened);
 }
 
 void GiftBoxManager::Clear() {
     m_listInBox.clear();
-    m_waiting.clear();
+    m_waitingGifts.clear();
 }

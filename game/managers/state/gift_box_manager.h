@@ -21,5 +21,5 @@ public:
 
 private:
     std::vector<CSocialGiftInfo> m_listInBox;
-    std::vector<CSocialGiftInfo> m_waiting;  // gifts of senders who aren't in the friend list yet
+    std::vector<CSocialGiftInfo> m_waitingGifts;  // gifts of senders who aren't in the friend list yet
 };

@@ -86,14 +86,14 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
     m_requestedGift = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    m_receipt.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
+    m_onAnswer.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
     Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { Cancel(); });
     network.RecvGiftReq(gift.GiftID);
 }
 
 // The next login shows whether the gift was received. All gifts stay in the list.
 void GiftManager::Cancel() {
-    m_receipt.End();
+    m_onAnswer.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
     if (std::exchange(m_isBonusLoop, false))
@@ -104,7 +104,7 @@ void GiftManager::Cancel() {
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_requestedGift.GiftID) return;  // another gift's answer; refusals may contain no ID
-    m_receipt.End();
+    m_onAnswer.End();
     const CGiftInfo gift = std::exchange(m_requestedGift, {});  // a copy, since m_listGiftInfo may have been replaced
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)

@@ -43,7 +43,7 @@ private:
     void PlayPackageItem();
 
     CGiftInfo m_requestedGift;  // the requested gift, until the answer arrives
-    SingleSubscription m_receipt;
+    SingleSubscription m_onAnswer;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isBonusLoop = false;  // true while receiving the gifts of a purchase

@@ -70,7 +70,7 @@ InAppManager::PurchasedProductInfo InAppManager::PurchasedProductInfo::Of(const 
 }
 
 void InAppManager::AddPurchased(const Purchase& purchase) {
-    const auto isSame = [&](const PurchasedProductInfo& listed) { return listed.productID == purchase.productId; };
+    const auto isSame = [&](const PurchasedProductInfo& info) { return info.productID == purchase.productId; };
     if (std::ranges::none_of(m_listPurchasedProducts, isSame))
         m_listPurchasedProducts.push_back(PurchasedProductInfo::Of(purchase));
 }

@@ -108,16 +108,16 @@ bool MissionManager::IsKillChestReady() const { return KillRatio() >= 1 && KillD
 // -- missions and chests together
 
 int32_t MissionManager::TotalRewardCount() const {
-    const auto completed = std::ranges::count(m_missionList, EMissionState::Completed, &CMissionInfo::State);
-    return int32_t(completed) + m_hasCount + (IsKillChestReady() ? 1 : 0);
+    const auto completedCount = std::ranges::count(m_missionList, EMissionState::Completed, &CMissionInfo::State);
+    return int32_t(completedCount) + m_hasCount + (IsKillChestReady() ? 1 : 0);
 }
 
 DateTime MissionManager::MinTime() const {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
-    DateTime first = LAST_MOMENT;
+    DateTime nextRefreshTime = LAST_MOMENT;
     for (const DateTime time : {m_missionRefreshTime, m_killRefreshtime})
-        if (time > now) first = std::min(first, time);
-    return first;
+        if (time > now) nextRefreshTime = std::min(nextRefreshTime, time);
+    return nextRefreshTime;
 }
 
 void MissionManager::Clear() { m_isLoadMission = m_isLoadFree = m_isLoadKill = false; }

@@ -63,10 +63,11 @@ void ShopManager::EndWithoutCallbacks() {
 // Finds a purchase that was paid, but refused by the server. The store doesn't sell the product again before that
 // purchase is consumed, so Buy requests the paid goods instead.
 bool ShopManager::TakeRefusedPurchase(const Product& product) {
-    const auto found = std::ranges::find(m_refused, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
-    if (found == m_refused.end()) return false;
+    const auto found =
+        std::ranges::find(m_refusedPurchases, product.ProductID, &InAppManager::PurchasedProductInfo::productID);
+    if (found == m_refusedPurchases.end()) return false;
     m_payment = std::move(*found);
-    m_refused.erase(found);
+    m_refusedPurchases.erase(found);
     return true;
 }
 
@@ -126,7 +127,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
         if (payment && code == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE)
             InAppManager::Instance().ConsumeItem(payment->productID);
         else if (payment)
-            m_refused.push_back(*payment);
+            m_refusedPurchases.push_back(*payment);
         EndPurchase(NOT_BOUGHT);
     } else if (product) {
         ShowBought(*product);

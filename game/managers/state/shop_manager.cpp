@@ -65,8 +65,8 @@ void ShopManager::ReadOffer(const Value& saved) {
     m_equipInfo.clear();
     m_arenaID = saved["ArenaID"].As<int32_t>().value_or(m_arenaID);
     for (int i = 0;; ++i) {
-        const auto read = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
-        const auto type = read("Type_"), id = read("ID_"), count = read("Count_");
+        const auto readNumber = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
+        const auto type = readNumber("Type_"), id = readNumber("ID_"), count = readNumber("Count_");
         if (!type || !id || !count) break;
         m_equipInfo.push_back({EEquipType(*type), *id, *count});
     }
@@ -81,10 +81,10 @@ void ShopManager::Save() {
     m_file.Save([this] {
         Value::Record values{{"ArenaID", m_arenaID}};
         for (size_t i = 0; i < m_equipInfo.size(); ++i) {
-            const std::string number = std::to_string(i);
-            values.emplace_back("Type_" + number, int32_t(m_equipInfo[i].EquipType));
-            values.emplace_back("ID_" + number, m_equipInfo[i].EquipID);
-            values.emplace_back("Count_" + number, m_equipInfo[i].BuyCount);
+            const std::string keySuffix = std::to_string(i);
+            values.emplace_back("Type_" + keySuffix, int32_t(m_equipInfo[i].EquipType));
+            values.emplace_back("ID_" + keySuffix, m_equipInfo[i].EquipID);
+            values.emplace_back("Count_" + keySuffix, m_equipInfo[i].BuyCount);
         }
         values.emplace_back("Time", m_changeEquipTime.ToText());
         return values;

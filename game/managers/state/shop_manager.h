@@ -134,9 +134,9 @@ private:
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_payment;  // payment that the server has not checked yet
-    std::vector<InAppManager::PurchasedProductInfo> m_refused;    // paid, but the server refused to grant them
-    bool m_isChestDue = false;                                    // show the chest when its content arrives
+    std::optional<InAppManager::PurchasedProductInfo> m_payment;         // payment that the server has not checked yet
+    std::vector<InAppManager::PurchasedProductInfo> m_refusedPurchases;  // paid, but the server refused to grant them
+    bool m_isChestDue = false;                                           // show the chest when its content arrives
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown

@@ -15,7 +15,7 @@ void ShopManager::InAppInit() {
     Stop("RePurchaseProcess");
     UnfinishedPurchases().clear();
     m_payment.reset();
-    m_refused.clear();  // the store lists them again
+    m_refusedPurchases.clear();  // the store lists them again
     m_ChestRewardInfo.reset();
 
     m_onInventoryRead.Listen(InAppManager::OnCheckInventoryCompleteEvent, this,
@@ -79,7 +79,7 @@ void ShopManager::OnRestoreEndProduct(EErrorCode code) {
         InAppManager::Instance().ConsumeItem(productID);
         Network().NonPurchase();  // updates the products that can't be bought again
     } else if (!UnfinishedPurchases().empty()) {
-        m_refused.push_back(UnfinishedPurchases().front());
+        m_refusedPurchases.push_back(UnfinishedPurchases().front());
     }
     SetNextInappProduct();
     SendRequest();

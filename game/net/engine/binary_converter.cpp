@@ -75,12 +75,12 @@ void WirePlan::AddRaw(size_t offset, size_t size) {
 }
 
 void WirePlan::Add(const Type& type, size_t offset) {
-    auto step = [&](EStep kind) -> Step& {
+    auto addStep = [&](EStep kind) -> Step& {
         steps.push_back({.kind = kind, .offset = uint32_t(offset), .type = &type});
         return steps.back();
     };
-    auto failure = [&](const char* text) {
-        step(EStep::Failure).size = uint32_t(failures.size());
+    auto addFailure = [&](const char* text) {
+        addStep(EStep::Failure).size = uint32_t(failures.size());
         static constexpr const char* names[] = {"None", "Bool", "Integer",  "Float",  "Text",      "Enum",  "Record",
                                                 "Ref",  "List", "Optional", "Vector", "Date-time", "Value", "Event"};
         failures.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
@@ -88,40 +88,40 @@ void WirePlan::Add(const Type& type, size_t offset) {
     switch (GetDataType(type)) {
         case EDataType::Value:
             if (type.kind == EKind::Bool)
-                step(EStep::Bool);
+                addStep(EStep::Bool);
             else if (type.kind == EKind::Integer || type.kind == EKind::Float)
                 AddRaw(offset, type.size);
             else if (type.kind == EKind::DateTime)
-                step(EStep::DateTime);
+                addStep(EStep::DateTime);
             else if (type.kind == EKind::Record)
-                step(EStep::Decimal);
+                addStep(EStep::Decimal);
             else if (type.kind == EKind::Optional)
-                step(EStep::Optional);
+                addStep(EStep::Optional);
             else
-                failure("Type : ");
+                addFailure("Type : ");
             break;
         case EDataType::Enum:
             if (type.size == 4)
                 AddRaw(offset, 4);
             else
-                failure("Type : ");
+                addFailure("Type : ");
             break;
         case EDataType::Class:
             if (type.kind == EKind::Optional)
-                step(EStep::Optional);
+                addStep(EStep::Optional);
             else {
                 const size_t at = steps.size();
-                step(EStep::Record);
+                addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
                 m_closedSteps = steps.size();
             }
             break;
-        case EDataType::String: step(EStep::Text); break;
-        case EDataType::Array: step(EStep::List).isBytes = true; break;
-        case EDataType::List: step(EStep::List); break;
-        case EDataType::Dictionary: step(EStep::Dictionary); break;
-        default: failure("Type - ");
+        case EDataType::String: addStep(EStep::Text); break;
+        case EDataType::Array: addStep(EStep::List).isBytes = true; break;
+        case EDataType::List: addStep(EStep::List); break;
+        case EDataType::Dictionary: addStep(EStep::Dictionary); break;
+        default: addFailure("Type - ");
     }
     if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
 }
@@ -263,24 +263,25 @@ static size_t ReadCount(CBuffer& from, const WirePlan::Step& step, size_t itemSi
 
 static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list, int depth) {
     const Type& type = *step.type;
-    const size_t raw = step.item->rawSize, count = ReadCount(from, step, raw ? raw : 1);
-    if (raw) {
+    const size_t rawItemSize = step.item->rawSize, count = ReadCount(from, step, rawItemSize ? rawItemSize : 1);
+    if (rawItemSize) {
         if (!type.resize(list, count)) throw DataError("Invalid count : " + std::to_string(count));
-        if (count) std::memcpy(type.at(list, 0), from.Take(count * raw), count * raw);
+        if (count) std::memcpy(type.at(list, 0), from.Take(count * rawItemSize), count * rawItemSize);
         return;
     }
     const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
-    size_t made = 0, room = 0;  // room: size of the list, which grows in steps, since `count` may be false
+    size_t decodedCount = 0, listSize = 0;  // the list grows in steps, since `count` may be false
     for (size_t i = 0; i < count; ++i) {
         if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
         bool isMissing = false;
         if (step.item->isRecord && !isDictionary) from.Read(isMissing);
         if (isMissing) continue;
-        if (made == room && !type.resize(list, room = std::min(count, std::max<size_t>(room * 2, 256))))
+        if (decodedCount == listSize &&
+            !type.resize(list, listSize = std::min(count, std::max<size_t>(listSize * 2, 256))))
             throw DataError("Invalid count : " + std::to_string(count));
-        Decode(from, *step.item, static_cast<uint8_t*>(type.at(list, made++)), depth + 1);
+        Decode(from, *step.item, static_cast<uint8_t*>(type.at(list, decodedCount++)), depth + 1);
     }
-    type.resize(list, made);
+    type.resize(list, decodedCount);
 }
 
 // Throws if two pairs have the same key. Compares the bytes of the keys.

@@ -49,13 +49,13 @@ void CBuffer::RTrim() {
     m_Buf.resize(std::max<size_t>(m_WriteCurIdx, FIXED_SIZE));
     m_Buf.shrink_to_fit();
 }
-void CBuffer::Resize(size_t more) {
-    if (Capacity() >= more) return;
+void CBuffer::Resize(size_t extraBytes) {
+    if (Capacity() >= extraBytes) return;
     LTrim();
-    if (Capacity() >= more) return;
+    if (Capacity() >= extraBytes) return;
     size_t length = m_Buf.size();
     do length += length / 2;
-    while (length < more + m_WriteCurIdx);
+    while (length < extraBytes + m_WriteCurIdx);
     m_Buf.resize(length);
 }
 

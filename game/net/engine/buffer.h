@@ -59,7 +59,7 @@ public:
         LTrim();
         RTrim();
     }
-    void Resize(size_t more);  // makes room for `more` bytes
+    void Resize(size_t extraBytes);  // makes room for `extraBytes` bytes
 
     // For the serializer: Append returns the place for new bytes, Take the next bytes or null if too few are left.
     uint8_t* Append(size_t size) {

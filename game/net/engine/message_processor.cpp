@@ -102,21 +102,21 @@ bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
 }
 
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {
-    std::vector<MessagePtr> ready;
+    std::vector<MessagePtr> readyMessages;
     std::lock_guard guard(m_DicPendingRecvMessage->lock);
-    auto& waiting = m_DicPendingRecvMessage->messages;
-    int64_t lastHandled = m_LastHandledRecvSequenceNum;
-    if (message->SequenceNum() > lastHandled) {
-        if (_IsAcceptable(*message)) waiting.emplace(message->SequenceNum(), message);  // drops a second copy
+    auto& waitingMessages = m_DicPendingRecvMessage->messages;
+    int64_t lastHandledNumber = m_LastHandledRecvSequenceNum;
+    if (message->SequenceNum() > lastHandledNumber) {
+        if (_IsAcceptable(*message)) waitingMessages.emplace(message->SequenceNum(), message);  // drops a second copy
     } else if (IsUnReSendableProtocol(message->ProtocolID()))
-        ready.push_back(message);
-    while (!waiting.empty() && waiting.begin()->first == lastHandled + 1) {
-        ready.push_back(std::move(waiting.begin()->second));
-        waiting.erase(waiting.begin());
-        ++lastHandled;
+        readyMessages.push_back(message);
+    while (!waitingMessages.empty() && waitingMessages.begin()->first == lastHandledNumber + 1) {
+        readyMessages.push_back(std::move(waitingMessages.begin()->second));
+        waitingMessages.erase(waitingMessages.begin());
+        ++lastHandledNumber;
     }
-    m_LastHandledRecvSequenceNum = lastHandled;
-    return ready;
+    m_LastHandledRecvSequenceNum = lastHandledNumber;
+    return readyMessages;
 }
 
 // -- reset and copy

@@ -13,7 +13,7 @@ public:
     struct Arrival {
         SocketId socket;
         Bytes message;  // empty: the socket has opened or closed
-        std::shared_ptr<WebSocket> opened;
+        std::shared_ptr<WebSocket> openedSocket;
     };
     void OnMessage(SocketId socket, Bytes message) override {
         if (!message.empty()) Add({socket, std::move(message), nullptr});
@@ -99,9 +99,9 @@ void CPeerServer::Report(const std::exception& failure) {
 
 void CPeerServer::Update() {
     const DateTime now = DateTime::Steady();
-    for (auto& [socket, message, opened] : m_inbox->Take()) try {
-            if (opened)
-                m_unauthenticated.emplace(socket, Newcomer{std::move(opened), now});
+    for (auto& [socket, message, openedSocket] : m_inbox->Take()) try {
+            if (openedSocket)
+                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), now});
             else if (!message.empty())
                 OnMessage(socket, std::make_shared<CMessage>(message));
             else if (CPeer* peer = PeerOf(socket))
@@ -113,7 +113,7 @@ void CPeerServer::Update() {
         }
 
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
-        return now - entry.second.opened > Span::OfSeconds(AUTHENTICATION_SECONDS);
+        return now - entry.second.openTime > Span::OfSeconds(AUTHENTICATION_SECONDS);
     });
     std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {
@@ -187,8 +187,8 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
         auto deliver = [&](const CMessage& innerMessage) {
             if (RecvMessageHandler) RecvMessageHandler(*peer, innerMessage);
         };
-        for (const MessagePtr& next : peer->_ProcessableRecvMessages(message))
-            Unpack(*next, deliver, [&](const std::exception& failure) { Report(failure); });
+        for (const MessagePtr& nextMessage : peer->_ProcessableRecvMessages(message))
+            Unpack(*nextMessage, deliver, [&](const std::exception& failure) { Report(failure); });
     }
 }
 

@@ -82,7 +82,7 @@ private:
     std::shared_ptr<Inbox> m_inbox;
     struct Newcomer {  // a socket whose client has not authenticated yet
         std::shared_ptr<WebSocket> socket;
-        DateTime opened;
+        DateTime openTime;
     };
     std::map<SocketId, Newcomer> m_unauthenticated;
     std::map<EPeerID, std::shared_ptr<CPeer>> m_peers;

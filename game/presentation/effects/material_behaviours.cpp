@@ -16,7 +16,7 @@ FOR_BUNDLES(RenderQueueChanger)
 
 // -- one slot of a renderer
 
-ShaderValues* OffsetControl::Block() {
+ShaderValues* OffsetControl::SlotValues() {
     if (!renderer || index < 0 || index >= int(renderer->materials.size())) return nullptr;
     return &renderer->Overrides(index);
 }
@@ -28,24 +28,24 @@ void OffsetControl::OnWake() {
 
 void OffsetControl::OnEnable() {
     m_color.a = 1;
-    if (ShaderValues* block = Block()) block->Set("_Color", m_color);
+    if (ShaderValues* slotValues = SlotValues()) slotValues->Set("_Color", m_color);
 }
 
 void OffsetControl::OnFrame() {
-    ShaderValues* block = Block();
-    if (!block) return;
+    ShaderValues* slotValues = SlotValues();
+    if (!slotValues) return;
     if (tiling != m_tiling || offset != m_offset) {
         m_tiling = tiling;
         m_offset = offset;
-        block->SetTiling("_SubTex", tiling, offset);
+        slotValues->SetTiling("_SubTex", tiling, offset);
     }
-    if (color != m_color) block->Set("_Color", m_color = color);
-    if (cutoff != m_cutoff) block->Set("_Cutoff", m_cutoff = cutoff);
+    if (color != m_color) slotValues->Set("_Color", m_color = color);
+    if (cutoff != m_cutoff) slotValues->Set("_Cutoff", m_cutoff = cutoff);
 }
 
 void OffsetControl::OnDisable() {
     m_color.a = 0;
-    if (ShaderValues* block = Block()) block->Clear();
+    if (ShaderValues* slotValues = SlotValues()) slotValues->Clear();
 }
 
 // -- whole materials

@@ -21,7 +21,7 @@ protected:
     void OnDisable() override;
 
 private:
-    ShaderValues* Block();  // null if there is no such slot
+    ShaderValues* SlotValues();  // null if there is no such slot
     Vector2 m_tiling{1, 1}, m_offset;
     Color m_color;
     float m_cutoff = 0;

@@ -30,14 +30,14 @@ void DoubleSideMesh::OnStart() {
     auto mesh = std::make_unique<Mesh>(*renderer->mesh);  // the original is shared
     mesh->onCard = nullptr;
     const uint32_t vertexCount = uint32_t(mesh->vertices.size());
-    const size_t normals = mesh->normals.size(), indices = mesh->triangles.size();
+    const size_t normalCount = mesh->normals.size(), indexCount = mesh->triangles.size();
     AppendCopy(mesh->vertices);
     AppendCopy(mesh->uv);
     AppendCopy(mesh->normals);
     AppendCopy(mesh->colors);
     AppendCopy(mesh->weights);
-    for (size_t i = normals; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
-    for (size_t i = 0; i + 2 < indices; i += 3)
+    for (size_t i = normalCount; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
+    for (size_t i = 0; i + 2 < indexCount; i += 3)
         for (const size_t index : {i, i + 2, i + 1}) mesh->triangles.push_back(vertexCount + mesh->triangles[index]);
     mesh->Changed();
 

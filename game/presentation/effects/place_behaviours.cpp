@@ -99,8 +99,8 @@ void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width())
 void RotationObjectFromDistance::OnFrame() {
     if (!targetTransform || !m_MoveObject) return;
     const Vector3 center = -targetTransform->LocalPosition();
-    const float away = distance(Utility::Y(center, 0), Utility::Y(_localPosition(), 0));
-    const float fraction = FractionBetween(away, minDistance, maxDistance);
+    const float targetDistance = distance(Utility::Y(center, 0), Utility::Y(_localPosition(), 0));
+    const float fraction = FractionBetween(targetDistance, minDistance, maxDistance);
     m_MoveObject->SetLocalPosition(Utility::Y(m_MoveObject->LocalPosition(), fraction * m_yPos));
     const float roll = m_MoveObject->Position().x < 0 ? m_zRotate : -m_zRotate;
     m_MoveObject->SetLocalAngles(Utility::Z(m_MoveObject->LocalAngles(), fraction * roll));
@@ -109,9 +109,10 @@ void RotationObjectFromDistance::OnFrame() {
 void ScaleObjectFromDistance::OnFrame() {
     FitScreen();
     if (!targetTransform) return;
-    const float away = isParentTarget ? distance(-targetTransform->LocalPosition(), _localPosition())
-                                      : distance(targetTransform->Position(), _position());
-    const float scale = targetScale + FractionBetween(away, minDistance, maxDistance) * (farScale - targetScale);
+    const float targetDistance = isParentTarget ? distance(-targetTransform->LocalPosition(), _localPosition())
+                                                : distance(targetTransform->Position(), _position());
+    const float scale =
+        targetScale + FractionBetween(targetDistance, minDistance, maxDistance) * (farScale - targetScale);
     Host()->SetLocalScale({m_fixedScale.x * scale, m_fixedScale.y * scale, m_fixedScale.z});
 }
 

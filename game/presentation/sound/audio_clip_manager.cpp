@@ -174,11 +174,12 @@ void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
             StopSource(source);
             continue;
         }
-        const auto end = [&manager, onFirstEnd, playCount = manager.m_playCounts[source]](Ref<AudioSource> ended) {
-            if (manager.m_playCounts[ended] == playCount) StopSource(ended);
+        const auto onFadeEnd = [&manager, onFirstEnd,
+                                playCount = manager.m_playCounts[source]](Ref<AudioSource> fadedSource) {
+            if (manager.m_playCounts[fadedSource] == playCount) StopSource(fadedSource);
             std::exchange(*onFirstEnd, {})();
         };
-        manager.VolumeUpdate(source, 0, isFade, {&manager, end});
+        manager.VolumeUpdate(source, 0, isFade, {&manager, onFadeEnd});
     }
 }
 

@@ -28,16 +28,16 @@ float BackgroundAudioMixerData::GetAngleRatio(Vector3 targetPosition) const {
     const Vector3 forward = directionTo(standardF->Position()), right = directionTo(standardR->Position());
     const auto angleOf = [&](Vector3 point) { return GetAngle(forward, right, directionTo(point)); };
 
-    float target = angleOf(targetPosition), start = 0, end = 0, ratio = 0;
+    float targetAngle = angleOf(targetPosition), startAngle = 0, endAngle = 0, ratio = 0;
     for (const AngleData& sector : angleData) {
-        if (sector.Start) start = angleOf(sector.Start->Position());
-        if (sector.End) end = angleOf(sector.End->Position());
-        if (start >= end) {  // the sector contains angle 0
-            if (target < end) target += 360;
-            end += 360;
+        if (sector.Start) startAngle = angleOf(sector.Start->Position());
+        if (sector.End) endAngle = angleOf(sector.End->Position());
+        if (startAngle >= endAngle) {  // the sector contains angle 0
+            if (targetAngle < endAngle) targetAngle += 360;
+            endAngle += 360;
         }
-        if (start <= target && target <= end)
-            ratio = Lerp(sector.StartValue, sector.EndValue, (target - start) / (end - start));
+        if (startAngle <= targetAngle && targetAngle <= endAngle)
+            ratio = Lerp(sector.StartValue, sector.EndValue, (targetAngle - startAngle) / (endAngle - startAngle));
     }
     return ratio;
 }

@@ -43,9 +43,9 @@ bool Speech::Begin(const Ref<AudioClip>& clip) {
     if (now < m_announcerEnd + ANNOUNCER_PAUSE) return false;
     if (isOneOf(KILL_LINES))
         SilenceRiders();  // so that the victim's cry doesn't drown the line
-    else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemark))
+    else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemarkTime))
         return false;
     m_riderEnd = end;
-    m_nextRemark = end + REMARK_PAUSE;
+    m_nextRemarkTime = end + REMARK_PAUSE;
     return true;
 }

@@ -318,7 +318,7 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, DownloadsTheFirstArenasAhead) {
+TEST_F(Title, PreloadsArenasForLaterMatches) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     std::vector<std::string> bundles;
@@ -327,7 +327,7 @@ TEST_F(Title, DownloadsTheFirstArenasAhead) {
     EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }, 20));
 }
 
-TEST_F(Title, DropsAnArenaOfferThatHasExpired) {
+TEST_F(Title, ForgetsAnExpiredArenaOfferAtTheNextStart) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     EXPECT_NE(ShopManager::Instance().UnlockOfferArenaID(), 0);

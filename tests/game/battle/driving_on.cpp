@@ -151,7 +151,7 @@ TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(VehicleDrivesOn, AndReportsWhereItStops) {
+TEST_F(VehicleDrivesOn, AndReportsItsFinalPositionWhenStopped) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });

@@ -21,7 +21,7 @@ protected:
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
 constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
-TEST_F(Effects, BatHitsAreCountedUpToALimit) {
+TEST_F(Effects, BatHitsAreCountedUpToTheServersLimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
         Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
                 {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
@@ -73,7 +73,7 @@ TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     }
 }
 
-TEST(BaseballBat, BreaksWithItsLastSwingAndIsRepaired) {
+TEST(BaseballBat, BreaksWithItsNextSwingUnlessItWasRepaired) {
     BattleWorld battle({.weapon = BAT});
     const auto send = [&](EEffectAction action) {
         battle.Deliver(CPData_NotifyEffectEvent{

@@ -42,7 +42,7 @@ TEST_F(Fever, DecreasesOverTimeUnlessPaused) {
     EXPECT_EQ(gauge->CurrentFever(), 0);
 }
 
-TEST_F(Fever, BonusExtendsTheTopTier) {
+TEST_F(Fever, BonusSecondsExtendTheTopTier) {
     gauge->AddMaxFeverTimeUp(2);
     gauge->SetFever(1, 290);
     gauge->AddFeverPoint();

@@ -164,7 +164,7 @@ TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
     EXPECT_GT(gap / notices.Host()->WorldScale().y, 150);
 }
 
-TEST_F(KillCam, EndsWithARespawnAtAnyMoment) {
+TEST_F(KillCam, EndsWheneverThePlayerRespawns) {
     for (const float seconds : {0.3f, 1.5f, 4.f}) {  // the camera leaves the rider, shows the wreck, shows the killer
         SCOPED_TRACE(seconds);
         Die();

@@ -135,7 +135,7 @@ const Mark MARKS[] = {
      }},
 };
 
-TEST(StatusEffects, AreVisibleAndDisappearCompletely) {
+TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
     for (const Mark& mark : MARKS)
         for (const bool isMine : {true, false})
             for (const bool isDeadly : {true, false}) {

@@ -42,7 +42,7 @@ TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
     }
 }
 
-TEST_F(BundleComponents, DropStandardMaterialsIfTheTablesRequireIt) {
+TEST_F(BundleComponents, RemoveStandardMaterialsIfASettingRequiresIt) {
     const auto model = [&](const std::string& name) {
         return Text(
             name, "template",

@@ -75,7 +75,7 @@ TEST_F(Translations, NeverReplaceOtherFiles) {
     }
 }
 
-TEST_F(Translations, AreDownloadedFromTheAddressGivenOnAPage) {
+TEST_F(Translations, AreDownloadedFromTheAddressThatTheServerReturns) {
     Publish("/info", AsBytes("\"" + Address("/16.zip") + "\""));
     Publish("/16.zip", Package("New"));
     LocalVersionChecker::Instance().CheckLocalizationVersion(Address("/info"));

@@ -26,7 +26,7 @@ protected:
     std::string received;
 };
 
-TEST_F(WebRequests, StartByPriorityThenInOrder) {
+TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
     Ask("a");
     Step();
     Ask("b");
@@ -109,7 +109,7 @@ TEST_F(WebRequests, ClearTheirFormAfterPosting) {
     EXPECT_TRUE(web.WWWRequest().Headers().empty());
 }
 
-TEST_F(WebRequests, ReportSlowServersAndGiveUpOnTheTitleScreen) {
+TEST_F(WebRequests, ReportTimeOutsButOnlyTitleRequestsGiveUp) {
     std::atomic<bool> isOver = false;
     const RawServer silent([&](auto, const auto&) {
         while (!isOver) std::this_thread::yield();

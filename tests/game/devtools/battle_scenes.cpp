@@ -85,7 +85,7 @@ TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
     EXPECT_GT(shownTypes.size(), 30u);
 }
 
-TEST(TestWeaponStand, ShootsOnlyWhenFullyDrawn) {
+TEST(TestWeaponStand, ShootsOnlyWhenTheWeaponIsFullyDrawn) {
     DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return stand->weapon && stand->weapon->state() == Weapon::State::IDLE; }, 5));

@@ -51,7 +51,7 @@ TEST_F(Gizmos, ShowACamerasView) {
     ExpectDrawn({0, 0, 4}, {12, 6, 4});
 }
 
-TEST_F(Gizmos, MarkAPositionIgnoringScale) {
+TEST_F(Gizmos, KeepTheirSizeWhenTheObjectIsScaled) {
     object->SetPosition({0, 5, 0});
     object->SetLocalScale({7, 7, 7});
     object->Add<GizmoCube>()->size = 2;

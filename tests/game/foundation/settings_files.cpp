@@ -62,7 +62,7 @@ TEST_F(SettingsFile, ThrowsWhenDamagedButNotWhenEmpty) {
     EXPECT_EQ(file.GetInt("a"), 1);
 }
 
-TEST_F(SettingsFile, FileLogCreatesNoFile) {
+TEST_F(SettingsFile, FileLogWritesNothingToDisk) {
     FileLog::Instance().WriteLog("line");
     EXPECT_FALSE(Files::Exists(FileLog::Instance().fileUrl));
     FileLog::Reset();

@@ -98,7 +98,7 @@ TEST_F(SceneObjects, CanReturnToASavedPosition) {
     EXPECT_FALSE(left->IsActive());
 }
 
-TEST_F(SceneObjects, RestartTheirParticles) {
+TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
     Render::Attach(world);
     EXPECT_EQ(PlayParticles({}, {}), 0);
     EXPECT_EQ(PlayParticles(root, {1, 2, 3}), 0);

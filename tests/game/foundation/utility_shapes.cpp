@@ -21,7 +21,7 @@ protected:
     const Ref<Mesh> mesh = Own(MakeMeshDisk(1, 1, 4));
 };
 
-TEST_F(Shapes, AreTestedForVisibility) {
+TEST_F(Shapes, AreInvisibleOutsideTheCamerasView) {
     camera->aspect = 1;
     Vector3 at;
     EXPECT_FALSE(Get3DPostoWorldPoint2(camera, {0, 0, 10}, at));
@@ -57,7 +57,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
     EXPECT_NEAR(length(MakeMeshDisk(3, 2, 30)->vertices.back()), 3, 1e-4f);
 }
 
-TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
+TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
     Disk({0, 0, 5});
     const size_t oldCount = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);
@@ -73,7 +73,7 @@ TEST_F(Shapes, PreviewsAndCurvesLeaveNoHelperObjects) {
     EXPECT_EQ(preview->Width(), 64);
 }
 
-TEST_F(OnScreen, PreviewsAndCurvesAreVisible) {
+TEST_F(OnScreen, ModelPreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
     const auto setValue = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());

@@ -60,7 +60,7 @@ TEST_F(TablePackage, ReplacesOnlyTablesWithoutErrors) {
     EXPECT_FALSE(m_store.RegistRefUserLevel({}));
 }
 
-TEST_F(TablePackage, ReportsCellsThatDoNotFit) {
+TEST_F(TablePackage, ReportsCellsThatDoNotFitTheirColumn) {
     for (const char* text : {"1;5##", "1;", "1;4.5", "1;2147483648", "x;1", "1;1,000"}) {
         const Bytes package = Pack({{"RefUserLevel.ref", text}});
         EXPECT_THROW((void)m_store.Load(package), DataError) << text;

@@ -214,7 +214,7 @@ TEST_F(Tables, ContainTipsAndCountries) {
     EXPECT_EQ(DataManager::GetGameTip(0), "");
 }
 
-TEST(DataManager, SortsAndFiltersRows) {
+TEST(DataManager, FindsMaximumLevelsAndSortsPrizesProductsAndNews) {
     CReferenceManager& store = CReferenceManager::Instance();
     // Without a row for the top level, the greatest NextLevel is the maximum.
     store.RegistRefHelmetLVup(

@@ -92,7 +92,7 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     EXPECT_GT(better, all * 2 / 3);
 }
 
-TEST_F(DamageRules, EquipmentValuesComeFromTheLevel) {
+TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {
     int32_t durability = -1, defence = -1, absorption = -1;
     GetEquipValues(VEST, 1, Armor, durability, defence, absorption);
     const CRefArmorLVup& vest = *DataManager::GetRefArmorLVup(VEST, 1);

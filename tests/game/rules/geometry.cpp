@@ -14,7 +14,7 @@ void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
 }
 }  // namespace
 
-TEST(Angles, HaveTheExpectedSignAndRange) {
+TEST(Angles, AreMeasuredClockwiseAndWrapAtAFullTurn) {
     EXPECT_EQ(HalfAngle(270), -90);
     EXPECT_EQ(HalfAngle(-90), -90);
     EXPECT_EQ(HalfAngle(180), 180);
@@ -38,7 +38,7 @@ TEST(Segments, CrossOnTheGroundWhateverTheirHeights) {
     EXPECT_FALSE(LineLineIntersection(at, {0, 0, 0}, {1, 0, 1}, {0, 0, 4}, {4, 0, 0}));
 }
 
-TEST(Throws, ReachTheirTarget) {
+TEST(Trajectories, ReachTheirTarget) {
     const Vector3 gravity(0, -98.1f, 0), from(0, 30, 80), to(20, 5, 300);
     const Vector3 start = GetTrajectoryVelocity(from, to, 2, gravity);
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 100), to, 0.05f);
@@ -51,7 +51,7 @@ TEST(Throws, ReachTheirTarget) {
     ExpectNear(PlotTrajectoryAtTime(from, thrown, 220 / thrown.z, gravity), level, 0.1f);
 }
 
-TEST(Vectors, AreCentredClampedAndRotated) {
+TEST(Vectors, CanBeCentredClampedAndRotated) {
     EXPECT_EQ(SortingCenterX(0, 3, 10), -10);
     EXPECT_EQ(SortingCenterX(0, 2, 10), -5);
     EXPECT_EQ(CalcCenter({}), Vector3(0));

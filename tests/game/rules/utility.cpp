@@ -54,7 +54,7 @@ TEST(Colours, AreReadFromTheFirstSixDigits) {
         EXPECT_THROW(Utility::HexToColor(wrong), DataError) << wrong;
 }
 
-TEST(Money, IsShownWithSeparatorsUpToALimit) {
+TEST(Money, HasThousandsSeparatorsAndALargestShownAmount) {
     EXPECT_EQ(IntException::ToGold(1200000), "1,200,000");
     EXPECT_EQ(IntException::ToGold(0), "0");
     EXPECT_EQ(IntException::ToGold(int64_t(20'000'000'000)), "9,999,999,999");
@@ -68,7 +68,7 @@ TEST(Money, IsShownWithSeparatorsUpToALimit) {
     EXPECT_EQ(IntException::ToPrice(1e12, 15), "$9,999,999,999");
 }
 
-TEST(RandomNumbers, RepeatOnlyInTheNextRound) {
+TEST(RandomNumbers, AppearAtMostOncePerRoundAndNeverTwiceInARow) {
     Random::Seed(5);
     RandomNumber tips(0, 5);
     int lastNumber = -1;

@@ -4,7 +4,7 @@
 #include "game/screens/panel_wait_popup.h"
 #include "screen_world.h"
 
-TEST(Answers, ReachVisibleScreensInOrder) {
+TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     ScreenWorld world;
     Ref<Sheet> chest = world.Make(), shop = world.Make();
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);

@@ -20,7 +20,7 @@ public:
 };
 }  // namespace
 
-TEST(Notices, CallBackOncePerButton) {
+TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
     struct {
         Buttons buttons;
         std::vector<std::pair<const char*, const char*>> answers;  // visible buttons and their answers
@@ -59,7 +59,7 @@ TEST(Notices, CallBackOncePerButton) {
     }
 }
 
-TEST(Notices, IgnoreTapsMeantForThePreviousOne) {
+TEST(Notices, IgnoreTapsMeantForThePreviousNotice) {
     NoticeWorld world;
     const auto ask = [&](char answer) {
         world.Screens().SetNoticePopup("Ready?", NoticeType::None, Buttons::Ok, world.AnswerCallback(answer));

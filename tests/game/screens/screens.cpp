@@ -46,7 +46,7 @@ TEST(Screen, StaysOpenWhileItsClipPlays) {
     EXPECT_EQ(sheet->TakeCalls(), "Ioo");
 }
 
-TEST(Screen, IsVisibleAgainAfterFadingOut) {
+TEST(Screen, IsOpaqueWhenReopenedAfterFadingOut) {
     ScreenWorld world;
     for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
         SCOPED_TRACE(clips);
@@ -61,7 +61,7 @@ TEST(Screen, IsVisibleAgainAfterFadingOut) {
     }
 }
 
-TEST(Screen, GetsNeitherFocusNorOnOutWhenPlayedBackwards) {
+TEST(Screen, BackInGivesNoFocusAndBackOutCallsNoOnOut) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();

@@ -117,7 +117,7 @@ TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {
     bundle->Close(Loaded::Destroy);
 }
 
-TEST(Bundle, CloseKeepsOrDestroysItsResources) {
+TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
     const std::vector<BundleResource> content = {Text("x", "1")};
     Ref<Bundle> first = Open("k", content);
     const Ref<Bundle> copy = first;

@@ -113,7 +113,7 @@ TEST(Gradient, MixesColors) {
     EXPECT_EQ(Gradient().At(0), Color());
 }
 
-TEST(Bounds, IncludeAndContainPoints) {
+TEST(Bounds, GrowToIncludeAPointAndThenContainIt) {
     Bounds box{{0, 0, 0}, {2, 2, 2}};
     box.Include({3, 0, 0});
     ExpectNear(box.center, {1, 0, 0});

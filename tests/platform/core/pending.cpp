@@ -6,7 +6,7 @@
 
 #include "core/log.h"
 
-TEST(Pending, IsDoneOnlyAfterTheQueueHasRun) {
+TEST(Pending, IsDoneOnlyAfterTheMainThreadQueueHasRun) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
     int received = 0;

@@ -183,7 +183,7 @@ TEST_F(Program, PassesWindowEventsToInput) {
     });
 }
 
-TEST(DeviceFacts, SaveTheIdInTheDataFolder) {
+TEST(DeviceFacts, SaveTheDeviceIDInTheDataFolder) {
     std::string first;
     {
         TemporaryDataFolder scratch;

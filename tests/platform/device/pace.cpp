@@ -6,7 +6,7 @@
 #include <set>
 
 // Simulates a screen that shows a frame at its next refresh, but at least `each` refreshes after the last frame.
-TEST(Pace, GivesEachFrameTheSameNumberOfRefreshes) {
+TEST(Pace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
     struct Case {
         double refreshes;
         int each;  // refreshes per frame for 60 frames per second

@@ -96,7 +96,7 @@ TEST(Archive, RejectsDamagedData) {
     EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
 }
 
-TEST(Inflate, StopsAtItsLimit) {
+TEST(Inflate, RejectsDamagedDataAndDataAboveTheSizeLimit) {
     const Bytes data(1000, 5), packed = Deflate(data);
     EXPECT_EQ(Inflate(packed, 1000), data);
     EXPECT_THROW(Inflate(packed, 999), DataError);

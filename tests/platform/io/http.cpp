@@ -162,7 +162,7 @@ TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
     isOver = true;
 }
 
-TEST(Http, DoesNotReportTheAnswerOfAnUnwantedFetch) {
+TEST(Http, AbortsATransferThatIsNoLongerWanted) {
     std::atomic<bool> isOver{false};
     const RawServer server([&](auto send, auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");

@@ -232,7 +232,7 @@ TEST(WebSocket, CanBeDestroyedInItsOwnHandler) {
     EXPECT_EQ(log->All(), "opened gone");
 }
 
-TEST(WebSocket, ClosesWithItsServerWhichFreesThePort) {
+TEST(WebSocket, ServerClosesConnectionsAndFreesItsPortWhenDestroyed) {
     const FreePort port;
     const WebServer::Options options{"127.0.0.1", port.number, {}, {}};
     auto server = std::make_unique<EchoServer>(options);

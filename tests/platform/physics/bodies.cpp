@@ -198,7 +198,7 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
     }
 }
 
-TEST_F(Bodies, ContinueWhenAnotherWorldEnds) {
+TEST_F(Bodies, KeepMovingWhenAnotherWorldIsDestroyed) {
     auto olderWorld = std::make_unique<World>();
     Physics::Attach(*olderWorld);
     Arrow({}, {});

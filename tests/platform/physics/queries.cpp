@@ -4,7 +4,7 @@
 
 class Queries : public PhysicsTest {};
 
-TEST_F(Queries, ReturnEachColliderOnceByDistance) {
+TEST_F(Queries, ReturnEachColliderOnceSortedByDistance) {
     Wall("c", "Enemies", {0, 0, 30});
     Wall("a", "Enemies", {0, 0, 10});
     Wall("b", "Background", {0, 0, 20});
@@ -113,7 +113,7 @@ TEST_F(Queries, FindCollidersThatOverlapAShape) {
     EXPECT_EQ(Physics::Overlaps(Probe::Box({2, 0, 0}, {0.45f, 1, 1}, FromAngles({0, 45, 0}))).size(), 2u);
 }
 
-TEST_F(Queries, ReadLayersFromTheirFile) {
+TEST_F(Queries, ReadLayersAndTheirCollisionsFromAFile) {
     EXPECT_EQ(Layers::Find("Effect"), 12);
     EXPECT_EQ(Layers::Find("effect"), -1);
     EXPECT_EQ(Layers::Mask({"Default", "Player", "Nope"}), 5u);

@@ -212,7 +212,7 @@ TEST_F(Pictures, ShowAPlaceholderForAMissingMesh) {
     }
 }
 
-TEST_F(Pictures, AreNotFilledBySmokeAroundTheCamera) {
+TEST_F(Pictures, LimitTheSizeOfParticlesCloseToTheCamera) {
     AddCamera();
     const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
     smoke->materials = {Paint("Blend", {1, 0, 0, 1})};

@@ -204,7 +204,7 @@ TEST_F(Drawing, DrawsNothingForMissingPictures) {
     EXPECT_EQ(List().size(), 1u);
 }
 
-TEST_F(Drawing, UsesTheAtlasOfASprite) {
+TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
     auto sprite = AddSprite("icon");
     Step();
     Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();

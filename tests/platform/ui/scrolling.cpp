@@ -99,7 +99,7 @@ TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     EXPECT_EQ(Y(), restY);
 }
 
-TEST_F(Scrolling, TapAfterAnEarlierSpringMovesNothing) {
+TEST_F(Scrolling, TapDoesNotResumeAnEarlierSpringMovement) {
     AddRows(20);
     const float restY = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);

@@ -100,7 +100,7 @@ TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
     EXPECT_FALSE(Type::Find("speaker"));
 }
 
-TEST_F(Components, GetTheirHooksInOrder) {
+TEST_F(Components, HaveTheirHooksCalledInAFixedOrder) {
     auto speaker = Make("a");
     EXPECT_EQ(Take(), "WaEa");
     world.Step(0.01f);
@@ -120,7 +120,7 @@ TEST_F(Components, GetTheirHooksInOrder) {
     EXPECT_FALSE(speaker);
 }
 
-TEST_F(Components, GetNoHooksIfNeverActive) {
+TEST_F(Components, HaveNoHooksCalledIfNeverActive) {
     auto hiddenObject = Object::Create("hidden");
     hiddenObject->SetActive(false);
     auto speaker = Make("a", hiddenObject);
@@ -217,7 +217,7 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
     source->Destroy();
 }
 
-TEST_F(Components, ReceiveOperationsByName) {
+TEST_F(Components, RunOperationsThatAreSentByName) {
     auto top = Make("a");
     auto lowerSpeaker = Make("b", Object::Create("between", top->Host()));
     Take();
@@ -246,7 +246,7 @@ TEST_F(Components, CanHideTheirObjectInOnEnable) {
     source->Destroy();
 }
 
-TEST_F(Components, CanDestroyASecondInstanceInOnWake) {
+TEST_F(Components, CanDestroyTheirOwnObjectInOnWake) {
     auto first = Object::Create("1")->Add<Manager>();
     auto secondObject = Object::Create("2");
     EXPECT_FALSE(secondObject->Add<Manager>());

@@ -205,7 +205,7 @@ TEST_F(Objects, InheritLayers) {
     EXPECT_EQ(a->Layer(), 5);
 }
 
-TEST_F(Objects, AreListedWhenTheyHaveChanged) {
+TEST_F(Objects, AppearInTheWorldsListOfChanges) {
     auto a = Object::Create("a"), b = Object::Create("b", a);
     b->Matrix();
     world.Step(0.01f);

@@ -343,7 +343,7 @@ TEST_F(Templates, FindComponentsByTheirBaseClass) {
     EXPECT_EQ(files.reports.back(), "This class cannot be added, or has no COMPONENT line: Idea");
 }
 
-TEST_F(Templates, ReplaceMissingAndDamagedAssets) {
+TEST_F(Templates, UsePlaceholdersForMissingAndDamagedAssets) {
     Tune whistle;
     SetPlaceholder(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
     files.texts["Torn.tune"] = "?";

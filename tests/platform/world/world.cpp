@@ -47,7 +47,7 @@ struct Worlds : testing::Test {
     }
 };
 
-TEST_F(Worlds, RunTheFrameInOrder) {
+TEST_F(Worlds, RunTheStepsOfAFrameInAFixedOrder) {
     auto logger = Object::Create("o")->Add<Logger>();
     Event<float>* events[] = {&world.OnInput, &world.OnPhysics, &world.OnEffects, &world.OnLayout, &world.OnDraw};
     const char* names[] = {"input ", "bodies ", "effects ", "layout ", "draw "};
@@ -131,7 +131,7 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     EXPECT_EQ(world.Roots().size(), 2u);
 }
 
-TEST_F(Worlds, RunLastHooksWhenDestroyed) {
+TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     {
         World inner;
         inner.LoadScene("one");

@@ -120,7 +120,7 @@ TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
     EXPECT_EQ(project.BuiltIn("preloadasset"), "near,false\n");
 }
 
-TEST(BuildContent, ReplacesColorNamesAndMissingTranslations) {
+TEST(BuildContent, ReplacesColorNamesAndFillsInMissingTranslations) {
     SmallProject project;
     project.Build();
     EXPECT_NE(project.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);

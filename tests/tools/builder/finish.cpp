@@ -20,7 +20,7 @@ TEST(FinishBundle, ListsAllClipsOfAFolder) {
     EXPECT_EQ(Finished(bundle, "T"), "- T\n  ClipPlayer clips=[<moves/a>, <moves/b>]\n");
 }
 
-TEST(FinishBundle, AddsTheFirstFrameOfTheBaseClip) {
+TEST(FinishBundle, FillsClipsWithTheFirstFrameOfTheirBaseClip) {
     const Resources bundle = {One("b", "clip", "base=<m> length=2\n- Arm angles=[0: (9, 9, 9)]\n"),
                               One("i", "clip", "- \"Left Leg\" angles=smooth[0: (1, 2, 3), 1: (4, 5, 6)]\n"),
                               One("m", "clip", "base=<i>\n- Arm angles=[0: (7, 7, 7)] position=[0: (0, 0, 0)]\n")};

@@ -105,7 +105,7 @@ TEST(Model, CanPutTheSkinNextToItsBones) {
     EXPECT_EQ(Gather("thing", {&model}).size(), 12u);
 }
 
-TEST(Model, CanBeBasedOnAnother) {
+TEST(Model, CanBeBasedOnAnotherModel) {
     const TemporaryDataFolder scratch;
     WriteIfChanged(scratch.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));

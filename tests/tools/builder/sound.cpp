@@ -48,7 +48,7 @@ TEST(Synth, LoopsSeamlessly) {
     EXPECT_LT(Step(sound, sound.Length() - 1, 0), 0.02f);
 }
 
-TEST(Synth, UsesDifferentNoiseForEachLine) {
+TEST(Synth, UsesDifferentNoiseForEachLineOfTheRecipe) {
     const Sound sound = PlaySynth("a.synth", "synth 0.1 whitenoise\nsynth 0.1 whitenoise pad 0.1\n");
     const std::size_t halfLength = sound.Length() / 2;
     double correlation = 0, power = 0;
@@ -59,7 +59,7 @@ TEST(Synth, UsesDifferentNoiseForEachLine) {
     EXPECT_LT(std::abs(correlation / power), 0.1);
 }
 
-TEST(Synth, DriveMakesASoundLouderAtTheSamePeak) {
+TEST(Synth, DriveSettingMakesASoundLouderAtTheSamePeak) {
     const auto power = [](const char* text) {
         double sum = 0;
         for (const float sample : PlaySynth("a.synth", text).samples) sum += double(sample) * double(sample);

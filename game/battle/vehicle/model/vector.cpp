@@ -35,9 +35,9 @@ CVector CVector::Cross(CVector l, CVector r) {
 }
 
 float CVector::Angle(CVector from, CVector to) {
-    const float lengths = std::sqrt(SqrMagnitude(from) * SqrMagnitude(to));
-    if (lengths < kEpsilonNormalSqrt) return 0;
-    return std::acos(std::clamp(Dot(from, to) / lengths, -1.0f, 1.0f)) * float(CMath::Rad2Deg);
+    const float lengthProduct = std::sqrt(SqrMagnitude(from) * SqrMagnitude(to));
+    if (lengthProduct < kEpsilonNormalSqrt) return 0;
+    return std::acos(std::clamp(Dot(from, to) / lengthProduct, -1.0f, 1.0f)) * float(CMath::Rad2Deg);
 }
 float CVector::SignedAngle(CVector from, CVector to, CVector axis) {
     return Angle(from, to) * Utility::Signed(Dot(axis, Cross(from, to)));
@@ -84,8 +84,8 @@ int CMath::RandomRange(int minValue, int maxValue) {
 }
 float CMath::RandomRange(float minValue, float maxValue) {
     if (minValue > maxValue) std::swap(minValue, maxValue);
-    constexpr int parts = 1 << 24;
-    return minValue + (maxValue - minValue) * (float(Random::Int(0, parts)) / float(parts));
+    constexpr int stepCount = 1 << 24;
+    return minValue + (maxValue - minValue) * (float(Random::Int(0, stepCount)) / float(stepCount));
 }
 
 // -- CBounds

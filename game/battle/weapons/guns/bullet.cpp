@@ -88,8 +88,10 @@ static Vector3 EndBeforeCamera(Vector3 start, Vector3 end) {
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return end;
     const auto depth = [&](Vector3 at) { return dot(at - camera->Host()->Position(), camera->Host()->Forward()); };
-    const float from = depth(start), to = depth(end);
-    return from > MIN_DEPTH && to < MIN_DEPTH ? Lerp(end, start, (MIN_DEPTH - to) / (from - to)) : end;
+    const float startDepth = depth(start), endDepth = depth(end);
+    return startDepth > MIN_DEPTH && endDepth < MIN_DEPTH
+               ? Lerp(end, start, (MIN_DEPTH - endDepth) / (startDepth - endDepth))
+               : end;
 }
 
 void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
@@ -115,8 +117,8 @@ void HitScan::OnFrame() {
 
 void HitScan::DrawLine() {
     if (!line) return;
-    Vector3 drawnLine = m_end - m_start;
-    if (m_direction < length(drawnLine)) drawnLine = Normalized(drawnLine) * m_direction;
+    Vector3 visibleLine = m_end - m_start;
+    if (m_direction < length(visibleLine)) visibleLine = Normalized(visibleLine) * m_direction;
     line->SetPoint(0, m_start);
-    line->SetPoint(1, m_start + drawnLine);
+    line->SetPoint(1, m_start + visibleLine);
 }

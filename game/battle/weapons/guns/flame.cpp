@@ -41,16 +41,16 @@ void Flame::SetBox(float from, float to) const {
 }
 
 Routine Flame::GrowBox() {
-    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
-        SetBox(0, REACH * part);
+    for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
+        SetBox(0, REACH * progress);
         co_await NextFrame();
     }
     SetBox(0, REACH);
 }
 
 Routine Flame::ShrinkBox() {
-    for (float part = 0; part < 1; part += WorldClock().delta * 5) {
-        SetBox(REACH * part, REACH);
+    for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
+        SetBox(REACH * progress, REACH);
         co_await NextFrame();
     }
     if (m_boxCollider) m_boxCollider->SetEnabled(false);
@@ -120,11 +120,11 @@ bool Flame::IsCovered(const PlayerData& target) const {
     const Vector3 from = _position(), at = target.Player->_position();
     const float angle = Utility::Angle(from, at);
     return std::ranges::any_of(m_dataList, [&](const auto& entry) {
-        const PlayerData& other = entry.second;
-        if (&other == &target || !other.Player || !other.IsActive()) return false;
-        const Vector3 otherAt = other.Player->_position();
-        return distance(from, otherAt) < distance(from, at) &&
-               std::abs(angle - Utility::Angle(from, otherAt)) < COVERED_ANGLE;
+        const PlayerData& otherTarget = entry.second;
+        if (&otherTarget == &target || !otherTarget.Player || !otherTarget.IsActive()) return false;
+        const Vector3 otherPosition = otherTarget.Player->_position();
+        return distance(from, otherPosition) < distance(from, at) &&
+               std::abs(angle - Utility::Angle(from, otherPosition)) < COVERED_ANGLE;
     });
 }
 
@@ -141,9 +141,10 @@ void Flame::Burn(const Ref<NetworkPlayer>& victim) {
 
 Vector3 Flame::EffectPosition(const Ref<NetworkPlayer>& victim) const {
     if (victim->IsRunning) {
-        const Probe front = Probe::Box(_position(), {3, 6, 0.1f});
-        const LayerMask enemies = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "Shield"});
-        for (const Hit& hit : Physics::CastAll(front, Host()->Forward(), REACH, enemies))
+        const Probe searchBox = Probe::Box(_position(), {3, 6, 0.1f});
+        const LayerMask enemyLayers =
+            Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "Shield"});
+        for (const Hit& hit : Physics::CastAll(searchBox, Host()->Forward(), REACH, enemyLayers))
             if (hit.collider && GetPlayer(hit.collider->Host()) == victim) return hit.point;
     }
     return victim->_position();

@@ -62,8 +62,8 @@ static void Show(const Ref<ParticleSystem>& effect) {
     effect->Play();
 }
 
-void FlameThrower::OnDrawn() {
-    Launcher::OnDrawn();
+void FlameThrower::OnPullEnd() {
+    Launcher::OnPullEnd();
     PlayLoop(State::SHOOTWAIT);
     Show(m_shotParticle);
     Show(m_shotFirst);
@@ -75,7 +75,7 @@ void FlameThrower::OnDrawn() {
 void FlameThrower::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
     const Ref<GameManager> battle = Battle();
-    if (m_load.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
+    if (m_ammo.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
 }
 
 void FlameThrower::StopStream() {
@@ -105,7 +105,7 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.reloadEnd = WorldClock().now + seconds;
+    m_ammo.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
         RefillMagazine();
@@ -129,8 +129,8 @@ void FlameThrower::RemoveEffects() {
 
 void FlameThrower::OnFrame() {
     if (!frontBurnMaterial) return;
-    const float change = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
-    m_frontBurnValue = std::clamp(m_frontBurnValue + WorldClock().delta * change, 0.f, 1.f);
+    const float burnSpeed = m_state == State::SHOOTWAIT ? 1.5f : -0.7f;
+    m_frontBurnValue = std::clamp(m_frontBurnValue + WorldClock().delta * burnSpeed, 0.f, 1.f);
     frontBurnMaterial->values.Set("_TintColor", Color{0.5f, 0.5f, 0.5f, 0.588f * m_frontBurnValue});
 }
 
@@ -147,8 +147,8 @@ void FlameThrower::NpcFire() {
 }
 
 // Without further messages, the stream ends after HoldLifeTime.
-void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (isFirst) {
+void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (isFirstAim) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
         NpcAim();
     }

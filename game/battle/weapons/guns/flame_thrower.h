@@ -69,7 +69,7 @@ public:
     void DeactiveWeapon() override;
     void NpcAim() override;
     void NpcFire() override;
-    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     void SetRotation(Vector3 angles) override;
     bool IsLiquid() const override { return true; }
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
@@ -77,7 +77,7 @@ public:
 protected:
     void OnWake() override;
     void OnFrame() override;
-    void OnDrawn() override;
+    void OnPullEnd() override;
 
 private:
     void StopStream();

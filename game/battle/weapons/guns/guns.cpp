@@ -61,13 +61,13 @@ bool Gun::UseAmmoWhileHeld() {
     const float delay = GetDamageDelay();
     if (m_damageDelayTime < delay) return false;
     m_damageDelayTime -= delay;
-    m_load.magazine = std::max(0, m_load.magazine - 1);
+    m_ammo.magazine = std::max(0, m_ammo.magazine - 1);
     ShowMagazine();
     return true;
 }
 
 void Gun::IdleOrReload(float seconds) {
-    if (UsingMagazine() > 0 || m_load.reloadEnd > 0) return Weapon::Preparing(seconds);
+    if (UsingMagazine() > 0 || m_ammo.reloadEnd > 0) return Weapon::Preparing(seconds);
     DelayState(seconds, [this] { OnReload(); });
 }
 
@@ -84,7 +84,7 @@ void Revolver::Idle() {
 void Revolver::Pull() {
     Weapon::Pull();
     TurnView();
-    DelayState(AnimationSpeed(State::PULL, 10), [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL, 10), [this] { OnPullEnd(); });
 }
 
 Vector3 Revolver::Shoot() {
@@ -93,7 +93,7 @@ Vector3 Revolver::Shoot() {
     m_state = State::SHOOT;
     ShowShell(true);
     FireBullet(Aim());
-    --m_load.magazine;
+    --m_ammo.magazine;
     ShowMagazine();
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(UsingMagazine() <= 0); });
     return Aim();
@@ -129,7 +129,7 @@ Vector3 Rifle::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     FireBullet(Aim());
-    --m_load.uses;
+    --m_ammo.uses;
     DelayState(PlayAnim(State::SHOOT), [this] {
         EjectShell();
         AfterShot(EMPTY);
@@ -155,8 +155,8 @@ void ShotGun::Idle() {
     Launcher::Idle();
 }
 
-void ShotGun::OnDrawn() {
-    Launcher::OnDrawn();
+void ShotGun::OnPullEnd() {
+    Launcher::OnPullEnd();
     ShowFlash(false);
 }
 
@@ -172,7 +172,7 @@ Vector3 ShotGun::Shoot() {
             const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : CamTrans();
             FireBullet(Scatter(muzzle->Forward(), muzzle, 40), REMOVED_BY_HIT);
         }
-    --m_load.uses;
+    --m_ammo.uses;
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(EMPTY); });
     return Aim();
 }

@@ -49,7 +49,7 @@ public:
     bool IsLocked() const override;  // no weapon change while the scope is in use
 
 protected:
-    void OnDrawn() override { m_state = State::SHOOTWAIT; }
+    void OnPullEnd() override { m_state = State::SHOOTWAIT; }
 
 private:
     void EjectShell();
@@ -63,5 +63,5 @@ public:
     bool IsSpread() const override { return true; }
 
 protected:
-    void OnDrawn() override;
+    void OnPullEnd() override;
 };

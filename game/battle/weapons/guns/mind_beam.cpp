@@ -84,11 +84,11 @@ void MindBeam::PlayGrip() {
 
 void MindBeam::OnLate() {
     if (m_harpoonLine && LineRootTrans) {
-        const Vector3 head = m_harpoonLine->Host()->Position(), root = LineRootTrans->Position();
-        m_harpoonLine->SetPoint(0, head);
+        const Vector3 from = m_harpoonLine->Host()->Position(), to = LineRootTrans->Position();
+        m_harpoonLine->SetPoint(0, from);
         m_harpoonLine->SetPoint(
-            1, LineRootTrans2 ? root : (head + root) * 0.5f);  // a straight line also needs a point in the middle
-        m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : root);
+            1, LineRootTrans2 ? to : (from + to) * 0.5f);  // a straight line also needs a point in the middle
+        m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : to);
         if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
     }
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());

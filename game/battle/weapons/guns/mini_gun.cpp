@@ -34,8 +34,8 @@ void MiniGun::Pull() {
     PlaySound(State::PULL);
 }
 
-void MiniGun::OnDrawn() {
-    Launcher::OnDrawn();
+void MiniGun::OnPullEnd() {
+    Launcher::OnPullEnd();
     ActiveShootEffect(true);
     PlayLoop(State::SHOOTWAIT);
 }
@@ -43,7 +43,7 @@ void MiniGun::OnDrawn() {
 void MiniGun::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
     if (CamTrans()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : CamTrans(), 20), REMOVED_BY_HIT);
-    if (m_load.magazine > 0) return;
+    if (m_ammo.magazine > 0) return;
     ActiveShootEffect(false);
     ActiveSmokeEffect(true);
     Reload();
@@ -69,7 +69,7 @@ void MiniGun::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_load.reloadEnd = WorldClock().now + seconds;
+    m_ammo.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     PostReload(seconds);
     DelayState(seconds, [this] {

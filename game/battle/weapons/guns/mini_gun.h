@@ -20,11 +20,11 @@ public:
     void DeactiveWeapon() override;
     bool IsSpread() const override { return true; }
     void NpcAim() override;
-    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
 
 protected:
     void OnWake() override;
-    void OnDrawn() override;
+    void OnPullEnd() override;
 
 private:
     void ActiveShootEffect(bool on) const;

@@ -40,7 +40,7 @@ void PhotonCannon::Idle() {
     Launcher::Idle();
 }
 
-void PhotonCannon::OnDrawn() {
+void PhotonCannon::OnPullEnd() {
     AnimationSpeed(State::SHOOTWAIT);
     m_state = State::SHOOTWAIT;
 }
@@ -84,15 +84,15 @@ Vector3 PhotonCannon::Shoot() {
     return Aim();
 }
 
-void PhotonCannon::PostFire(float delay, RandomClip, Done done) {
+void PhotonCannon::PostFire(float delay, RandomClip, Done onDone) {
     PlaySound(State::SHOOT);
     const bool isFull = b_pullMax;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    if (isFull) m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    if (isFull) m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
-    if (--m_load.magazine <= 0) --m_load.uses;
-    DelayState(seconds, [this, delay, isFull, done = std::move(done)] {
-        if (done) done();
+    if (--m_ammo.magazine <= 0) --m_ammo.uses;
+    DelayState(seconds, [this, delay, isFull, onDone = std::move(onDone)] {
+        if (onDone) onDone();
         DelayState(delay, [this, isFull] { AfterShot(isFull && UsingMagazine() <= 0); });
     });
 }
@@ -123,8 +123,8 @@ void PhotonCannon::NpcFire() {
     Idle();
 }
 
-void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirst) {
-    if (!isFirst) return;
+void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    if (!isFirstAim) return;
     rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
     NpcAim();
 }

@@ -17,18 +17,18 @@ public:
     Vector3 OnShoot() override { return Shoot(); }
     Vector3 Shoot() override;
     using Launcher::PostFire;
-    void PostFire(float delay, RandomClip isRandom, Done done) override;
+    void PostFire(float delay, RandomClip isRandom, Done onDone) override;
     void Cancel() override;
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     void NpcAim() override;
     void NpcFire() override;
-    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     bool HitAndRemove() const override { return true; }
 
 protected:
     void OnWake() override;
-    void OnDrawn() override;
+    void OnPullEnd() override;
 
 private:
     float ChargeLevel() const;  // at most 1

@@ -33,10 +33,10 @@ void Flail::Pull() {
     Weapon::Pull();
     TurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
-    DelayState(AnimationSpeed(State::PULL), [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL), [this] { OnPullEnd(); });
 }
 
-void Flail::OnDrawn() {
+void Flail::OnPullEnd() {
     ActiveWindEffect(true);
     Utility::SetActive(headEffect, true);
     m_state = State::SHOOTWAIT;

@@ -19,7 +19,7 @@ public:
     void UpdatePull() override;
     Vector3 Shoot() override;
     void Reloading(float seconds) override;
-    std::string_view BareSound() const override { return "HIT_PUNCH"; }
+    std::string_view UnprotectedHitSound() const override { return "HIT_PUNCH"; }
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     bool IsImmediateCrossHair() const override { return true; }
@@ -29,7 +29,7 @@ public:
     void NpcFire() override;
 
 protected:
-    void OnDrawn() override;
+    void OnPullEnd() override;
 
 private:
     void ActiveWindEffect(bool on) const;

@@ -84,9 +84,9 @@ void Harpoon::TriggerEnterImpl(Collider& other, CollisionType kind) {
     CalculateDamage(other, kind, hit);
     AttachTo(other, hit);
 
-    const auto pull = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::InPull);
-    m_pullTime = pull ? float(pull->Duration) * 0.001f : 0;
-    if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy() && pull)
+    const auto pullEffect = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::InPull);
+    m_pullTime = pullEffect ? float(pullEffect->Duration) * 0.001f : 0;
+    if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy() && pullEffect)
         Pull(other, kind, hit);
     else
         Host()->DestroyAfter(m_pullTime);
@@ -135,8 +135,10 @@ void Harpoon::Pull(Collider& other, CollisionType kind, Damage hit) {
 void Harpoon::UpdatePull() {
     if (m_audioSource && !m_audioSource->IsPlaying()) PlayOnce(m_audioPull);
     m_pullTime -= WorldClock().delta;
-    const auto isOut = [](const Ref<NetworkPlayer>& player) { return !player || player->IsRunning || player->IsDeath; };
-    if (m_pullTime > 0 && !isOut(m_victim) && !isOut(m_ownPlayer)) return;
+    const auto isGone = [](const Ref<NetworkPlayer>& player) {
+        return !player || player->IsRunning || player->IsDeath;
+    };
+    if (m_pullTime > 0 && !isGone(m_victim) && !isGone(m_ownPlayer)) return;
     if (m_audioSource) m_audioSource->Stop();
     Clear();
 }

@@ -43,7 +43,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
         PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom);
     else
         PlayAnim(State::SHOOT, 1, 0, isRandom);
-    --m_load.magazine;
+    --m_ammo.magazine;
 }
 
 // After the throw, this only ends the zoom: the hammer still comes back, and its return starts the reload.
@@ -62,13 +62,13 @@ void Mjollnir::StartReturn(float flightTime) {
 }
 
 void Mjollnir::PlayReloadSound(Ref<AudioClip> clip, float delay) {
-    const auto play = [clip] {
+    const auto playClip = [clip] {
         AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
     };
     if (delay > 0)
-        Start(After(delay, play));
+        Start(After(delay, playClip));
     else
-        play();
+        playClip();
 }
 
 void Mjollnir::Return(float startTime) {

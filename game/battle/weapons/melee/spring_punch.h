@@ -14,7 +14,7 @@ public:
     void Cancel() override;
     void ShowHitOnLocalPlayer(GameManager& battle) const override;
     bool MovesVictim() const override { return true; }
-    std::string_view BareSound() const override { return "HIT_PUNCH"; }
+    std::string_view UnprotectedHitSound() const override { return "HIT_PUNCH"; }
     void SetRotation(Vector3 angles) override { m_rotation = FromAngles(angles); }
     void DeactiveWeapon() override;
     Quaternion ProjectileRotation() const { return m_rotation; }

@@ -29,11 +29,11 @@ void SwingWeapon::Pull() {
     Weapon::Pull();
     TurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
-    DelayState(AnimationSpeed(State::PULL) * 0.1f, [this] { OnDrawn(); });
+    DelayState(AnimationSpeed(State::PULL) * 0.1f, [this] { OnPullEnd(); });
 }
 
-void SwingWeapon::OnDrawn() {
-    Launcher::OnDrawn();
+void SwingWeapon::OnPullEnd() {
+    Launcher::OnPullEnd();
     m_animationState = AnimationState::SHOOT;
 }
 
@@ -95,7 +95,7 @@ void Axe::OnRandomClip(int index) const {
     if (const Ref<Arm> arm = GetArm()) arm->ActiveAxeEffect(true, index);
 }
 
-void Axe::OnDrawn() {
+void Axe::OnPullEnd() {
     m_state = State::SHOOTWAIT;
     AnimationSpeed(State::SHOOTWAIT);
     m_animationState = AnimationState::SHOOT;

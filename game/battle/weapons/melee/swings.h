@@ -16,11 +16,11 @@ public:
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
     bool IsImmediateCrossHair() const override { return true; }
-    void ShowAiming(CharacterObject& rider, bool isFirst) override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
 
 protected:
     void OnFrame() override;
-    void OnDrawn() override;
+    void OnPullEnd() override;
     virtual bool CanSwing() const { return true; }
     virtual float BeginAim() = 0;  // these three return durations
     virtual float BeginSwing() = 0;
@@ -42,7 +42,7 @@ public:
 
 protected:
     void OnRandomClip(int index) const override;  // shows the swing's effect
-    void OnDrawn() override;
+    void OnPullEnd() override;
     float BeginAim() override;
     float BeginSwing() override;
     float TimeAfterRelease() const override;
@@ -66,7 +66,7 @@ public:
     void DeactiveWeapon() override;
     int GetMaxBrokenCount() const;  // hits until it breaks
     void CheckCritical() {}         // no clip calls it yet
-    std::string_view BareSound() const override { return "HIT_PUNCH"; }
+    std::string_view UnprotectedHitSound() const override { return "HIT_PUNCH"; }
 
 protected:
     void OnEnable() override;

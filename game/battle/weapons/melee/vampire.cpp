@@ -47,9 +47,9 @@ Vector3 VampireBow::Shoot() {
         });
         Launch(bolt, Aim());
     }
-    --m_load.uses;
+    --m_ammo.uses;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    m_load.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
@@ -76,7 +76,7 @@ void VampireBow::Reload() {
     PlayVOXSound(State::RELOAD);
     const Ref<GameManager> battle = Battle();
     const float seconds = PlayAnim(State::RELOAD, battle ? battle->RELOAD_SPEED : 1);
-    m_load.reloadEnd = WorldClock().now + seconds;
+    m_ammo.reloadEnd = WorldClock().now + seconds;
     Reloading(seconds);
     Utility::SetActive(objVampire, true);
     PostReload(seconds);
@@ -165,12 +165,13 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 
 void Vampire::CheckDrainEnd() {
     Drain& drain = *m_drain;
-    drain.left -= WorldClock().delta;
+    drain.secondsLeft -= WorldClock().delta;
     const auto hasChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
     const bool isVictimGone = hasChanged(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.left <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning)) EndDrain(!isVictimGone);
+    if (drain.secondsLeft <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning))
+        EndDrain(!isVictimGone);
 }
 
 void Vampire::EndDrain(bool isReleased) {

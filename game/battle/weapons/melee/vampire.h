@@ -55,7 +55,7 @@ protected:
 private:
     struct Drain {  // ends when its time is up, or when either player dies, escapes or respawns
         CommonDefine::Damage hit;
-        float left = 0;  // seconds
+        float secondsLeft = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;
     };
     void BeginDrain(const CommonDefine::Damage& hit);

@@ -53,7 +53,7 @@ Vector3 GrenadeLauncher::Shoot() {
         Launch(shot, direction);
     }
     ShowGuide(false);
-    --m_load.uses;
+    --m_ammo.uses;
     DelayState(PlayAnim(State::SHOOT), [this] { OnThrown(); });
     return direction;
 }
@@ -111,8 +111,8 @@ void TomatoGrenadeLauncher::Pull() {
     GrenadeLauncher::Pull();
 }
 
-void TomatoGrenadeLauncher::OnDrawn() {
-    GrenadeLauncher::OnDrawn();
+void TomatoGrenadeLauncher::OnPullEnd() {
+    GrenadeLauncher::OnPullEnd();
     PlayTomato("aimming");
 }
 

@@ -52,7 +52,7 @@ public:
 
 protected:
     void PrepareShot(Projectile& shot) override { shot.SetHitAndDisable(true); }
-    void OnDrawn() override;
+    void OnPullEnd() override;
     void OnThrown() override;
 
 private:

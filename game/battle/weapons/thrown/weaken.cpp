@@ -62,9 +62,9 @@ void Weaken::OnTriggerEnter(Collider& other) {
     if (const Ref<Projectile> shot = other.Host()->Above<Projectile>()) Hit(*shot);
 }
 
-void Weaken::Hit(Projectile& by) {
-    if (by.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // the ID of dummy bombs on the ground is 0
-    by.IsHitWeaken(true);
+void Weaken::Hit(Projectile& shot) {
+    if (shot.WeaponType() == eWeaponType::WEAKENGUN || !Data.ID) return;  // the ID of dummy bombs on the ground is 0
+    shot.IsHitWeaken(true);
     QueltoNetwork::Instance().HitReq(0, Data.FireWeaponID, EHitTarget::Player, Data.HitPID, int32_t(Data.ID), 0,
                                      _position());
 }
@@ -95,8 +95,8 @@ void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector
     };
     for (const Ref<NetworkPlayer>& player : battle->m_playerList)
         if (player && isNear(player->_position())) report(player->ID, equipID, ITS_BODY);
-    for (const Ref<Weaken>& other : battle->HitEffects::WeakenList)
-        if (other && other->_activeInHierarchy() && !other->IsBoom && other->Data.ID != Data.ID &&
-            isNear(other->_position()))
-            report(other->Data.HitPID, int32_t(other->Data.ID), NO_PART);
+    for (const Ref<Weaken>& otherBomb : battle->HitEffects::WeakenList)
+        if (otherBomb && otherBomb->_activeInHierarchy() && !otherBomb->IsBoom && otherBomb->Data.ID != Data.ID &&
+            isNear(otherBomb->_position()))
+            report(otherBomb->Data.HitPID, int32_t(otherBomb->Data.ID), NO_PART);
 }

@@ -18,8 +18,8 @@ public:
     bool IsBoom = false, IsChar = false;  // IsBoom: has exploded; IsChar: sticks to the rider, not to the vehicle
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
-    void PlayEffect();         // grows from size 0
-    void Hit(Projectile& by);  // reports the hit to the server
+    void PlayEffect();           // grows from size 0
+    void Hit(Projectile& shot);  // reports the hit to the server
     void Bomb();
     // Reports all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;

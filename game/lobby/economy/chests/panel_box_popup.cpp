@@ -90,25 +90,26 @@ void PanelBoxPopup::Init() {
     for (const auto& part : {objTime, objOtherBoxUnlocking, objBonusRate, BtnCash, BtnAD, BtnOnlyCash, BtnOpen,
                              BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock})
         Show(part, false);
-    const auto enable = [this](const Ref<Object>& button, std::function<void()> onTap) {
+    const auto enableButton = [this](const Ref<Object>& button, std::function<void()> onTap) {
         Show(button);
         Clicked(button).Set(this, [onTap = std::move(onTap)] { onTap(); });
     };
     const auto openNow = [this] { OpenNow(EOpenChestOptions::Retry | EOpenChestOptions::ReduceOpenTime); };
     switch (m_popupType) {
-        case Type::START_UNLOCK: return enable(BtnStartUnlock, [this] { StartUnlock(); });
+        case Type::START_UNLOCK: return enableButton(BtnStartUnlock, [this] { StartUnlock(); });
         case Type::SHOP:
-            return enable(BtnOnlyCash, [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
+            return enableButton(BtnOnlyCash,
+                                [this] { ShopManager::Instance().Buy(m_offer.productID, EShopType::Chest); });
         case Type::UNLOCKING:
             Show(objTime);
-            enable(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
+            enableButton(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
                 if (IsTutorialChest()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
-            return enable(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
-        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return enable(BtnWinChestOpenNow, openNow);
-        case Type::CONFIRM: return enable(BtnComfirm, [this] { Close(); });
+            return enableButton(BtnAD, [this] { AdsManager::Instance().Show({this, &PanelBoxPopup::RewardAds}); });
+        case Type::WIN_CHEST_BUY_NOW: Show(objOtherBoxUnlocking); return enableButton(BtnWinChestOpenNow, openNow);
+        case Type::CONFIRM: return enableButton(BtnComfirm, [this] { Close(); });
         default: return;
     }
 }
@@ -154,12 +155,12 @@ void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
-void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& box, const Amounts& amount, EEquipGrade grade) {
-    Show(box.objContents, amount.least > 0);
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Amounts& amount, EEquipGrade grade) {
+    Show(guarantee.objContents, amount.least > 0);
     if (amount.least <= 0) return;
-    box.labelValue->SetText("x" + amount.Text());
-    WriteGraded(box.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
-    box.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
+    guarantee.labelValue->SetText("x" + amount.Text());
+    WriteGraded(guarantee.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
+    guarantee.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
 // Reads the chest's record each frame, since watching a video shortens the time.

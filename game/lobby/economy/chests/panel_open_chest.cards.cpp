@@ -52,14 +52,14 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
 
     const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(id);
     const int32_t level = ownedItem ? ownedItem->Level : 1;
-    const int64_t cards = GetTotalEquipAmount(id);
+    const int64_t cardCount = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelOf(id, level);
-    m_isLevelUp = hasLevel && m_level.IsPaidBy(cards);
+    m_isLevelUp = hasLevel && m_level.IsPaidBy(cardCount);
     Show(labelConsumableNum, !hasLevel);  // number of pieces
-    labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cards - reward.ItemValue, 1)));
+    labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
-    ShowCards(labelEquipCount, sliderLevelGauge, m_level, cards - reward.ItemValue);
+    ShowCards(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue);
 }
 
 void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {

@@ -30,9 +30,9 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
 }
 // Counts cards but not money, like the chest's description.
 void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
-    int32_t cards = 0;
-    for (const CRewardItem& item : remainingItems) cards += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
-    labelRewardNum->SetText(cards > 0 ? Format("x{0:n0}", cards) : "");
+    int32_t cardCount = 0;
+    for (const CRewardItem& item : remainingItems) cardCount += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
+    labelRewardNum->SetText(cardCount > 0 ? Format("x{0:n0}", cardCount) : "");
 }
 
 bool RevealChest(const CChestRewardInfo& reward, EChestType type, FollowUp onEnd, uint8_t slot) {

@@ -87,7 +87,7 @@ void UIRewardPopupRewardTotal::SetPages() {
     if (!slotGridContents || !ContentsReward || !uiGrid) return;
     Show(slotGridContents, false);
     Show(ContentsReward, false);
-    const auto copy = [](const Ref<Component>& original, const Ref<Object>& parent, size_t number) {
+    const auto copyTo = [](const Ref<Component>& original, const Ref<Object>& parent, size_t number) {
         const Ref<Object> object = original->Host()->Copy(parent);
         object->name = Format("{0:000}", int32_t(number));
         object->SetLocalPosition({0, 0, 0});
@@ -97,12 +97,12 @@ void UIRewardPopupRewardTotal::SetPages() {
     for (size_t i = 0; i < m_rewardInfo.RewardItems.size(); ++i) {
         if (i % SLOTS_PER_PAGE == 0) {
             m_slotGridList.push_back(
-                copy(slotGridContents, uiGrid->Host(), m_slotGridList.size())->Get<UIRewardPopupRewardTotalGrid>());
+                copyTo(slotGridContents, uiGrid->Host(), m_slotGridList.size())->Get<UIRewardPopupRewardTotalGrid>());
             m_slotGridList.back()->Index = int32_t(m_slotGridList.size()) - 1;
         }
         UIRewardPopupRewardTotalGrid& page = *m_slotGridList.back();
         const Ref<UIRewardTotalSlot> slot =
-            copy(ContentsReward, page.uiGrid ? page.uiGrid->Host() : page.Host(), i)->Get<UIRewardTotalSlot>();
+            copyTo(ContentsReward, page.uiGrid ? page.uiGrid->Host() : page.Host(), i)->Get<UIRewardTotalSlot>();
         slot->Init(m_rewardInfo.RewardItems[i]);
         page.Add(slot);
     }

@@ -4,13 +4,13 @@
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 
-// Counts from the balance minus `before` to the balance minus `after`.
-static void CountMoney(EItemType type, int64_t before, int64_t after) {
+// Counts from the balance minus `missingBefore` to the balance minus `missingAfter`.
+static void CountMoney(EItemType type, int64_t missingBefore, int64_t missingAfter) {
     const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
     if (!topBar) return;
     const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
-    if (type == EItemType::Gold) topBar->PlayGoldEffect(gold - before, gold - after);
-    if (type == EItemType::Cash) topBar->PlayCashEffect(cash - before, cash - after);
+    if (type == EItemType::Gold) topBar->PlayGoldEffect(gold - missingBefore, gold - missingAfter);
+    if (type == EItemType::Cash) topBar->PlayCashEffect(cash - missingBefore, cash - missingAfter);
 }
 
 void CountUpMoney(EItemType type, int64_t amount, int64_t offset) {

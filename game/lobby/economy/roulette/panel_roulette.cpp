@@ -46,7 +46,7 @@ bool PanelRoulette::IsPlaying() const { return Wheel() && Wheel()->IsPlaying(); 
 void PanelRoulette::SetUI() {
     labelTitle->SetTerm(m_isFree ? "RouletteFreeCaps" : "RoulettePremiumCaps");
     if (IsPlaying()) return;  // a spin has begun: keeps the close button hidden
-    if (!m_counting.IsRunning()) ShowMoney();
+    if (!m_countRoutine.IsRunning()) ShowMoney();
     Show(BtnClose);
 }
 
@@ -59,7 +59,7 @@ void PanelRoulette::GoToShop(EShopType section) {
 // -- money
 
 void PanelRoulette::ShowMoney() {
-    m_counting.Stop();
+    m_countRoutine.Stop();
     m_gold = Account().Gold();
     m_cash = Account().Cash();
     labelGold->SetText(Format("{0:n0}", m_gold));
@@ -67,7 +67,7 @@ void PanelRoulette::ShowMoney() {
 }
 
 void PanelRoulette::OnMoneyChanged() {
-    if (!IsPlaying() && !m_counting.IsRunning()) ShowMoney();
+    if (!IsPlaying() && !m_countRoutine.IsRunning()) ShowMoney();
 }
 
 void PanelRoulette::DifferenceMoney(int32_t costType, int32_t costAmount) {
@@ -121,7 +121,7 @@ void PanelRoulette::RouletteResultEffect(EItemType type, std::function<void()> c
     if (!coins) return callback();
     PlaySound(isCash ? audioCash : audioGold);
     Start(Utility::coParticleSystemPlay(coins, std::move(callback)));
-    m_counting = Start(CountMoney(isCash));
+    m_countRoutine = Start(CountMoney(isCash));
 }
 
 void PanelRoulette::RouletteResultEffectEnd() {

@@ -61,5 +61,5 @@ private:
 
     bool m_isFree = false;
     int64_t m_cash = 0, m_gold = 0;  // displayed amounts, without a prize that has yet to be counted up
-    RoutineHandle m_counting;
+    RoutineHandle m_countRoutine;
 };

@@ -207,16 +207,16 @@ void PanelShop::OnSelectTap(EShopType type) {
     if (found == m_infoList.end()) return;
     scrollView->Halt();
     const Vector2 from = scrollView->Host()->LocalPosition();
-    const auto scroll = [=, this, info = *found](float rate) {
+    const auto scrollTo = [=, this, info = *found](float rate) {
         const float progress = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
         scrollView->MoveTo({std::lerp(from.x, PositionOf(info), progress), from.y});
     };
-    const auto end = [=, this] {
+    const auto onArrival = [=, this] {
         m_restPosition = scrollView->Host()->LocalPosition().x;
         m_currentShopType = type;
         if (uiShopTap) uiShopTap->ActiveTap(type);
     };
-    m_moveCoroutine = Restart("Move", Utility::coWait(1, scroll, end));
+    m_moveCoroutine = Restart("Move", Utility::coWait(1, scrollTo, onArrival));
 }
 
 void PanelShop::OnUpdate() {

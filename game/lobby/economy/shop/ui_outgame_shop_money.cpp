@@ -82,11 +82,13 @@ Routine UIOutgameShopMoney::coEndProduct() {
 }
 
 Routine UIOutgameShopCash::coEndProduct() {
-    if (Ref<PanelOutgameTop> top = PrefabManager::Shown<PanelOutgameTop>()) top->PlayCashEffect(Shop().BeforeCash);
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
+        topBar->PlayCashEffect(Shop().BeforeCash);
     return UIOutgameShopMoney::coEndProduct();
 }
 
 Routine UIOutgameShopCoin::coEndProduct() {
-    if (Ref<PanelOutgameTop> top = PrefabManager::Shown<PanelOutgameTop>()) top->PlayGoldEffect(Shop().BeforeGold);
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
+        topBar->PlayGoldEffect(Shop().BeforeGold);
     return UIOutgameShopMoney::coEndProduct();
 }

@@ -39,11 +39,11 @@ void UIOutgameShopSpecialItem::InitEmpty() {
     Clicked(btnBuy).Clear();
 }
 
-void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool isFirst) {
+void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool isFirstCell) {
     m_productID = product.ID;
     Show(infoObject);
     Show(msgObject, false);
-    Show(firstObject, isFirst);
+    Show(firstObject, isFirstCell);
     Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
     labelName->SetTerm(product.ProductName);
     labelCost->SetText(StorePrice(product));

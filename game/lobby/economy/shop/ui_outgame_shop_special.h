@@ -20,7 +20,7 @@ public:
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
            valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
 
-    void Init(const ShopManager::Product& product, bool isFirst);
+    void Init(const ShopManager::Product& product, bool isFirstCell);
     void InitEmpty();
     int32_t ID() const { return m_productID; }
 

@@ -20,21 +20,21 @@ static int32_t ColumnValue(const Row* row, std::string_view name) {
 
 int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t equipID, int32_t equipLevel) {
     using enum CommonDefine::eEquipTableType;
-    const auto column = [=](const auto* row) { return ColumnValue(row, valueName); };
+    const auto valueIn = [=](const auto* row) { return ColumnValue(row, valueName); };
     switch (CommonDefine::eEquipTableType(tableType)) {
-        case Weapon: return column(DataManager::GetRefWeapon(equipID));
+        case Weapon: return valueIn(DataManager::GetRefWeapon(equipID));
         case WeaponLVup:
             // The column may be the damage of a single pellet, which can't be compared with other weapons.
             if (valueName == "Attack") return CommonDefine::ShotDamage(equipID, equipLevel);
-            return column(DataManager::GetRefWeaponLVup(equipID, equipLevel));
-        case Helmet: return column(DataManager::GetRefHelmet(equipID));
-        case HelmetLVup: return column(DataManager::GetRefHelmetLVup(equipID, equipLevel));
-        case Armor: return column(DataManager::GetRefArmor(equipID));
-        case ArmorLVup: return column(DataManager::GetRefArmorLVup(equipID, equipLevel));
-        case Shield: return column(DataManager::GetRefShield(equipID));
-        case ShieldLVup: return column(DataManager::GetRefShieldLVup(equipID, equipLevel));
-        case Vehicle: return column(DataManager::GetRefVehicle(equipID));
-        case VehicleLVup: return column(DataManager::GetRefVehicleLVup(equipID, equipLevel));
+            return valueIn(DataManager::GetRefWeaponLVup(equipID, equipLevel));
+        case Helmet: return valueIn(DataManager::GetRefHelmet(equipID));
+        case HelmetLVup: return valueIn(DataManager::GetRefHelmetLVup(equipID, equipLevel));
+        case Armor: return valueIn(DataManager::GetRefArmor(equipID));
+        case ArmorLVup: return valueIn(DataManager::GetRefArmorLVup(equipID, equipLevel));
+        case Shield: return valueIn(DataManager::GetRefShield(equipID));
+        case ShieldLVup: return valueIn(DataManager::GetRefShieldLVup(equipID, equipLevel));
+        case Vehicle: return valueIn(DataManager::GetRefVehicle(equipID));
+        case VehicleLVup: return valueIn(DataManager::GetRefVehicleLVup(equipID, equipLevel));
         default: return 0;
     }
 }
@@ -46,10 +46,10 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
     for (const std::string& line : lines) {
         const std::vector<std::string> info = Split(line, ",");
         if (info.size() != 4) continue;
-        const auto valueAt = [&](int32_t level) {
+        const auto valueAtLevel = [&](int32_t level) {
             return GetEqiupStatInfo(Parse<int32_t>(info[1]).value_or(0), info[2], equipID, level);
         };
-        const int32_t value = valueAt(equipLevel), next = isUpgrade ? valueAt(equipLevel + 1) : value;
+        const int32_t value = valueAtLevel(equipLevel), next = isUpgrade ? valueAtLevel(equipLevel + 1) : value;
         stats.push_back({info[0], info[3], value, next == value ? 0 : next});
     }
     return stats;

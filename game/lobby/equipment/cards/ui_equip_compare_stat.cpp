@@ -39,7 +39,7 @@ void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, con
 }
 
 void UIEquipCompareStat::Set(const Stats& equiped, const Stats& compared, int32_t count) {
-    const auto at = [](const Stats& stats, size_t i) { return i < stats.size() ? &stats[i] : nullptr; };
+    const auto statAt = [](const Stats& stats, size_t i) { return i < stats.size() ? &stats[i] : nullptr; };
     Show(objDecoA, count < 4);
     Show(objDecoZ, count < 4);
     Show(objTop, count == int32_t(listStatInfo.size()));
@@ -49,7 +49,7 @@ void UIEquipCompareStat::Set(const Stats& equiped, const Stats& compared, int32_
         const Ref<UIEquipCompareStatInfo>& row = listStatInfo[i];
         Show(row, int32_t(i) < count);
         if (!row || int32_t(i) >= count) continue;
-        row->SetInfo(i % 2 ? colorStatBack_B : colorStatBack_A, at(equiped, i), at(compared, i));
+        row->SetInfo(i % 2 ? colorStatBack_B : colorStatBack_A, statAt(equiped, i), statAt(compared, i));
         row->sprBG->SetHeight(height - GAP);
     }
     if (!uiGrid) return;

@@ -73,10 +73,10 @@ void UIEquipStatSpecialInfo::SetInfo(bool bBgOn, const std::string& iconName, co
 }
 
 void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
-                  std::vector<CommonDefine::CEquipStat> stats, Color first, Color second) {
+                  std::vector<CommonDefine::CEquipStat> stats, Color firstColor, Color secondColor) {
     if (stats.size() % 2) stats.push_back({.ValueType = std::to_string(int(CommonDefine::eStatType::MAX))});
     FillRows(rows, original, grid, stats.size(), [&](UIEquipStatNormalInfo& row, size_t i) {
         const CommonDefine::CEquipStat& stat = stats[i];
-        row.SetInfo(i / 2 % 2 ? second : first, stat.IconName, stat.ValueType, stat.Value, stat.UpgradeValue);
+        row.SetInfo(i / 2 % 2 ? secondColor : firstColor, stat.IconName, stat.ValueType, stat.Value, stat.UpgradeValue);
     });
 }

@@ -44,8 +44,8 @@ void PanelMissionTrophyPopup::OnWake() {
     linkToShop(BtnCash, EShopType::Cash);
     onTap(BtnClose, [this] { Out(); });
     for (const Shortcut& side : {ShortcutLeft, ShortcutRight}) {
-        onTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_player); });
-        onTap(side.BtnShortcutReward, [this] { ScrollMove(m_reward); });
+        onTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
+        onTap(side.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
     }
     if (uiWrapContent)
         uiWrapContent->onInitializeItem = {
@@ -60,7 +60,7 @@ void PanelMissionTrophyPopup::OnIn(bool) {
     m_isPlaying = false;
     FitWindow();
     if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));
-    ScrollMove(m_player);
+    ScrollMove(m_playerTarget);
 }
 
 void PanelMissionTrophyPopup::OnBackButton() {
@@ -79,23 +79,23 @@ void PanelMissionTrophyPopup::SetShortCut() {
     const int32_t count = Account().TrophyCollectCount();
     const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
     m_listInfo.clear();
-    m_player.reset();
-    m_reward.reset();
+    m_playerTarget.reset();
+    m_rewardTarget.reset();
     m_playerIndex = m_firstRewardIndex = -1;
     for (const CRefTrophyCollect* row : DataManager::GetListTrophyCollect()) {
         const bool isCollected = std::ranges::find(collectedIDs, row->ID) != collectedIDs.end();
         const int index = int(m_listInfo.size());
         m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
-        const float cell = float(index) * width;
-        if (!m_reward && step.IsWaiting()) {
+        const float cellPosition = float(index) * width;
+        if (!m_rewardTarget && step.IsWaiting()) {
             m_firstRewardIndex = index;
-            m_reward = {cell + width / 2, cell};
+            m_rewardTarget = {cellPosition + width / 2, cellPosition};
         }
         if (step.from > count) continue;  // the player is on the last step that begins at or below `count`
         m_playerIndex = index;
         const float length = index == 0 ? width / 2 : width;
-        m_player = {cell + width / 2 - length * (1 - step.Share()), cell};
+        m_playerTarget = {cellPosition + width / 2 - length * (1 - step.Share()), cellPosition};
     }
 }
 
@@ -103,10 +103,11 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
     const Ref<UIMissionTrophyContents> cell = object ? object->Get<UIMissionTrophyContents>() : nullptr;
     if (!cell || index < 0 || index >= int(m_listInfo.size())) return;
     const bool isPlayerCell = index == m_playerIndex;
-    cell->Init(m_listInfo[size_t(index)], {.index = index,
-                                           .isFirstReward = index == m_firstRewardIndex,
-                                           .isUseTrophy = isPlayerCell,
-                                           .playerOffset = isPlayerCell ? m_player->at - m_player->view : 0});
+    cell->Init(m_listInfo[size_t(index)],
+               {.index = index,
+                .isFirstReward = index == m_firstRewardIndex,
+                .isUseTrophy = isPlayerCell,
+                .playerOffset = isPlayerCell ? m_playerTarget->at - m_playerTarget->view : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 
@@ -125,9 +126,9 @@ void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
 // Scrolls fast at first and slows down towards the end.
 Routine PanelMissionTrophyPopup::CorMove(float view) {
     const float halfWindow = uiScrollView->Layer()->region.width / 2, cellWidth = float(uiWrapContent->itemSize);
-    const float first = halfWindow - cellWidth / 2, last = cellWidth * float(m_listInfo.size()) - halfWindow;
+    const float minView = halfWindow - cellWidth / 2, maxView = cellWidth * float(m_listInfo.size()) - halfWindow;
     const Vector2 start = uiScrollView->Host()->LocalPosition();
-    const Vector2 end(-std::clamp(view, first, std::max(first, last)), start.y);
+    const Vector2 end(-std::clamp(view, minView, std::max(minView, maxView)), start.y);
     m_isPlaying = true;
     uiScrollView->Halt();
     uiScrollView->SetIsScroll(false);
@@ -153,8 +154,10 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
         if (side.uiGrid) side.uiGrid->Reposition();
     };
     const float end = window.x + window.width;
-    showShortcuts(ShortcutLeft, m_player && m_player->at < window.x, m_reward && m_reward->at - HALF_REWARD < window.x);
-    showShortcuts(ShortcutRight, m_player && m_player->at > end, m_reward && m_reward->at + HALF_REWARD > end);
+    showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->at < window.x,
+                  m_rewardTarget && m_rewardTarget->at - HALF_REWARD < window.x);
+    showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->at > end,
+                  m_rewardTarget && m_rewardTarget->at + HALF_REWARD > end);
 
     const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));
@@ -175,10 +178,10 @@ void PanelMissionTrophyPopup::Collect(int index) {
 
 // Marks the reward as collected at once, in case the server's new list arrives after its answer.
 static void MarkCollected(int32_t rewardID) {
-    std::vector<int32_t> collected = Account().ListTrophyRewardInfo();
-    if (std::ranges::count(collected, rewardID)) return;
-    collected.push_back(rewardID);
-    Account().OnNotifyTrophyCollectRewardEvent(collected);
+    std::vector<int32_t> collectedIDs = Account().ListTrophyRewardInfo();
+    if (std::ranges::count(collectedIDs, rewardID)) return;
+    collectedIDs.push_back(rewardID);
+    Account().OnNotifyTrophyCollectRewardEvent(collectedIDs);
 }
 
 // Runs only on success. QueltoNetwork shows refusals to the player.

@@ -59,7 +59,7 @@ private:
     Routine PlayParticles(Ref<ParticleSystem> particles);
 
     std::vector<TrophyStep> m_listInfo;
-    std::optional<Target> m_player, m_reward;
+    std::optional<Target> m_playerTarget, m_rewardTarget;
     int m_playerIndex = -1, m_firstRewardIndex = -1;
     bool m_isPlaying = false;
 };

@@ -176,8 +176,8 @@ void PanelVideoAdPopup::SaveProgress(const CPData_RewardVideoAdsAck& data) {
 
 void PanelVideoAdPopup::ShowVideoAds() {
     SetPreMoney(double(Account().Gold()), double(Account().Cash()));
-    const CRefVideoAds* next = NextVideo();
-    if (next && next->ProductType == int32_t(EItemType::Chest))
+    const CRefVideoAds* nextVideo = NextVideo();
+    if (nextVideo && nextVideo->ProductType == int32_t(EItemType::Chest))
         AwaitAnswer(Network().OnOpenChestAck, this,
                     [this](const auto& reward, EErrorCode code) { OnOpenChest(reward, code); });
     Network().RequestRewardVideoAds();

@@ -83,9 +83,9 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
     Show(loadingObject, false);
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& ranking = data.SearchRankingRecordInfo;
-    const bool hasKind = ranking && ranking->RankingType != ERankingType::None;
+    const bool hasRankingType = ranking && ranking->RankingType != ERankingType::None;
     // The player may have changed the tab, since a popup with a season's result unblocks touches.
-    if (hasKind && ranking->RankingType != m_currentType) return;
+    if (hasRankingType && ranking->RankingType != m_currentType) return;
 
     const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;
     switch (data.ErrorCode) {

@@ -44,13 +44,13 @@ void PanelRank::OfferReward(ERankingType endedSeason) {
 
 // A gold rush doesn't change divisions. Reloads the rankings at the end, since they still show the old season.
 void PanelRank::ShowDivisions(ERankingType endedSeason) {
-    const auto end = [self = Ref<PanelRank>(this)] {
+    const auto onEnd = [self = Ref<PanelRank>(this)] {
         if (!self) return;
         self->m_isShowingSeason = false;
         if (self->IsActive()) self->Reload();
     };
     const bool isShown =
         endedSeason == ERankingType::League &&
-        OpenPopup<PanelResultWeekDivisionPopup>([&](PanelResultWeekDivisionPopup& popup) { popup.onClose = end; });
-    if (!isShown) end();
+        OpenPopup<PanelResultWeekDivisionPopup>([&](PanelResultWeekDivisionPopup& popup) { popup.onClose = onEnd; });
+    if (!isShown) onEnd();
 }

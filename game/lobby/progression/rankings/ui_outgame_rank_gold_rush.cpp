@@ -54,9 +54,10 @@ static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records
     int32_t maxRank = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);
     const bool isNextRewarded = player.Rank <= maxRank + 1;
-    const auto goal = std::ranges::find(records, isNextRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
-    if (goal == records.end()) return 0;
-    const int64_t gap = goal->Score + MIN_LEAD - player.Score;
+    const auto playerToReach =
+        std::ranges::find(records, isNextRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
+    if (playerToReach == records.end()) return 0;
+    const int64_t gap = playerToReach->Score + MIN_LEAD - player.Score;
     return isNextRewarded ? std::max(gap, MIN_LEAD) : gap;
 }
 

@@ -37,14 +37,14 @@ void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
     InitDivision(*division);
     const Records records = ByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
-    const size_t dividers = PlaceDividers(records, *division);
+    const size_t dividerCount = PlaceDividers(records, *division);
     for (size_t i = 0; i < divisionListInfo.size(); ++i) {
         ShowPortrait(divisionListInfo[i].Profile, FacebookManager::Instance().FacebookID());
         Show(divisionListInfo[i].Profile, int32_t(i) + 1 == info.DivisionID);
     }
     IsInit = true;
     Play();
-    PinOwnRow(records, info.RankingType, dividers);
+    PinOwnRow(records, info.RankingType, dividerCount);
     SetShowInfo(true);
 }
 

@@ -8,18 +8,18 @@
 #include "game/screens/lobby_screens.h"
 
 void OpenFanPage() {
-    const std::string page = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
-    if (!page.empty()) OpenLink(page);
+    const std::string address = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue("FB_FanPage");
+    if (!address.empty()) OpenLink(address);
 }
 
 // Handles the answer even if the screen has closed: a received gift must not be requested again. A refused one
 // stays in GiftManager, and the home screen offers it again.
 static void CollectGift(const CGiftInfo& gift) {
-    static SingleSubscription s_receipt;
+    static SingleSubscription s_onAnswer;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    s_receipt.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t receivedID) {
+    s_onAnswer.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t receivedID) {
         if (receivedID != 0 && receivedID != gift.GiftID) return;  // answers another request; a refusal may have no id
-        s_receipt.End();
+        s_onAnswer.End();
         if (code != EErrorCode::SUCCESS) return OpenFanPage();
         GiftManager::Instance().Remove(gift.GiftID);
         const bool isShown = LobbyScreens::Get().ShowGift(gift.ItemType, gift.GiftType, int32_t(gift.ItemID),

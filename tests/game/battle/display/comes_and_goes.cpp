@@ -119,7 +119,7 @@ const DisplayEvent EVENTS[] = {
      [](auto& w) { w.badge->SetStunGauge(1, 0, false); }},
 };
 
-TEST(BattleDisplay, IsRestoredAfterEachNoticeAndEffect) {
+TEST(BattleDisplay, ReturnsToItsUsualLookAfterEachNoticeAndEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
@@ -136,7 +136,7 @@ TEST(BattleDisplay, IsRestoredAfterEachNoticeAndEffect) {
     }
 }
 
-TEST(BattleDisplay, IsRestoredIfHiddenDuringANoticeOrEffect) {
+TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;

@@ -130,7 +130,7 @@ TEST(KillBanners, ShowKillsExceptDuringTheCrownCountdown) {
     EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameKillAssist"));
 }
 
-TEST(Buffs, AreCentredInARowUntilTheyEnd) {
+TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const auto places = [&] {

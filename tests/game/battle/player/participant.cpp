@@ -28,7 +28,7 @@ static CommonDefine::Damage CrossbowHit(const NetworkPlayer& victim, eDamagePart
     return hit;
 }
 
-TEST(Participant, IsBuiltFromTheServersRecord) {
+TEST(Participant, IsBuiltFromTheServersData) {
     BattleWorld battle;
     ASSERT_TRUE(battle.me && battle.enemy);
     const NetworkPlayer& player = *battle.enemy;
@@ -166,7 +166,7 @@ TEST(Participant, TauntEndsByItselfOrWhenThePlayerFlees) {
 }
 
 // Explosions come from a pool: the next one must not show the coins of the last one.
-TEST(Participant, OnlyTheLocalPlayerLosesCoinsWhenFleeing) {
+TEST(Participant, OnlyTheLocalPlayersExplosionShowsCoins) {
     BattleWorld battle;
     for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me, Ref(&battle.AddPlayer(ETeam::B))}) {
         battle.DeliverHP(*player, 500, EBattlePlayerState::Battle);
@@ -180,7 +180,7 @@ TEST(Participant, OnlyTheLocalPlayerLosesCoinsWhenFleeing) {
 }
 
 // A death isn't played again when the server repeats its message, and none is played after the end of the match.
-TEST(Participant, DiesOnce) {
+TEST(Participant, IgnoresRepeatedDeathsAndDeathsAfterTheMatch) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     battle.DeliverHP(player, 0, EBattlePlayerState::Dead);

@@ -63,7 +63,7 @@ TEST_F(PlayerSounds, AreFoundByNameAndObeyTheSoundOption) {
     EXPECT_EQ(CountPlaying(sound->vehicleEffect), 0);
 }
 
-TEST_F(PlayerSounds, OfTheVehicleStayAtTheWreck) {
+TEST_F(PlayerSounds, VehicleSoundsStayAtTheWreck) {
     sound->Death();
     player->SetPosition({500, 0, 0});
     EXPECT_EQ(sound->vehicleEffect->Position(), Vector3(10, 0, 0));

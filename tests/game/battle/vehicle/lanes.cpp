@@ -34,7 +34,7 @@ TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     }
 }
 
-TEST(Lanes, MoveGraduallyBetweenTheStepsOfTheirTable) {
+TEST(Lanes, InterpolateTheirDepthBetweenTableRows) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {
@@ -136,7 +136,7 @@ TEST(Land, ReusesItsDustEffects) {
     EXPECT_EQ(race.land->GetAudio(sand, VehicleParts::VehicleType::Heli)->name, "Sounds/SE_MAP_SAND");
 }
 
-TEST(CollisionTypes, DependOnNameAndLayer) {
+TEST(CollisionTypes, DependOnTheObjectsNameAndLayer) {
     RaceWorld race;
     const CollisionTypes& table = CollisionTypes::Instance();
     const auto find = [&](const char* name, const char* layer) {

@@ -4,7 +4,7 @@
 
 #include "world/world.h"
 
-TEST(MoveLerp, ArrivesWaitsAndCallsBackOnce) {
+TEST(MoveLerp, ReachesItsTargetWaitsAndCallsBackOnce) {
     World world;
     MoveLerp tween;
     Vector3 at;

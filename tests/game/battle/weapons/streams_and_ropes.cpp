@@ -70,7 +70,7 @@ TEST(Harpoon, DisappearsAfterAMiss) {
     EXPECT_FALSE(range.world->Find<Harpoon>());
 }
 
-TEST(Vampire, ReloadsOnceItsBoltIsGone) {
+TEST(Vampire, ReloadsWhenItsVictimLeavesTheVehicle) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
     const Ref<Weapon> bow = range.Take("vampire");
@@ -105,7 +105,7 @@ TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
 }
 
-TEST(Vampire, DisappearsAfterAMiss) {
+TEST(Vampire, BoltDisappearsAfterAMiss) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Take("vampire");
     range.AimAt({0, 0, 120});

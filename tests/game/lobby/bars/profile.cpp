@@ -47,7 +47,7 @@ struct Profiles : testing::Test {
     }
 };
 
-TEST_F(Profiles, HideThePlayersEquipmentOnlyWhenConfirmed) {
+TEST_F(Profiles, HideThePlayersEquipmentOnlyIfThePlayerConfirms) {
     OpenOwnProfile();
     home.Run(2);
     Look(*home.world, "profile");

@@ -61,7 +61,7 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
     Look(*home.world, "viewers");
 }
 
-TEST_F(ItemViewer, TurnsEachKindInItsOwnWay) {
+TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     viewer->Play(CROSSBOW, Count());
     ASSERT_TRUE(Until([&] { return completed == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());

@@ -39,7 +39,7 @@ protected:
     Practice::Account& account = home.Account();
 };
 
-TEST_F(BetweenMatches, MissionsOpenWhenNoKillChestIsLeft) {
+TEST_F(BetweenMatches, MissionListOpensEvenIfNoKillChestIsLeft) {
     account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + Span::OfSeconds(5000)};
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
@@ -73,7 +73,7 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 }
 
 // The server's disk is full for a moment, but the store has already taken the money.
-TEST_F(BetweenMatches, PaidProductRefusedByServerArrivesWithNextTap) {
+TEST_F(BetweenMatches, SecondTapDeliversPaidProductThatServerHadRefused) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
     const auto buy = [&] {

@@ -106,7 +106,7 @@ TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
 }
 
 // Each expiry of the reward videos causes a single request for the next series.
-TEST(Offers, RequestNewVideosOnceWhenTheyExpire) {
+TEST(Offers, RequestNewRewardVideosOnceWhenTheOldOnesExpire) {
     HomeWorld home;
     home.LogIn();
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(4);

@@ -108,7 +108,7 @@ TEST(Home, ShowsStartButtonsOfTheSelectedArena) {
     EXPECT_FALSE(screen.BtnStartSelectKill->IsActive() || screen.BtnStartCrown->IsActive());
 }
 
-TEST(Home, EachStartButtonRequestsItsOwnMode) {
+TEST(Home, EachStartButtonRequestsItsOwnMatchMode) {
     for (const EMatchMode mode : {EMatchMode::KillMode, EMatchMode::CrownMode}) {
         HomeWorld home;
         home.LogIn();

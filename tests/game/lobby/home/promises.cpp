@@ -33,7 +33,7 @@ static bool IsPromiseKept(const std::string& promise, int64_t givenAmount) {
     return isMinimum ? givenAmount >= number : givenAmount == number;
 }
 
-TEST(Promises, EachChestHoldsWhatItShows) {
+TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
     ServedHome home;
     ASSERT_TRUE(home.GoHome());
     for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
@@ -54,7 +54,7 @@ TEST(Promises, EachChestHoldsWhatItShows) {
 
 // Compares a kit's price with what its contents would cost separately. Gem packs count if they cost no more than the
 // kit, and coin packs if they contain no more coins than the kit.
-TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
+TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     ServedHome home;
     // Returns the best amount per cost. `limit` restricts the price of gem packs and the amount of coin packs.
     const auto rate = [](EShopType type, double limit) {
@@ -96,7 +96,7 @@ TEST(Promises, AKitIsWorthWhatItsBadgeSays) {
 }
 
 // tests/practice/promised.cpp checks that battles give the shown trophies.
-TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
+TEST(PromisesToPlayers, ShownTrophyChangesStayWithinTheArenasLimits) {
     for (const int32_t trophies : {0, 2, 115, 120}) {
         SCOPED_TRACE(trophies);
         ServedHome home;
@@ -111,7 +111,7 @@ TEST(Promises, ShownTrophiesStayWithinTheArenasLimit) {
     }
 }
 
-TEST(Promises, RankingsShowTheChestThatTheyGive) {
+TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
     for (const int32_t arena : {101, 102, 103}) {
         ServedHome home;
         home.Account().maxArena = arena;
@@ -131,7 +131,7 @@ TEST(Promises, RankingsShowTheChestThatTheyGive) {
     }
 }
 
-TEST(Promises, SeasonRewardsTheRankThatItShowed) {
+TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;
         CRankingSeasonInfo league;
@@ -160,7 +160,7 @@ TEST(Promises, SeasonRewardsTheRankThatItShowed) {
     }
 }
 
-TEST(Promises, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
+TEST(PromisesToPlayers, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
     for (const bool isLinked : {false, true}) {
         ServedHome home;
         home.services->On("social.Login");

@@ -49,7 +49,7 @@ public:
     }
 };
 
-TEST(MatchSearch, CountsPlayers) {
+TEST(MatchSearch, ShowsTheNumberOfPlayersFound) {
     SearchWorld world;
     const Ref<PanelMatchFinder> finder = world.Search();
     ASSERT_TRUE(finder);

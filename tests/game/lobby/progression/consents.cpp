@@ -60,7 +60,7 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
     EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 201301) << "the next month's first day";
 }
 
-TEST(TargetedAds, IgnoreTheAnswerToASecondTap) {
+TEST(TargetedAds, SecondTapOnOkDoesNotRunTheCallbackAgain) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();

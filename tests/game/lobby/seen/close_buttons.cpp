@@ -143,7 +143,7 @@ TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
     }
 }
 
-TEST_F(Popups, OpenAboveEachOther) {  // HomeWorld checks the order in which they are drawn
+TEST_F(Popups, OpenInFrontOfThoseAlreadyOpen) {  // HomeWorld checks the order in which they are drawn
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
     for (const Popup& popup : POPUPS) {

@@ -38,7 +38,7 @@ struct Social : testing::Test {
     LobbyWorld world;
 };
 
-TEST_F(Social, LaterInitCallsAffectOnlyLoggedInPlayers) {
+TEST_F(Social, InitCanBeRepeatedOnlyWhileLoggedIn) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
     EXPECT_TRUE(Manager().Init(count));
@@ -55,7 +55,7 @@ TEST_F(Social, LaterInitCallsAffectOnlyLoggedInPlayers) {
     EXPECT_EQ(Manager().AppFriendList().size(), 2u);
 }
 
-TEST_F(Social, LoginRefreshesTokensUnlessTheyExpireWithinTenDays) {
+TEST_F(Social, LoginDoesNotRefreshTokensThatExpireWithinTenDays) {
     BeLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
@@ -261,7 +261,7 @@ TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
     EXPECT_EQ(Manager().GetAppFriendInfo("8"), nullptr);
 }
 
-TEST_F(Social, DialogAnswersMeanSuccessCancellationOrError) {
+TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
     using enum FacebookManager::RESULT_STATE;
     const std::pair<const char*, FacebookManager::RESULT_STATE> cases[] = {
         {"{}", SUCCESS},

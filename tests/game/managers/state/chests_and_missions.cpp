@@ -17,7 +17,7 @@ static std::string Slots() {
     return text;
 }
 
-TEST(WinChests, AreReplacedSlotBySlot) {
+TEST(WinChests, UpdateOnlyTheSlotsListedInAMessage) {
     LobbyWorld world;
     world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 10, {}}, {2, 20, {}}}});
     world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{2, 21, {}}, {5, 50, {}}}});

@@ -85,7 +85,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Purchases, KeepTheSessionDuringALongAbsence) {
+TEST_F(Purchases, KeepTheConnectionWhileTheStorePausesTheGame) {
     world.Configure("ClientNetTimeout", "1");
     Buy(GOLD_200);
     world.world->OnPause(true);
@@ -107,7 +107,7 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
 }
 
 // Not every store returns the token, without which the server grants nothing.
-TEST_F(Purchases, AreRequestedWithTheirTokenEvenIfTheStoreDropsIt) {
+TEST_F(Purchases, SendTheServersTokenIfTheStoreDoesNotReturnIt) {
     Store& store = *Services::Get().store;
     for (const std::string returned : {"", "kept by the store"}) {
         SCOPED_TRACE(returned);
@@ -178,7 +178,7 @@ TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
     EXPECT_TRUE(OwnedPurchases().empty());
 }
 
-TEST_F(Purchases, WaitUntilARestoredOneIsFinished) {
+TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
     server.losesAnswers = true;
     Buy(CASH_80);
     server.Run();
@@ -234,7 +234,7 @@ TEST_F(Purchases, AreRestoredOneByOne) {
     }
 }
 
-TEST_F(Purchases, AllProductsAreConsumedIfTheStoresInventoryIsEmpty) {
+TEST_F(Purchases, EmptyStoreInventoryMakesTheClientConsumeEveryProduct) {
     Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(CountCalls("store.Consume " + id), 1) << id;
@@ -285,7 +285,7 @@ TEST_F(Purchases, RefusedByTheServerReportFailure) {
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
-TEST_F(Purchases, RefusedByTheServerAreGrantedAtTheNextLogin) {
+TEST_F(Purchases, PaidButRefusedByTheServerArriveWithTheNextLogin) {
     Buy(CASH_80);
     world.Deliver(CPData_CheckIAPAck{.Token = "t"});
     world.Run(0.1f);

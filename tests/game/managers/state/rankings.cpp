@@ -36,7 +36,7 @@ TEST(Rankings, ShowPromotionAndDemotion) {
     EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unchanged for an unknown division
 }
 
-TEST(Rankings, StopWaitingEvenAfterARefusal) {
+TEST(Rankings, StopWaitingForTheListWhenItIsRefused) {
     LobbyWorld world;
     world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());
@@ -77,7 +77,7 @@ TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
     EXPECT_FALSE(Ranks().IsLeagueFinish());
 }
 
-TEST(Rankings, ContainEachRewardOnce) {
+TEST(Rankings, ListARewardOnceEvenIfItIsSentTwice) {
     LobbyWorld world;
     const auto gift = [&](int64_t id, const std::string& comments) {
         world.Deliver(

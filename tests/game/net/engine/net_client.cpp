@@ -298,7 +298,7 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
     }
 }
 
-TEST_F(NetClientWithServer, LeavesWithoutReconnectingWhenRejected) {
+TEST_F(NetClientWithServer, DoesNotReconnectWhenRejected) {
     Server server;
     servers = {&server};
     client.Connect(At(server.web.Port()));
@@ -339,7 +339,7 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     EXPECT_FALSE(failures.empty());  // each failed attempt adds one
 }
 
-TEST_F(NetClientWithServer, LeavesWhenNoServerListens) {
+TEST_F(NetClientWithServer, ReportsLeaveWhenNoServerListens) {
     const FreePort unused;
     client.Connect(At(unused.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
@@ -508,7 +508,7 @@ TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
 }
 
-TEST_F(NetClientWithPeer, SendsTwentyMessagesPerUpdateWithoutBulks) {
+TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateIfBulksAreOff) {
     ConnectToPeer();
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();

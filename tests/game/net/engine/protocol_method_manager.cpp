@@ -46,7 +46,7 @@ TEST(ProtocolRegistry, FindsRegisteredNamesAndHandlers) {
         EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID{id})) << id;
 }
 
-TEST(ProtocolRegistry, CallsTheReceiversHandlerWithItsRecord) {
+TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     Receiver receiver;
@@ -110,7 +110,7 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
 }
 
 // Servers in the same process use Define, which must not remove the client's handlers.
-TEST(ProtocolRegistry, CallingDefineKeepsTheHandlers) {
+TEST(ProtocolRegistry, DefiningServerProtocolsKeepsTheClientsHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;

@@ -27,7 +27,7 @@ TEST(Sampling, ReadingCanRemoveAllSamples) {
     EXPECT_EQ(sample.FirstValue(), 0);
 }
 
-TEST(Sampling, KeepsTheNewestHundred) {
+TEST(Sampling, KeepsTheNewestHundredSamples) {
     CSampling sample;
     for (int i = 1; i <= 101; ++i) sample.Regist(i);
     EXPECT_EQ(sample.FirstValue(), 2);

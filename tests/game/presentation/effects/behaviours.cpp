@@ -189,7 +189,7 @@ TEST_F(EffectComponents, DrawALineBetweenTwoObjectsForAGivenTime) {
     EXPECT_FALSE(tie);
 }
 
-TEST_F(EffectComponents, RestoreGravityAndPushInTheGivenDirection) {
+TEST_F(EffectComponents, ChangeGravityTemporarilyAndPushBodies) {
     const Vector3 usual = Physics::gravity;
     const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
         one.changeGravity = {0, -98.1f, 0};

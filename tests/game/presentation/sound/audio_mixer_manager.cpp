@@ -42,7 +42,7 @@ protected:
     static Bytes ToBytes(std::string_view text) { return {text.begin(), text.end()}; }
 };
 
-TEST_F(ArenaSound, MixerSettingsChangeGraduallyWithTheDirection) {
+TEST_F(ArenaSound, MixerSettingsChangeGraduallyAroundTheArena) {
     BackgroundAudioMixerData& data = SetMixer();
     data.angleData = {{At(300), At(60), 0, 1}, {At(60), At(180), 1, 0.5f}};
     const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
@@ -64,7 +64,7 @@ TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
     EXPECT_EQ(mixer->Group("Weapon")->pitch, 2);
 }
 
-TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfItsMixerLacksTheGroup) {
+TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfTheMixerLacksTheirGroup) {
     AudioManager& fallback = AudioManager::Instance();
     manager.PlayAudioClip(&shot, AudioType::Voice, AudioMixerType::Background);
     EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Voice));

@@ -224,7 +224,7 @@ float LowestPoint(const VehicleObject& vehicle) {
 
 class Arenas : public testing::TestWithParam<int32_t> {};
 
-TEST_P(Arenas, AllVehiclesTouchTheGroundEvenWithoutParts) {
+TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     std::vector<Gear> oneOfEach;
     for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, oneOfEach);

@@ -4,7 +4,7 @@
 
 using namespace Quelto::Vehicle;
 
-TEST(Interpolation, ArrivesExactlyAndCallsBackOnce) {
+TEST(Interpolation, ReachesItsTargetExactlyAndCallsBackOnce) {
     CInterpolation interpolation;
     CVector at;
     int calls = 0;

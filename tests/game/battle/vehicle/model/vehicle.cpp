@@ -20,7 +20,7 @@ struct Driving : CVehicle {
 };
 }  // namespace
 
-TEST(ModelLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
+TEST(SimulatedLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
     for (const auto& [team, s] : {std::pair(ETeam::A, -1.0f), std::pair(ETeam::B, 1.0f)}) {
         CVehicleMoveLogic lane;
         lane.Initialize(team);
@@ -45,7 +45,7 @@ TEST(ModelLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
     }
 }
 
-TEST(ModelVehicle, WandersInsideItsLane) {
+TEST(SimulatedVehicle, WandersInsideItsLane) {
     Driving vehicle(ETeam::A);
     vehicle.PlayMove();
     const CVector startPosition = vehicle.Position;
@@ -57,7 +57,7 @@ TEST(ModelVehicle, WandersInsideItsLane) {
     EXPECT_GT(CVector::Distance(startPosition, vehicle.Position), 1);
 }
 
-TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
+TEST(SimulatedVehicle, GivesWayToOthersEvenWhileAiming) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
     vehicle.PlayMoveDodge({0, 0, -230});  // another vehicle is straight ahead: dodges back and to the right
@@ -75,7 +75,7 @@ TEST(ModelVehicle, GivesWayToOthersEvenWhileAiming) {
     EXPECT_EQ(aiming.Movement.NewPosition.Z, -264);
 }
 
-TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
+TEST(SimulatedVehicle, RushesUpToItsTargetAndFollowsIt) {
     Driving vehicle(ETeam::A), other(ETeam::B);
     vehicle.Position = {0, 0, -200};
     other.Position = {0, 0, 200};
@@ -93,7 +93,7 @@ TEST(ModelVehicle, RushesUpToItsTargetAndFollowsIt) {
     EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 
-TEST(ModelVehicle, RushesOnlyAtTargetsAhead) {
+TEST(SimulatedVehicle, RushesOnlyAtTargetsAhead) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {};
     struct Case {
@@ -106,7 +106,7 @@ TEST(ModelVehicle, RushesOnlyAtTargetsAhead) {
         EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
 }
 
-TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
+TEST(SimulatedVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
@@ -114,7 +114,7 @@ TEST(ModelVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
     EXPECT_NEAR(vehicle.Position.Z, -300, 0.01f);
 }
 
-TEST(ModelVehicle, RespawnsAtTheFarEdgeAndWaits) {
+TEST(SimulatedVehicle, RespawnsAtTheFarEdgeAndWaits) {
     Driving vehicle(ETeam::B);
     vehicle.ChangeMove(EMoveType::Respawn);
     const CVector startPosition = vehicle.Position;
@@ -125,7 +125,7 @@ TEST(ModelVehicle, RespawnsAtTheFarEdgeAndWaits) {
     EXPECT_GT(CVector::Distance(startPosition, vehicle.Position), 1);
 }
 
-TEST(ModelVehicle, BacksAwayBehindItsShield) {
+TEST(SimulatedVehicle, BacksAwayBehindItsShield) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -200};
     vehicle.ChangeMove(EMoveType::Shield);
@@ -134,7 +134,7 @@ TEST(ModelVehicle, BacksAwayBehindItsShield) {
     EXPECT_GE(vehicle.Position.Z, -300.01f);
 }
 
-TEST(ModelVehicle, GlidesToTheReportedPosition) {
+TEST(SimulatedVehicle, GlidesToTheReportedPosition) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 3, -200};
     vehicle.PlayMoveSync({50, 0, -220});

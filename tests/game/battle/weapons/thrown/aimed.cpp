@@ -2,7 +2,7 @@
 #include "game/rules/throws.h"
 #include "tests/game/battle/weapons/shooting_range.h"
 
-TEST(Throws, LandWhereTheyAreAimed) {
+TEST(ThrownWeapons, LandWhereTheyAreAimed) {
     ShootingRange range;
     const Vector3 hand{0, 20, 0};
     for (const char* name : {"grenade", "oil_grenade", "tomato_grenade"}) {

@@ -214,7 +214,7 @@ TEST_F(ChestReveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
 }
 
 // Many cards are shown in portions, without losing any.
-TEST_F(ChestReveal, CountsAllOfManyCards) {
+TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
     Open({Cards(CROSSBOW, 105)});

@@ -190,7 +190,7 @@ TEST_F(Roulette, OffersGemsWhenTheyAreMissing) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShopCashPopup>());
 }
 
-TEST_F(Roulette, OpensTheShopUnlessItSpins) {
+TEST_F(Roulette, BalanceButtonOpensTheShopUnlessTheWheelSpins) {
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));

@@ -96,7 +96,7 @@ TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
 
-TEST_F(ItemCard, LevelUpPlaysOnTheCardAndBlocksTouches) {
+TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     TakePicture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));

@@ -40,7 +40,7 @@ TEST(EquipStats, AttackIsTheSumOfAllHitsOfAShot) {
             << row.weapon;
 }
 
-TEST(EquipStats, SkipIncompleteDefinitions) {
+TEST(EquipStats, SkipIncompleteTableDefinitions) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
     auto& row = ChangeRow(DataManager::GetRefWeapon(id));

@@ -170,7 +170,7 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     EXPECT_TRUE(TapCollect(0));
 }
 
-TEST_F(Missions, CanBeRenewed) {
+TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     home.Configure("DailyMissionRenewMaxCount", "2");
     Open({Running(COINS, 3), Running(GEMS, 0)});
     const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };

@@ -222,7 +222,7 @@ TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
     }
 }
 
-TEST_F(Rankings, OpenTheListOfDivisionsAtItsTop) {
+TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
     Open();
     Answer(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));

@@ -44,7 +44,7 @@ TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
     EXPECT_EQ(Text("labelCount"), "500");
 }
 
-TEST_F(GiftPopup, ShowsOnlyEquipmentThatThePlayerOwns) {
+TEST_F(GiftPopup, NamesAGivenItemOnlyIfThePlayerAlreadyOwnsIt) {
     HomeWorld::Open();
     Open(EItemType::Equip, EGiftType::System, RIFLE, 1);
     EXPECT_EQ(Text("lableTitle"), "A present!");

@@ -29,7 +29,7 @@ struct EarlyClosing : SocialWorld {
     }
 };
 
-TEST_F(EarlyClosing, WorksWhileAPopupStillOpens) {
+TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
     HomeWorld::Open();
     LeaveAtOnce<PanelOptionPopup>();
     LeaveAtOnce<PanelOptionLanguagePopup>();
@@ -38,7 +38,7 @@ TEST_F(EarlyClosing, WorksWhileAPopupStillOpens) {
 }
 
 // The gift for liking the page is received even if the screen has closed.
-TEST_F(EarlyClosing, DoesNotRequestAReceivedGiftAgain) {
+TEST_F(EarlyClosing, DoesNotPreventTheGiftForALike) {
     MakeFriends(1);
     LogIn();
     LogInToNetwork();
