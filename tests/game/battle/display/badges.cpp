@@ -74,12 +74,12 @@ TEST(PlayerBadges, HaveRoomForTheNumberOfAPlayerWithoutAName) {
             const auto edge = [&](Widget& widget, int corner) {
                 return badge->Host()->ToLocal(widget.Corners()[corner]).x;
             };
-            Widget& plate = *badge->m_spriteNameBG->Host()->Get<Widget>();
+            Widget& nameField = *badge->m_spriteNameBG->Host()->Get<Widget>();
             Label& label = *badge->m_labelName->Host()->Get<Label>();
-            const float text = label.TextSize().x, room = float(label.width) - text;
-            const float left = edge(label, 0) + (label.align == Pivot::Left ? 0 : room / 2);
-            EXPECT_LT(edge(plate, 0), left) << name;
-            EXPECT_GT(edge(plate, 2), left + text) << name;
+            const float textWidth = label.TextSize().x, freeWidth = float(label.width) - textWidth;
+            const float textLeft = edge(label, 0) + (label.align == Pivot::Left ? 0 : freeWidth / 2);
+            EXPECT_LT(edge(nameField, 0), textLeft) << name;
+            EXPECT_GT(edge(nameField, 2), textLeft + textWidth) << name;
         }
 }
 
@@ -91,14 +91,14 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
 
 TEST(PlayerBadges, ShowTheHookApartFromHelpAndStun) {
     BadgeWorld world;
-    UIIngameProfile& own = *world.badges.userProfile;
-    own.PlayTakeOff(2);
-    own.SetStunGauge(0, 0.5f, true);
-    own.PlayHelp(world.tim, UIIngameProfile::RECEIVER);
+    UIIngameProfile& ownBadge = *world.badges.userProfile;
+    ownBadge.PlayTakeOff(2);
+    ownBadge.SetStunGauge(0, 0.5f, true);
+    ownBadge.PlayHelp(world.tim, UIIngameProfile::RECEIVER);
     world.Step();
-    for (const Maybe<Label>& other : {own.labelHelpTeam, own.m_stunText}) {
+    for (const Maybe<Label>& other : {ownBadge.labelHelpTeam, ownBadge.m_stunText}) {
         ASSERT_TRUE(other->Host()->IsActive());
-        EXPECT_TRUE(AreApart(own.m_labelTakeOff, other->Host()->Get<Widget>())) << other->text;
+        EXPECT_TRUE(AreApart(ownBadge.m_labelTakeOff, other->Host()->Get<Widget>())) << other->text;
     }
 }
 
