@@ -6,6 +6,7 @@
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/trophy_road.h"
+#include "tests/game/items.h"
 #include "tests/practice/one_machine.h"
 
 namespace {
@@ -44,6 +45,9 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndCanBeRerolled) {
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     ASSERT_TRUE(refilled.ChestRewardInfo);
     EXPECT_EQ(refilled.ChestRewardInfo->RemainRetryCnt, 1);
+    lobby->Ask<CPData_OpenChestAck>(
+        CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
+    EXPECT_FALSE(Owner().offeredChest.reward.ChestID) << "the last content is accepted at once";
 }
 
 // It is offered at the end of a match that was won while all slots were full.
@@ -88,6 +92,20 @@ TEST_F(Rewards, MissionsRequireOnlyGradesThatThePlayerOwns) {
         for (const CMissionInfo& mission : Owner().missions.Missions) {
             if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;
             EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA, 1) << mission.ID;
+        }
+    }
+}
+
+TEST_F(Rewards, MissionsForAGradeCountOnlyItsItems) {
+    const auto lobby = Enter();
+    for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
+        if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;
+        for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
+            Owner().missions.Missions = {
+                {.ID = row.ID, .Type = EMissionType::UseWeaponGrade, .State = EMissionState::Progress}};
+            CountMission(Owner(), EMissionType::UseWeaponGrade, 1, weapon);
+            EXPECT_EQ(Owner().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
+                << row.ID << " " << weapon;
         }
     }
 }

@@ -2,6 +2,7 @@
 #include "game/battle/display/ui_ingame_profile.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
@@ -79,7 +80,9 @@ void UIIngameProfile::Death() {
 void UIIngameProfile::SetName(const std::string& name, Color color) {
     BattleView::SetShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
-    m_spriteNameBG->SetWidth(std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120));
+    constexpr int MARGIN = 4;  // digits are wide: the number that new players have instead of a name needs more room
+    const int width = int(std::ceil(m_labelName->TextSize().x)) + 2 * MARGIN;
+    m_spriteNameBG->SetWidth(std::clamp(std::max(10 * int(ToUtf16(name).size()) + 20, width), 80, 120));
 }
 
 void UIIngameProfile::SetMarkedName(const std::string& text, Color color) {

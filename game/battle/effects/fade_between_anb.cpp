@@ -1,5 +1,7 @@
 #include "game/battle/effects/fade_between_anb.h"
 
+#include "game/battle/game_manager.h"
+#include "game/battle/phase_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/rules/geometry.h"
 
@@ -12,8 +14,20 @@ void FadeBetweenAnB::Reset() {
     m_isFaded = false;
 }
 
+// In the intro the camera shows the local player from outside: teammates behind that player hide nothing.
+bool FadeBetweenAnB::IsBehindLocalPlayer() const {
+    constexpr float NEAR = 50;  // at the end of the intro the camera moves into the player's place
+    const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
+    if (!phases || phases->Phase != CommonDefine::ePhase::INTRO) return false;
+    const auto depth = [&](const NetworkPlayer& player) {
+        return dot(target->Forward(), player._position() - target->Position());
+    };
+    const Ref<NetworkPlayer> own = GameManager::Instance().Player;
+    return own && depth(*own) > NEAR && depth(*m_player) > depth(*own);
+}
+
 bool FadeBetweenAnB::IsInTheWay() const {
-    if (!target || !m_player || m_player->IsDeath) return false;
+    if (!target || !m_player || m_player->IsDeath || IsBehindLocalPlayer()) return false;
     const Vector3 ahead = Utility::Y(target->Forward(), 0), toward = Utility::Y(_position() - target->Position(), 0);
     return length(cross(ahead, toward)) < attackableDistance;
 }

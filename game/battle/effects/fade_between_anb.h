@@ -17,6 +17,7 @@ protected:
 
 private:
     bool IsInTheWay() const;
+    bool IsBehindLocalPlayer() const;
     Ref<NetworkPlayer> m_player;
     bool m_isFaded = false;
 };

@@ -12,6 +12,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/table_package.h"
 #include "game/screens/prefab_manager.h"
+#include "game/screens/screen_assets.h"
 #include "server/web_server.h"
 #include "tests/game/app/start_world.h"
 #include "tests/platform/full_disk.h"
@@ -315,6 +316,15 @@ TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
     Restart();
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(Title, DownloadsTheFirstArenasAhead) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    std::vector<std::string> bundles;
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        for (const std::string& bundle : Split(Lower(arena.ArenaAssetID), ",")) bundles.push_back(bundle);
+    EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }, 20));
 }
 
 TEST_F(Title, DropsAnArenaOfferThatHasExpired) {

@@ -87,8 +87,7 @@ const Layout LAYOUTS[] = {
     Label text="🚀" size=40 width=200 height=80 tint=#FF0000C0 outline=2
 )",
      [](Object& layout) {
-         static const Ref<Font> s_emoji = Own<Font>(BuiltIn::ReadFont("noto/NotoColorEmoji.ttf"));
-         Part(layout, "label")->Get<Label>()->SetFont(s_emoji);
+         Part(layout, "label")->Get<Label>()->SetFont(Own<Font>(BuiltIn::ReadFont("noto/NotoColorEmoji.ttf")));
      }},
     {"A window clips and fades its content", R"(
 - layout

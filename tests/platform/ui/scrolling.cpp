@@ -99,17 +99,17 @@ TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     EXPECT_EQ(Y(), rest);
 }
 
-TEST_F(Scrolling, StaysWhereItIsReleasedAfterAnEarlierSpring) {
+TEST_F(Scrolling, TapAfterAnEarlierSpringMovesNothing) {
     AddRows(20);
+    const float rest = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step(100);
-    const float rest = Y();
-    touch.Touch({568, 280});
-    for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 280 + i * 16});
-    touch.Wait(0.3f);
+    view->MoveBy({0, 200});
+    touch.Touch({568, 300});
+    Step(5);
     touch.Release();
     Step(100);
-    EXPECT_GT(Y(), rest + 50);
+    EXPECT_EQ(Y(), rest + 200);
 }
 
 TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {
@@ -161,6 +161,11 @@ TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     AddRows(20);
     Step();
     EXPECT_NEAR(bar->thumbSize, 300.f / 800, 0.001f);
+    view->Layer()->SetRegion({-100, -150, 200, 200});  // the window shrinks
+    Step();
+    EXPECT_NEAR(bar->thumbSize, 200.f / 800, 0.001f);
+    view->Layer()->SetRegion({-100, -150, 200, 300});
+    Step();
     view->SetDragAmount(0, 0.5f);
     EXPECT_NEAR(bar->value, 0.5f, 0.001f);
     bar->SetValue(1);

@@ -66,10 +66,40 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "it must not cover the buttons";
 }
 
+TEST(PlayerBadges, HaveRoomForTheNumberOfAPlayerWithoutAName) {
+    BadgeWorld world;
+    for (const Ref<UIIngameProfile>& badge : {world.badges.userProfile, world.badges.Get(world.tim->ID)})
+        for (const std::string name : {"482760741", "Bo", "WWWWWWWW"}) {
+            badge->SetName(name, {});
+            const auto edge = [&](Widget& widget, int corner) {
+                return badge->Host()->ToLocal(widget.Corners()[corner]).x;
+            };
+            Widget& plate = *badge->m_spriteNameBG->Host()->Get<Widget>();
+            Label& label = *badge->m_labelName->Host()->Get<Label>();
+            const float text = label.TextSize().x, room = float(label.width) - text;
+            const float left = edge(label, 0) + (label.align == Pivot::Left ? 0 : room / 2);
+            EXPECT_LT(edge(plate, 0), left) << name;
+            EXPECT_GT(edge(plate, 2), left + text) << name;
+        }
+}
+
 // True if two name plates, or a name plate and a button, don't overlap.
 static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
+}
+
+TEST(PlayerBadges, ShowTheHookApartFromHelpAndStun) {
+    BadgeWorld world;
+    UIIngameProfile& own = *world.badges.userProfile;
+    own.PlayTakeOff(2);
+    own.SetStunGauge(0, 0.5f, true);
+    own.PlayHelp(world.tim, UIIngameProfile::RECEIVER);
+    world.Step();
+    for (const Maybe<Label>& other : {own.labelHelpTeam, own.m_stunText}) {
+        ASSERT_TRUE(other->Host()->IsActive());
+        EXPECT_TRUE(AreApart(own.m_labelTakeOff, other->Host()->Get<Widget>())) << other->text;
+    }
 }
 
 TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheEdge) {

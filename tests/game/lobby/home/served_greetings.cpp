@@ -1,6 +1,9 @@
-// Gifts shown after the home screen opens, with the practice server's real messages.
+// Popups shown after the home screen opens, and the player's options, with the practice server's real messages.
+#include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
+#include "game/rules/common_define.h"
+#include "io/preferences.h"
 #include "practice/lobby/gifts.h"
 #include "served_home.h"
 
@@ -26,6 +29,32 @@ TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
     EXPECT_FALSE(GiftManager::Instance().IsPanelBattleRecvGiftProcessing);
     EXPECT_EQ(home.Account().gold, 607);
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "607");
+}
+
+TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
+    for (const bool isAskedToday : {true, false}) {
+        ServedHome home;
+        home.Account().privacy = {};
+        ShopManager::PrevArenaID(home.Account().offerArena);
+        AccountManager& account = AccountManager::Instance();
+        account.PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
+        account.GameConnectCount(3);
+        account.ConnectWinCnt = 3;
+        const int today = DateTime::LocalNow().Day();
+        Preferences::Set(CommonDefine::playerprefs_popuprateday, isAskedToday ? today : today % 28 + 1);
+        ASSERT_TRUE(home.LogInToServer());
+        home.Open();
+        home.Run(5);
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelRatePopup>()), !isAskedToday);
+    }
+}
+
+TEST(Options, AreTheSameAfterARestart) {
+    ServedHome home;
+    home.Account().config = {{EPlayerConfig::OnPush, false}, {EPlayerConfig::OnNightPush, true}};
+    ASSERT_TRUE(home.GoHome());
+    EXPECT_EQ(AccountManager::Instance().Config(EPlayerConfig::OnPush), false);
+    EXPECT_EQ(AccountManager::Instance().Config(EPlayerConfig::OnNightPush), true);
 }
 
 }  // namespace

@@ -193,6 +193,7 @@ void WithCards(Practice::Account& account) {
         item.Level += item.Type == EEquipType::Armor ? 9 : 0;
     }
     account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 3, .Count = 2});
+    account.equips.push_back({.ID = TOMATO_GRENADE, .Type = EEquipType::Weapon, .Level = 1, .Count = 3});
 }
 
 int32_t MaxLevel(const CEquipInfo& item) {
@@ -357,6 +358,10 @@ const LobbyScenario SCENARIOS[] = {
       "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot",
       "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
       "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn",
+      BACK,
+      BACK,
+      "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.1.BtnSlot",
+      "PanelEquipComparePopup uiEquipCompare.ConsumableBuy_2.Btn",
       BACK}},
     {"shop",
      WithCards,
@@ -371,6 +376,7 @@ const LobbyScenario SCENARIOS[] = {
       BACK,
       "PanelShop uiShopEquip.grid.0.btnBuy",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
+      "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",  // costs less once the item is owned
       BACK,
       Section("chests", EShopType::Chest),
       "PanelShop uiShopChest.grid.0.btnBuy",

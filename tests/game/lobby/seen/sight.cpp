@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "core/type.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/screens/ui_popup_panel.h"
 #include "render/effects.h"
 #include "ui/controls.h"
@@ -31,6 +32,8 @@ std::string Join(const std::vector<std::string>& parts, const char* between) {
     for (const std::string& part : parts) all += (all.empty() ? "" : between) + part;
     return all;
 }
+
+std::string NameOf(const Clip& clip) { return clip.name.substr(clip.name.rfind('/') + 1); }
 
 class Sight {
 public:
@@ -115,7 +118,13 @@ private:
                                 : (all.y + all.height - window.y - window.height) / (all.height - window.height);
         return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
     }
+    static bool IsAnimated(const Object& object) {
+        for (const Object* at = &object; at; at = at->Owner())
+            if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !Playing(*player).empty()) return true;
+        return false;
+    }
     void WriteChanges(const std::string& name, const Object& object) {
+        if (IsAnimated(object)) return;
         const auto write = [&](const char* kind, const std::string& value) {
             if (!value.empty()) m_seen.geometry.emplace_back(name + kind, value);
         };
@@ -221,10 +230,8 @@ private:
     }
     static std::string Playing(const ClipPlayer& player) {
         std::string all;
-        for (const Ref<Clip>& clip : player.clips) {
-            const std::string name = clip ? clip->name.substr(clip->name.rfind('/') + 1) : "";
-            if (clip && player.IsPlaying(name)) all += " " + name;
-        }
+        for (const Ref<Clip>& clip : player.clips)
+            if (clip && player.IsPlaying(NameOf(*clip))) all += " " + NameOf(*clip);
         return all.empty() ? "" : "plays" + all;
     }
     // Returns the name of a sprite that differs from the layout's, else "".
@@ -273,7 +280,10 @@ static std::string ModelOf(const Renderer& renderer) {
     const auto* solid = dynamic_cast<const MeshRenderer*>(&renderer);
     const auto* skin = dynamic_cast<const SkinnedRenderer*>(&renderer);
     const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
-    return mesh ? mesh->name.substr(0, mesh->name.find('/')) : "";
+    const bool isEnemy = std::ranges::any_of(renderer.materials, [](const Ref<Material>& material) {
+        return material && material->values.GetFloat("_IsEnemy") > 0;
+    });
+    return mesh ? mesh->name.substr(0, mesh->name.find('/')) + (isEnemy ? " (enemy)" : "") : "";
 }
 // Returns the camera that shows this renderer to the player, or null.
 static Ref<Camera> CameraOf(const Renderer& part) {
@@ -305,15 +315,21 @@ void LookAtModels(World& world, Seen& seen) {
         const Object* top = renderer->Host();
         while (top->Owner()) top = top->Owner();
         const std::string place = screen ? screen->Class()->name : top->name;
+        const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
         models[place].insert(model);
         if (model != "Lobby" && model != "Prefab" && place != "home") {  // the vehicle at home sways
-            const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
-            const Object* owner = rider ? rider->Host() : nullptr;
+            const Ref<Stage> stage = renderer->Host()->Above<Stage>();
+            const Object* owner = rider ? rider->Host() : stage ? stage->Host() : nullptr;
             const Figure own{camera, renderer->WorldBounds()};
             figures[place].try_emplace({model, owner}, own).first->second.box.Include(own.box);
         }
-        if (const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>())
+        if (rider)
             models[place].insert("\"" + rider->LastAnim() + "\"");
+        else if (const Ref<VehicleObject> vehicle = renderer->Host()->Above<VehicleObject>();
+                 vehicle && vehicle->Motion)
+            for (const Ref<Clip>& clip : vehicle->Motion->clips)
+                if (clip && vehicle->Motion->IsPlaying(NameOf(*clip)))
+                    models[place].insert(model + " \"" + NameOf(*clip) + "\"");
     }
     const auto join = [](const std::set<std::string>& all, const char* between) {
         return Join({all.begin(), all.end()}, between);

@@ -120,6 +120,18 @@ TEST_F(Social, ACancelledLoginForgetsTheSession) {
     EXPECT_FALSE(Manager().IsLoggedIn());
 }
 
+TEST_F(Social, PlayersKeepTheirNamesWhileTheNetworkFails) {
+    BeLoggedIn();
+    Manager().Init({});
+    world.Run(0.2f);
+    world.services->On("social.Get").otherwise = Outcome::Failed;
+    world.Restart();
+    world.services->user = {"42", "Robin", "Öztürk", ""};
+    Manager().Init({});
+    world.Run(0.2f);
+    EXPECT_EQ(Manager().FacebookName(), "Robin");
+}
+
 TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.LogIn();
     AccountManager::Instance().FacebookID = "42";
