@@ -76,7 +76,7 @@ public:
         Compare({}, now);
         std::string all = TakeEvents(WITHOUT_TIMES);
         for (const auto& [part, place] : now.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
-        return all + m_readings.Inventory();
+        return all + Figures() + m_readings.Inventory();
     }
     void Look() {
         m_readings.Look();
@@ -172,6 +172,21 @@ public:
     }
 
 private:
+    // The equipment of the figures on screens. Only inventories list it, because the models may load at any time.
+    std::string Figures() const {
+        std::set<std::string> all;
+        for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
+            for (const Ref<Renderer>& renderer : figure->Host()->AllBelow<Renderer>()) {
+                const Object& object = *renderer->Host();
+                const Ref<Weapon> weapon = object.Above<Weapon>();
+                const int turn = weapon ? int(std::lround(weapon->Host()->LocalAngles().x / 15)) * 15 : 0;
+                if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsNoise(object.name))
+                    all.insert("the figure has " + object.name + (turn ? Format(" turned by {0}°", turn) : ""));
+            }
+        std::string text;
+        for (const std::string& line : all) text += NEXT_EVENT + line;
+        return text;
+    }
     // References instead of pointers: a new object may have the address of a destroyed one.
     using ObjectSet = std::unordered_set<Ref<Object>>;
     struct Thing {
