@@ -117,7 +117,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenBoxesAreShot) {
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 60));
         ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 60));
-        const std::string name = TakeUp(slot);
+        const std::string name = SelectWeapon(slot);
         Run(2);
         const auto& boxes = GameManager::Instance().GetSupplyBoxes();
         const auto box = std::ranges::find_if(boxes, [](const auto& one) { return one->_activeInHierarchy(); });

@@ -45,7 +45,7 @@
 namespace {
 
 int s_callbackRuns = 0;
-Next CountRuns() {
+FollowUp CountRuns() {
     return [] { ++s_callbackRuns; };
 }
 
