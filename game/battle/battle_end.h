@@ -35,6 +35,6 @@ private:
     Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
     Routine CoLoadLobbyServer();
 
-    enum class EStage { Play, Finish, Result };  // Result: the finish is over
+    enum class EStage { Play, Finish, Result };  // Result: after the banner of the finish
     EStage m_stage = EStage::Play;
 };

@@ -17,7 +17,7 @@ public:
     using Done = std::function<void()>;
     bool Is3rdPersonView = false;
 
-    void DeathUSER(NetworkPlayer& player);  // the local player's death; ignores teammates
+    void DeathUSER(NetworkPlayer& player);  // does nothing for teammates of the local player
     bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death in m_survivalManager; returns false
     using WithFlight = Flag<struct WithFlightTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);

@@ -22,7 +22,7 @@ public:
     Ref<Object> btnOK;
     FIELDS(listData, btnOK)
 
-    // The settings. `value`: 1 for the left button, -1 for the right one, 0 for neither.
+    // `value`: 1 for the left button, -1 for the right one, 0 for neither.
     void AIAttack(const Ref<Label>& label, int32_t value, bool pressed);
 
 protected:

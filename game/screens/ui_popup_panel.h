@@ -48,7 +48,7 @@ public:
     void RestoreHide();
 
     int PanelDepth();                  // depth of the screen's own layer in the layout
-    void PanelDepth(int lowestDepth);  // adds it to the layers' depths in the layout
+    void PanelDepth(int lowestDepth);  // puts the layers at their depths in the layout plus `lowestDepth`
     int CalculatePanelDepth();         // current depth of the screen's own layer
 
     static Pivot AnchorSide();  // screens are anchored to the centre

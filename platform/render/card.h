@@ -111,7 +111,7 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, multipliedLocation;  // multipliedLocation: for Texture::Inner::isMultiplied
+        GLint location, tilingLocation, multipliedLocation;  // of uniforms
         int unit;                                            // texture unit
         Vector4 sentValue;                                   // value last sent to the card; for a texture, its tiling
         float sentMultiplied;

@@ -5,7 +5,7 @@
 class Frame {
 public:
     static Frame& Current();
-    // First step: collects what to draw. Everything is drawn into the render target opened last.
+    // First step: collects what to draw. After Open, everything is drawn into that render target.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // clears its colours at the first call in a frame
     bool HasOpened(const Texture& target) const;

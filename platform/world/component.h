@@ -90,7 +90,7 @@ private:
     RoutineRecord* m_routines = nullptr;      // the first routine, linked by `next`
     mutable Component* m_copy = nullptr;      // its copy, while the object is copied
     Lease m_subscriptions;                    // ends the subscriptions made by Listen
-    int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's passes, and in the list of its class
+    int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's lists of components
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
     bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set before OnDisable, before OnDestroy, at the end

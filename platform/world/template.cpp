@@ -389,7 +389,7 @@ private:
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
-        // True for fields inside records and lists. m_setFields may lack them: they count as set if not null.
+        // True for fields inside records and lists. These count as set if they refer to something.
         bool IsInside() const { return path != name; }
         Slot Member(const Variable& member, const std::string& memberName, const std::string& step) const {
             return {member, part, memberName, path + "." + step};

@@ -173,7 +173,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         duel.me->dodgeGauge = 100;
         const Vector3 oldPlace = Duel::Vehicle().CurrPos();
         duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
-        const bool hasRoomOnLeft = oldPlace.x > 0;  // room on the left
+        const bool hasRoomOnLeft = oldPlace.x > 0;
         duel.home.touch.Tap((hasRoomOnLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);
         return distance(oldPlace, Duel::Vehicle().CurrPos()) > 30;

@@ -214,7 +214,7 @@ class Driver : public Customer {
 class KilledServer : public testing::Test {
 protected:
     KilledServer() {
-        std::signal(SIGXFSZ, SIG_IGN);  // inherited by the server: a full disk must not end it
+        std::signal(SIGXFSZ, SIG_IGN);  // lets the server survive the file limit, which imitates a full disk
         Settings::Use("settings/practice.json");
         std::vector<TableProblem> problems;
         TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);

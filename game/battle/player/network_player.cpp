@@ -232,7 +232,7 @@ void NetworkPlayer::UpdateAlpha() {
     ShowAlpha();
 }
 
-// True once the wreck that a player has left is gone, also if the player dies afterwards.
+// True if the player has left a wreck, and the wreck is gone.
 static bool HasLostVehicle(const NetworkPlayer& player) {
     const Ref<VehicleObject>& vehicle = player.Vehicle;
     if (!vehicle) return false;

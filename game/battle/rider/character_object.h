@@ -63,7 +63,7 @@ public:
     float ExceptionBikeRotation = 0;  // degrees by which the upper body turns on a bike when hit, pulled or taunting
     std::vector<Ref<Renderer>> allRendererList;
     std::vector<Ref<Collider>> allColliderList;
-    std::vector<std::string> allAnimationList;      // the clips of Motion
+    std::vector<std::string> allAnimationList;      // names of the clips that the rider can play
     std::vector<AnimQuaternion> allQuaternionList;  // the upper body's rotation in each clip
     std::vector<std::string> animsIntro{"intro", "intro 2", "intro 3", "intro 4"}, animsRun{"run", "run 2", "run 3"},
         animsDied{"die", "die 2", "die 3", "die 4"}, animsProvoke{"provocative01", "provocative02"},

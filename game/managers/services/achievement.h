@@ -11,7 +11,7 @@ class Achievement : public MonoSingleton<Achievement> {
 public:
     Event<> actionLogin;  // raised after each successful sign-in
 
-    void Login();             // signs in again; does nothing before the first sign-in
+    void Login();             // signs in again, if the player has signed in before
     bool IsLoggedIn() const;  // the player has signed in on this installation before
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
     void LoadAchievements();

@@ -89,7 +89,7 @@ public:
     // Registers the game's module and the connection's own. On failure it returns the reason in `errorString` and keeps
     // the previous registration, which other threads may be reading.
     static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
-    // For a server, which calls its handlers itself. Registers only names and options; keeps the registered handlers.
+    // Registers names and options without handlers, for a server. Handlers that are already registered stay.
     static bool Define(const ProtocolModule& module, std::string& errorString);
 
     static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);

@@ -23,7 +23,8 @@ public:
     FIELDS(btnConfirm, BtnClose, clipBuy, labelName, labelCount, textureIcon, objBonusRate, labelBonusRate,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
+    // Call one of these before the popup opens. The top bar shows `offset` less money than the player has: later popups
+    // add it.
     void Init(int32_t productID, FollowUp onClose);
     void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
     void OnIn(bool isFirstCall) override;

@@ -78,7 +78,7 @@ void UIMissionTrophyContents::ShowReward() {
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
-    // Only rewards that the player has not reached glow.
+    // A reward glows until the player has reached it.
     const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);

@@ -21,7 +21,8 @@ public:
     FIELDS(btnConfirm, textureChestBox, textureGoods, textureEquip, labelName, labelCount, lableTitle,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The top bar leaves out `offset`, the money that later popups will show.
+    // Call one of these before the popup opens. The top bar shows `offset` less money than the player has: later popups
+    // add it.
     void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
     void Init(int32_t productID, EGiftType giftType, EItemType type, FollowUp onClose);
     void OnIn(bool isFirstCall) override;

@@ -26,7 +26,7 @@ void UIGiftBoxInupt::OnSelect(int from, int to) {
     Submit();
 }
 
-// -- a friend
+// -- a friend's row in the list
 
 void SendRequestSlot::OnWake() {
     for (const auto& [button, isOn] : {std::pair(BtnOn, false), {BtnOff, true}})

@@ -112,7 +112,7 @@ TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {
     ASSERT_TRUE(home.GoHome());
     OpenPopup<PanelShopCoinPopup>();
     const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
-    account.cash = 5000;  // bought meanwhile in the other small shop
+    account.cash = 5000;  // as if the player had bought some meanwhile
     QueltoNetwork::Instance().NotifyClientPosInfo({});
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));

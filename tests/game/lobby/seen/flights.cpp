@@ -41,7 +41,7 @@ void Flights::Follow(const std::string& name, const Ref<Object>& item) {
     way.isOver = !isThere;
 }
 
-// Returns the field at this point that belongs to the same screen as the flying object.
+// Returns the name of the widget at this point, if it belongs to the same screen as the flying object.
 std::string Flights::PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const {
     const std::string screen = flying.substr(0, flying.find('.') + 1);
     for (const auto& [name, place] : m_places)

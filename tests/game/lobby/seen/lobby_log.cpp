@@ -108,7 +108,7 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
             time = std::max(time, m_changes[name].time);
         }
     for (const auto& [name, time] : gone) m_text += "- " + name + TimeText(" after ", time) + "\n";
-    for (const auto& [name, value] : m_geometry)  // as in the layout again
+    for (const auto& [name, value] : m_geometry)  // widgets that are back at their places in the layout
         if (!geometry.contains(name) && m_seen.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
     WritePassing(seen);
