@@ -43,7 +43,7 @@ Routine coWait(float time, std::function<void(float rate)> timeCallback, std::fu
 
 // -- clips and particles
 
-// If the clip is missing, the callback runs at once. coAnimaitonPlay lets other clips continue.
+// If the clip is missing, the callback runs at once.
 Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed = 1, std::function<void()> callback = {});
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback);
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback);

@@ -1,4 +1,4 @@
-// The overlay that blocks touches while the game waits for an answer.
+// The overlay that blocks touches during requests and animations.
 #pragma once
 #include <string>
 

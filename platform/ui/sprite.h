@@ -54,7 +54,7 @@ private:
 
 class Picture : public Widget {
 public:
-    Ref<Texture> texture;  // null or unloaded: nothing is drawn
+    Ref<Texture> texture;  // null or destroyed: nothing is drawn
     Ref<Material> material;
     bool isPassing = false;  // large and seldom shown: its texture is unloaded some seconds after it was last drawn
     FIELDS(texture, material, isPassing)

@@ -107,7 +107,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int requests = 0;
-    DateTime latestRequest;  // time of the latest request; the client repeats it if the server has forgotten the match
+    DateTime latestRequest;  // time of the latest request; GoOnHome's taps may send another
     home.served->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latestRequest = home.now;

@@ -84,7 +84,7 @@ TEST_F(AssetLoaders, SkipBattleAssetsThatCannotArrive) {
     loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
                 {nullptr, [&] { received += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
-    EXPECT_EQ(received, "");  // still waits for the missing assets
+    EXPECT_EQ(received, "");  // still waits for "dead", which may yet arrive
     ASSERT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_FALSE(Assets().IsCompleted());
 }

@@ -44,7 +44,7 @@ TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     }
 }
 
-// For weapons with a stream, the server sends only where the enemy aims. The stream ends with a shot message, or when
+// For weapons with a stream, players send only where they aim. The stream ends with a shot message, or when
 // no more aim messages arrive.
 TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
