@@ -86,7 +86,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             return DataError(Format("Line {0} of the recording: {1}", lineNumber, problem));
         };
         const size_t first = line.find(' ');
-        if (first == line.npos) continue;  // an empty line
+        if (first == line.npos) continue;  // holds no data
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
             const size_t lastBlank = content.rfind(' ');

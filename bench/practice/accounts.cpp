@@ -1,5 +1,5 @@
 // Measures a match on a server with one account and with 5,000 accounts: time for each second of the match, the
-// longest update while a backup is being made, memory, and the time until the server is ready.
+// longest update, memory, and the time to open the accounts.
 #include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>

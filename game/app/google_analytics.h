@@ -29,7 +29,7 @@ struct GAPurchaseItem {
 struct GAUserTimer {
     std::optional<GALevel> _level;
     std::string _category, _variable, _label;
-    int64_t _startTime = 0, _stopTime = 0;  // epoch seconds; 0 if not set
+    int64_t _startTime = 0, _stopTime = 0;  // in seconds; 0 if not set
     void Start();
     void Stop();
     int64_t ElapsedTime() const;  // milliseconds
@@ -72,7 +72,7 @@ private:
     std::string m_host, propertyID;
     Parameters sessionRequestParams;
     std::deque<Parameters> requestQueue;
-    std::string currentSessionStartTime, lastSessionStartTime, firstSessionStartTime;  // epoch seconds
+    std::string currentSessionStartTime, lastSessionStartTime, firstSessionStartTime;  // in seconds
     int32_t sessions = 0;  // number of sessions, including the current one
     bool dispatchInProgress = false;
 };

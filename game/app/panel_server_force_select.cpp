@@ -36,7 +36,6 @@ void PanelServerForceSelect::OnIn(bool) {
     SelectServer(m_eBeforeServerType);
 }
 
-// Does nothing in builds for players.
 static void DeleteSavedData() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
         AccountManager::Instance().Forget();  // the account's key must not be sent to the other group

@@ -44,7 +44,7 @@ static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
 // -- the finish line
 
-// The camera flies back through the local player's team. Hides players until it is well behind them.
+// The camera flies back through the team. Hides players near or behind it for at most a second.
 static Routine HidePlayersNearCamera() {
     constexpr float NEAR_DISTANCE = 75, FLIGHT_SECONDS = 1;
     std::vector<Ref<NetworkPlayer>> hiddenPlayers;

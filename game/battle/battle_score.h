@@ -21,7 +21,7 @@ public:
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    void SetScore(int32_t ownScore, int32_t enemyScore);  // saves the teams' scores that the server has sent
+    void SetScore(int32_t ownScore, int32_t enemyScore);  // saves and shows the scores sent by the server
     bool IsTied() const { return m_myScore == m_enemyScore; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;

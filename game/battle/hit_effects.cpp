@@ -28,8 +28,8 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED = 0;       // the lifetime of effects that aren't removed automatically
-static constexpr float HIT_DELAY = 0.1f;    // seconds from a hit to its effect
+static constexpr float UNLIMITED = 0;       // the lifetime of effects that CopyTo doesn't remove
+static constexpr float HIT_DELAY = 0.1f;    // seconds; delays some hit effects
 static constexpr float SEEN_BOX_SIZE = 20;  // edge length of the box around a hit that IsSeen checks
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
 

@@ -49,7 +49,7 @@ public:
                m_effectWeaponPrivate, m_effectHitChain, m_effectHitBloodStraw, m_effectShockCloud, m_objectWeaken,
                m_objectFireworkBullet, m_effectCoin, m_audioHeal, m_audioRebirth, m_thunder)
     } effects;
-    std::vector<Ref<Weaken>> WeakenList;  // all time bombs in the battle
+    std::vector<Ref<Weaken>> WeakenList;  // time bombs, also hidden ones
     int64_t WeakenCount = 0;
 
     void EffectHitCar(Vector3 at);
@@ -108,5 +108,5 @@ private:
     void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
     void DodgeAfterHit(NetworkPlayer& me);
 
-    Ref<AudioSource> m_newestLandSource;  // plays the sound of the newest impact on the ground
+    Ref<AudioSource> m_newestLandSource;  // plays the newest audible impact on the ground
 };

@@ -16,7 +16,7 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
-// Cancels a drawn shot, because the player hasn't released the touch to shoot. Melee and continuous weapons just stop.
+// Cancels a drawn shot, because the player hasn't released the touch to shoot. Skips melee and continuous weapons.
 static void CancelShot(const Ref<Weapon>& weapon) {
     const auto* row = weapon ? weapon->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);

@@ -1,4 +1,4 @@
-// The touch on the aiming area: it draws the weapon, its movement turns the view, and its end shoots. Ignores touches
+// The touch on the aiming area draws the weapon and turns the view. Most weapons shoot at its end. Ignores touches
 // while disabled.
 #pragma once
 #include "core/event.h"

@@ -170,7 +170,7 @@ void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp
 }
 
 void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
-    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // its effects were shown when the hit was predicted
+    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // predicted hits have already shown their effects
     switch (item.Slot) {
         case EEquipSlot::Shield:
             player.ShieldHP.HP = hp;

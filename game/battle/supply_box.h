@@ -20,7 +20,7 @@ public:
     FIELDS(crate, shadow, Scale, finishPosition, duration, rightLength, upLength, hoverSpeed, hoverRange, sourceCrash,
            audioCrash)
 
-    int32_t ID = 0;  // the server's id; 0 for a free box
+    int32_t ID = 0;  // the server's id, or 0 for none
 
     void Play(Vector3 from);
     void Stop();   // flies away unbroken

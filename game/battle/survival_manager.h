@@ -1,4 +1,4 @@
-// Counts down from 24 as enemies die. Players don't see the number, because the display's layout has no label for it.
+// Counts some of the enemies' deaths, down from 24. Players don't see the number: the layout has no label for it.
 #pragma once
 #include <cstdint>
 

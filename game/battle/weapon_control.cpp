@@ -98,7 +98,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    // If the next touch has already begun, the vehicle stays on the line until the next pull or the touch's end.
+    // While the next touch lasts, the vehicle stays on the line, except with a melee weapon.
     co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }

@@ -1,4 +1,4 @@
-// Watches whether the device has a network connection, and reports each change.
+// Watches the kind of the device's network connection, and reports each change.
 #pragma once
 #include <functional>
 #include <string>

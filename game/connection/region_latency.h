@@ -27,7 +27,7 @@ public:
     explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
 
     void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions missing in `addresses`
-    void Start();                                                              // measures at once, and then every 30 s
+    void Start();                                                              // measures every 30 s until Stop
     void Stop();  // returns at once; a running measurement still finishes
     void Clear();
     Dictionary<std::string, int32_t> Latencies() const;

@@ -7,7 +7,7 @@
 #include "render/render.h"
 #include "world/object.h"
 
-// Assigns the renderers of a scene to its lightmaps.
+// Lightmaps of a scene's renderers; not drawn.
 class SceneAssetBundleLightmaps : public Component {
 public:
     struct RendererInfo {

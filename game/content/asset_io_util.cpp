@@ -80,7 +80,7 @@ private:
         return FillResult::Yes;
     }
 
-    // Appends the elements that can be read. An asset that is loaded later gets an empty element, to keep the order.
+    // Skips elements that can't be read. An asset that is loaded later gets an empty element, to keep the order.
     void FillList(const Variable& list, const Value& value, const std::string& path) {
         const Type& type = *list.type;
         if (!value.If<Value::Record>()) return;

@@ -22,7 +22,7 @@ public:
     void SetUIImageNoDefault(const std::string& name, SaveFlag save_type, bool load_first,
                              AtOnce update_immediately = false, UsePictureSize makepixel = false);
     using ClearWidget = Flag<struct ClearWidgetTag>;
-    void Clear(ClearWidget clear_target = false);  // cancels the request; `clear_target` also empties the widget
+    void Clear(ClearWidget clear_target = false);  // cancels the request; `clear_target` also clears its picture
 
 protected:
     void OnWake() override;

@@ -43,7 +43,7 @@ void CancelReserveIngame() { CancelAll(DictIngameAsset); }
 
 // -- requests
 namespace {
-bool s_hasTimedOut = false;  // true from a timeout until another model arrives
+bool s_hasTimedOut = false;  // true from a timeout until a model arrives
 
 class Request : public Tracked, public std::enable_shared_from_this<Request> {
 public:

@@ -45,7 +45,7 @@ void AssetManager::Initialize() {
 void AssetManager::InitDownloadEnvs() {
     static constexpr std::uint64_t CACHE_SIZE = 1 << 30;
     BundleStore::SetLimit(CACHE_SIZE);
-    Render::lightmapMode = 0;  // lightmaps without light directions
+    Render::lightmapMode = 0;  // has no effect
 }
 
 // -- placeholders

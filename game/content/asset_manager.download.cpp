@@ -34,7 +34,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
     Restart("GetNextDownload", GetNextDownload());  // waits until all requests of this frame are known
 }
 
-// Requests the base bundle that another bundle depends on. Returns true if the base must still be downloaded.
+// Requests the base bundle that another bundle depends on. Returns true if the base must still be opened.
 bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto source = m_dicSourceAssetBundles.find(name);

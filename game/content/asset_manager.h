@@ -101,7 +101,7 @@ public:
     // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
     // bundles need no download.
     static constexpr Attached ATTACHED = true, FETCHED = false;
-    void LoadAssetList(Attached is_attached, const Bytes& data);  // damaged data throws DataError and changes nothing
+    void LoadAssetList(Attached is_attached, const Bytes& data);  // DataError if damaged; empty data clears the list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListOutdated;  // bundles were repeatedly missing or different on the server: there may be a newer list
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed
@@ -123,7 +123,7 @@ public:
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // the asset was requested and may still arrive
+    bool IsOnItsWay(const std::string& asset_name);  // its bundle is awaited, and isn't failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);

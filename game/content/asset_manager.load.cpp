@@ -140,7 +140,7 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     if (!name || (!name->base.empty() && !m_dicSourceAssetBundles.contains(name->base))) return {};
     const auto loaded = m_dicLoadedAssetBundles.find(name->bundle);
     if (loaded == m_dicLoadedAssetBundles.end()) return {};
-    // After an update, the old bundle stays open for assets in use, but new requests wait for the new one.
+    // After an update, assets of the old bundle don't count as loaded.
     const auto isOutdated = [this](const std::string& bundleName, const AssetbundleData& data) {
         const AssetVersionData* row = GetVersionData(bundleName);
         return row && row->version != data.version;

@@ -46,7 +46,7 @@ struct AssetCallback : Callback<Args...> {
     using Callback<Args...>::Callback;
     using Resource = Resource_;
 };
-// The flag is true for a placeholder, which is null for kinds that have none. The asset is null if it has another type.
+// The flag is true for a placeholder, which is null for kinds that have none. The asset can be null, too.
 // Objects are shared templates: use copies of them.
 using delegateImageLoading = AssetCallback<Texture, bool, const std::string&, Ref<Texture>>;
 using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;

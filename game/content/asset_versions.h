@@ -1,4 +1,4 @@
-// The list of all bundles that can be downloaded, with the version and the content hash of each.
+// A list of bundles, with the version and the content hash of each.
 #pragma once
 #include <cstdint>
 #include <map>

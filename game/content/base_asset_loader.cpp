@@ -102,7 +102,7 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
         if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
         if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
-        FinishRequest({});  // assets of other types can't be loaded from bundles
+        FinishRequest({});  // a font, which AssetManager can't load
     }
     std::exchange(m_callbackEnd, {})();
 }

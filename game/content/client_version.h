@@ -5,7 +5,7 @@
 
 #include "game/net/engine/enums.h"
 
-namespace Version {  // the build's version in each store
+namespace Version {  // version for Dev servers, by store
 struct CAOS {
     static constexpr const char* Version = "7.01.01.000008";
 };

@@ -20,9 +20,9 @@ struct DownloadData {
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request
     void ClearData(const delegateAssetProgress& progress);                       // removes a request
-    // Delays the next try, at first longer each time. Returns true if the list of bundles may be outdated.
+    // Delays the next try. Returns true if the list of bundles may be outdated.
     bool AddFailure(bool isOutdated);
     void ResetFailures();    // call it when the bundle's entry in the list has changed
-    bool IsSilent() const;   // has received no data for 2 seconds
+    bool IsSilent() const;   // has made no progress for 2 seconds
     bool IsFailing() const;  // has been failing for 20 seconds
 };

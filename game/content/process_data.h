@@ -44,7 +44,7 @@ public:
     ResName TakeResName();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;
-    const bool useAsyncLoad;  // true: resources are read in the background
+    const bool useAsyncLoad;  // true: resources are read in later frames
     Ref<Bundle> assetBundle;  // null until it is open
     std::vector<ResName> listResNames;
 

@@ -18,7 +18,7 @@
 class BaseVersionManager : public Tracked {
 public:
     enum class VersionType { None, Resource, Asset };  // Resource: the tables
-    using Completed = Callback<const WWW*>;            // null if nothing arrived
+    using Completed = Callback<const WWW*>;            // check its `error` first
     // If one of these callbacks throws, the file counts as damaged.
     using TableCallback = Callback<const Bytes&>;
     using AssetListCallback = Callback<Attached, const Bytes&>;
@@ -57,7 +57,7 @@ protected:
 
     virtual void LoadVersion();
     virtual void SendWWW(const std::string& url, Completed callback, Callback<float> progress);
-    virtual void StopWWW(const std::string& url);  // cancels the request; its callback isn't called
+    virtual void StopWWW(const std::string& url);  // prevents the request's `callback`
     virtual void CompleteDownload(VersionType, int32_t /*target_version*/, const std::string& /*file_name*/) {}
     virtual bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress);
 

@@ -16,7 +16,7 @@ std::string WWWCache::MakeStringCacheWWWPath(std::string_view fileName) {
 }
 
 void WWWCache::MakeCacheDirectory() {
-    std::error_code failure;  // ignored: without the folder, writing the file fails, too
+    std::error_code failure;  // ignored: Files::Replace reports it
     std::filesystem::create_directories(MakeStringCacheDirectoryPath(), failure);
 }
 

@@ -45,7 +45,7 @@ public:
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // cancels the request; its callback isn't called
+    void StopWWW(std::string_view privateKey);  // prevents `onCallback` of LoadWWWAsync requests
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
@@ -75,7 +75,7 @@ protected:
     void OnFrame() override;
 
 private:
-    using Job = std::shared_ptr<WWWObject>;  // a waiting or running request
+    using Job = std::shared_ptr<WWWObject>;  // one request
     Job MakeJob(WWWOptions options);
     void Open(WWWObject& job, const std::string& address);
     std::string WebAddress(const WWWObject& job) const;

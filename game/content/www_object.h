@@ -41,7 +41,7 @@ public:
     WWWHeaders headers;
     Callback<float> progressCallBack;
     int32_t priority = 0;
-    bool isStop = false;  // the request was stopped and won't call back
+    bool isStop = false;  // stopped: `onCallback` won't be called
     std::size_t limitBytes = 0;
 
     Ref<class Texture> Texture() const { return www ? www->texture() : Ref<class Texture>(); }

@@ -50,7 +50,6 @@ void TestNetworkLogic::UpdateRush(CVehicle& vehicle) const {
     }
 }
 
-// A dodge changes MoveType, so it is checked again for each other vehicle.
 void TestNetworkLogic::Dodge(CVehicle& vehicle) const {
     for (const auto& other : m_totalVehicle)
         if (&other->Vehicle != &vehicle && !IgnoreDodge(vehicle.MoveType) && vehicle.Intersection(other->Vehicle))

@@ -33,7 +33,7 @@ public:
     static bool IgnoreDodge(EMoveType type);
     void PlayBoom();
     void PlaySplash(CVector center, float radius);
-    void SwitchRush();  // each vehicle begins or stops rushing
+    void SwitchRush();  // switches IsRush of each vehicle
 
 protected:
     void OnStart() override;

@@ -75,7 +75,7 @@ void TestSoundPlayer::SetWeapon(eWeaponType type) {
 Routine TestSoundPlayer::LoadWeapon(int32_t type) {
     const auto* row = DataManager::GetRefWeapon(type);
     const auto* level = DataManager::GetRefWeaponLVup(type, 1);
-    Stop("weapon");  // an earlier one may still be loading
+    Stop("weapon");
     if (!row || !level) co_return;
     co_await Until([this] { return bool(m_weaponParent); });
     AddModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser()),

@@ -33,7 +33,7 @@ private:
     Routine LoadWeapon(int32_t type);
 
     SubPositionType m_prevSubPositionType = SubPositionType::NONE;
-    Ref<Object> m_weaponParent;  // null until the vehicle is loaded
+    Ref<Object> m_weaponParent;  // null while the vehicle loads
     Ref<ClipPlayer> m_characterAnimation;
     TestSound::PositionType m_positionType = TestSound::PositionType::NONE;
     Vector3 m_rootBasePosition{0, 0, 0};

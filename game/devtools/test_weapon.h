@@ -29,7 +29,7 @@ public:
     void Pull();
     void Shoot();
     void Reload();
-    void FindWeapon();  // uses the first weapon in the scene
+    void FindWeapon();  // uses the first shown weapon
 
 protected:
     void OnStart() override;

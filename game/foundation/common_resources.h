@@ -7,7 +7,7 @@
 #include "world/object.h"
 
 namespace CommonDefine {
-LayerMask TargetLayer();  // everything that the player can aim at
+LayerMask TargetLayer();  // enemies, their shields, supply boxes
 // Null if there is no such template.
 Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false, bool isFps = false);
 const Path& GetStoragePath();

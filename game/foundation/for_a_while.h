@@ -1,8 +1,8 @@
 // Changes that last for a limited time: a mark above a head, a banner, a dark screen.
 //
 // `onChange(true)` is called at the start, and `onChange(false)` exactly once at the end: when the time is over, when
-// another routine of the same name replaces this one, or when the object is hidden or destroyed. `onDone` is called
-// only after the full time.
+// another routine of the same name replaces this one, or when the object is hidden or destroyed. The last two cases
+// skip `onDone`.
 //
 //     Restart("takeOff", ForAWhile(seconds, [this](bool on) { Show(m_labelTakeOff, on); }));
 //
@@ -27,7 +27,7 @@ Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(b
 // changes such as a fade.
 void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip);
 
-// Calls a function when a routine ends for any reason. Create it as a local variable before the first wait.
+// Calls a function when its block ends, even if the routine is stopped. Create it before the first wait.
 class ScopeExit {
 public:
     explicit ScopeExit(std::function<void()> call) : m_call(std::move(call)) {}

@@ -53,7 +53,7 @@ Routine coParticleSystemPlay(Ref<ParticleSystem> particle, std::function<void()>
 
 bool HasClip(const Ref<ClipPlayer>& anim, std::string_view clipName);
 // Stops all clips and plays this one from its beginning; an empty name plays the default clip. Returns its length in
-// seconds, 0 if it is missing.
+// seconds, 0 if it can't play.
 float Replay(const Ref<ClipPlayer>& anim, std::string_view clipName = {});
 RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, std::function<void()> callback);
 RoutineHandle PlayCallback(const Ref<ClipPlayer>& anim, const std::string& clip, float speed,

@@ -36,14 +36,14 @@ public:
 
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
-    // Returns null for an unknown name. If all copies are in use, creates another one. KEEP_PLACEMENT keeps the local
-    // position and rotation that the object already has.
+    // Returns null for an unknown name. If all copies of a prefab in `editorPoolList` are in use, makes another.
+    // KEEP_PLACEMENT keeps its local position and rotation.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                            KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, Quaternion rotation,
                            KeepPlacement keepsPlacement = false);
-    static void Recycle(const Ref<Object>& object);  // destroys objects that aren't from a pool
+    static void Recycle(const Ref<Object>& object);  // destroys it if IsGot(object) is false
     static void Recycle(const Ref<Component>& component);
     static void RecycleAll();
     static void RecycleAll(const Ref<Object>& prefab);
@@ -91,7 +91,7 @@ private:
 };
 NAMES(ObjectPoolManager::PoolMode, Wake, Start, Manual)
 
-// Recycles objects after a delay, as long as the pool manager exists.
+// Recycles objects at once or later.
 class ObjectPoolExtensions {
 public:
     static void SafeRecycle(const Ref<Component>& component);

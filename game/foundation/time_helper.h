@@ -8,7 +8,7 @@ public:
     static float updateDeltaTime();       // duration of the last frame, in game time
     static float updateFixedDeltaTime();  // the physics step times the time scale
     static float fixedDeltaTime();
-    static float CheckDeltaTime();  // the last frame's duration: real time during slow motion, else game time
+    static float CheckDeltaTime();  // the last frame's duration: real time if timeScale() < 1, else game time
     static float timeScale();
     static double DurationTime(double since) { return time() - since; }
 

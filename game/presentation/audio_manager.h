@@ -27,9 +27,9 @@ public:
 
     static AudioManager& Instance();
     void Init();        // creates the sources; required for playing
-    void Initialize();  // stops everything
+    void Initialize();  // stops what plays
 
-    // Returns null if `clip` is null, IsMute is set, all sources are busy, or another voice has priority.
+    // Returns null if `clip` is null, IsMute is set, all sources are busy, or `speech` refuses the clip.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {

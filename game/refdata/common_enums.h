@@ -399,7 +399,7 @@ NAMES(eAccountEquipType, None, Weapon_1, Weapon_2, Weapon_3, Helmet, Vest, Shiel
 constexpr eRestriction operator|(eRestriction a, eRestriction b) { return eRestriction(int32_t(a) | int32_t(b)); }
 constexpr bool Has(eRestriction set, eRestriction bit) { return int32_t(set) & int32_t(bit); }
 
-// All builds identify as this system: only its tables and addresses are in use.
+// All builds identify as this system.
 constexpr EOperatingSystem GetOS() { return EOperatingSystem::Android; }
 
 }  // namespace CommonDefine

@@ -4,7 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// UsingLimit: uses per battle, 0 for no limit. Cost: gold for one piece. ZoomFactor: the field of view in degrees.
+// UsingLimit: uses per battle, 0 for no limit. Cost: for one piece. ZoomFactor: the field of view in degrees.
 // xDampSmoothTime, yDampSmoothTime: 1/10000 s.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
@@ -39,7 +39,7 @@ struct CRefWeapon : IReferenceTable {
 //   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   change in 1/10000
 //   DivideDamage                          pattern of RefFireworkPieceData, damage of one spark
 //   IncreaseStackCount                    hits until AttackUp applies
-//   IncreaseAndResetStackCount            hits until MakeElectricShock starts, time limit added per hit in ms
+//   IncreaseAndResetStackCount            hits until MakeElectricShock starts, time limit between them in ms
 //   MakeElectricShock                     damage
 struct CRefWeaponLVup : IReferenceTable {
     int32_t ID = 0, CurrentLevel = 0, NextLevel = 0, LevelupGoldAmount = 0, LevelupCardAmount = 0, Attack = 0,

@@ -14,7 +14,7 @@ inline CommonDefine::eIDType ItemTableOf(int32_t id) {
 // EEquipType and eIDType have the same order.
 inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine::eIDType(int32_t(type) * 10); }
 
-// Returns the result of `call` for the item's row, or `fallback` if there is no such row.
+// Returns the result of `call` for the row in the kind's table, or `fallback` if none.
 template <class T, class Call>
 T FromItemRow(CommonDefine::eIDType kind, int32_t id, T fallback, Call&& call) {
     using enum CommonDefine::eIDType;

@@ -28,10 +28,10 @@ struct CRefShopProduct : IReferenceTable {
            PopupAssetID, IconAssetID2)
 };
 
-// The offers that the home screen's side button shows in turn. UnlockOffers start when the player unlocks an arena.
+// The offers that the home screen's side button shows in turn. An UnlockOffer is for the player's newest arena.
 enum class ERollingType : int32_t { None, UnlockOffer, Package };
 
-// Cost: in hundredths of the currency if sold for money. BonusRate: hundredths of a percent. ItemID of a chest is
+// Cost: hundredths of the currency if sold for money. BonusRate: 1/10000; chests: percent. ItemID of a chest is
 // its reward id. RollingTime: seconds.
 struct CRefShopProduct_new : IReferenceTable {
     int32_t ID = 0, SectionID = 0;

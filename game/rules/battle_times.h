@@ -3,7 +3,7 @@
 
 namespace CommonDefine {
 
-inline constexpr float PULL_SECONDS = 2;        // a harpoon pulls its victim; the way back takes as long
+inline constexpr float PULL_SECONDS = 2;        // a harpoon pulls its victim
 inline constexpr float HELP_SECONDS = 3;        // a player helps a teammate on foot
 inline constexpr float KNOCK_MOVE_SECONDS = 1;  // sliding after a knockback
 inline constexpr float KNOCK_WAIT_SECONDS = 1;  // standing still after that slide

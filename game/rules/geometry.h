@@ -47,7 +47,7 @@ float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
 float Angle(float orgAngle);                                 // adds or subtracts one turn, to reach 0..360
-float HalfAngle(float orgAngle);                             // adds or subtracts turns, to reach -180..180
+float HalfAngle(float orgAngle);                             // -180..180, for angles within -540..540
 float ClosestRot(float from, float to);  // `to`, or one turn more or less if that is closer to `from`
 Vector3 ClosestRot(Vector3 from, Vector3 to);
 float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // the side of a line: 1, -1, or 0 if on it
@@ -60,8 +60,8 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);
-// These return the initial velocity of a throw that reaches the target: after `time` seconds, at the launch angle
-// `angle`, or with the highest point at most `maxHeightOffset` above the target.
+// These estimate the initial velocity of a throw to the target that takes `time` seconds, has the launch angle
+// `angle`, or a highest point at most `maxHeightOffset` above the target.
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity);
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity);
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset = 0.6f,

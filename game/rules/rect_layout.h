@@ -8,7 +8,7 @@ struct CROExt {
     static float Sum(std::span<const float> array);
     static float GetRate(std::span<const float> rate, int index, int interval);  // ignores the interval
     static float GetWidth(const Rect& rect, std::span<const float> rate, int index, int interval);
-    // Returns the x coordinate of the column's right edge.
+    // Returns the x coordinate of the next column.
     static float GetPos(const Rect& rect, std::span<const float> rate, int index, int interval);
     static Rect GetRect(const Rect& rect, std::span<const float> rate, int index, int interval);
 

@@ -1,6 +1,6 @@
 // General helpers: safe calls and formatting, texts, ranges, random numbers.
 //
-// positions.h, geometry.h and colors.h extend `Utility`, as does game/foundation with helpers that need a world.
+// Other headers here, in game/foundation and in game/content extend `Utility`.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -83,7 +83,7 @@ T DeepCopy(const T& source) {
 }
 
 // -- encryption with the device's identifier
-// Triple DES. `key` is the initialization vector. Return nullopt on cipher errors; throw DataError without `deviceId`.
+// Triple DES. `key` is the initialization vector. Return nullopt on cipher errors; throw DataError on other errors.
 std::optional<Bytes> EncryptTextToMemory(std::string_view Data, ByteView key, std::string_view deviceId);
 std::optional<std::string> DecryptTextFromMemory(ByteView Data, ByteView key, std::string_view deviceId);
 Bytes GetKey(std::string_view deviceId);

@@ -10,12 +10,12 @@ namespace CommonDefine {
 
 // `uses`: remaining uses of a weapon with a limit.
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t uses, bool isOnFoot);
-// True if the weapon keeps shooting for as long as the touch lasts.
+// True if the weapon shoots during the touch, not at its end.
 bool IsHeldDown(int32_t weaponID);
 // The share of a photon cannon's full attack after charging for `seconds`.
 float ChargeShare(float seconds);
 
-class WeaponCycle {  // for one weapon of one player
+class WeaponCycle {  // for one weapon of a bot
 public:
     // Counts a shot. Returns the seconds until the next one is possible, including a reload.
     double Shoot(const CBattleEquipInfo& weapon);

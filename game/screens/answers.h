@@ -28,7 +28,7 @@ int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {},
 void End(const Tracked& asker, const void* answer);
 bool IsOn(const Tracked& asker);
 
-// QueltoNetwork ends the oldest wait with each answer, even if it only shows a refusal and doesn't raise the event.
+// QueltoNetwork::OnAnswer ends the oldest wait, even if a refusal is only shown and doesn't raise the event.
 int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);

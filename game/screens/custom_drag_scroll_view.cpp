@@ -86,7 +86,7 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
     if (mScroll && IsWorking()) mScroll->Drag();
 }
 
-// A recycled row can be hidden while it is touched. Its list must continue to scroll.
+// A WrapList can hide a row while it is touched. The list must continue to scroll.
 void CustomHVDragScrollView::OnDisable() {
     if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
     mScroll->Press(false);

@@ -17,5 +17,5 @@ protected:
 
 private:
     int m_itemSize = 0;
-    float m_maxSize = 0;  // length of all data; 0 if not yet known
+    float m_maxSize = 0;  // length of all data; 0 if there is none
 };

@@ -44,7 +44,7 @@ void PanelCommonPopup::Fill(NoticeType type, NoticeButtonType btnType, Call okCa
     };
 }
 
-// Hides all buttons first, so that a touch that began on the previous notice can't answer this one.
+// Hides all buttons first, so that a tap meant for the previous notice doesn't answer this one.
 void PanelCommonPopup::ShowButtons() {
     if (m_NoticeBtnType < NoticeButtonType::Ok || m_NoticeBtnType > NoticeButtonType::CenterCancel) return;
     const auto isType = [this](NoticeButtonType type) { return m_NoticeBtnType == type; };

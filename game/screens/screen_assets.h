@@ -22,7 +22,7 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
 void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 
-// Receives the kind's placeholder first, if there is one, then the model.
+// Receives the model and, while it loads, a placeholder if there is one.
 using ModelLoaded = std::function<void(bool isPlaceholder, Ref<Object> model, Ref<Object> parent)>;
 void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded);
 

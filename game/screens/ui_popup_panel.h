@@ -1,5 +1,5 @@
 // Base of screens and popups. Controls how they open and close, and the depth of their layers.
-// Always open screens through UIPopupPanelManager.
+// Open popups through UIPopupPanelManager.
 #pragma once
 #include <string>
 #include <vector>
@@ -48,7 +48,7 @@ public:
     void RestoreHide();
 
     int PanelDepth();                  // depth of the screen's own layer in the layout
-    void PanelDepth(int lowestDepth);  // puts the layers at their depths in the layout plus `lowestDepth`
+    void PanelDepth(int lowestDepth);  // adds it to the layout's depths; ignored if equal to PanelDepth()
     int CalculatePanelDepth();         // current depth of the screen's own layer
 
     static Pivot AnchorSide();  // screens are anchored to the centre

@@ -316,7 +316,7 @@ void UIPopupPanelManager::CloseTouchDefence() {
 
 void UIPopupPanelManager::SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon) {
     OpenTouchDefence(fAutoDelayTime);
-    m_waitingSince = -1;  // waits for the player, not for a server
+    m_waitingSince = -1;  // the server timeout doesn't apply
     if (!m_UserTouchDefence) return;
     if (bSW) {
         Restart("InvokSetBlckBack", After(AutoVisibleIcon, [this] { InvokSetBlckBack(); }));

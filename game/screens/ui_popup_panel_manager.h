@@ -1,5 +1,5 @@
 // Opens screens. Manages the stack of popups, the list of full screens, the back key, notices, and the overlay that
-// blocks touches while the game waits for an answer. Each scene with screens has one.
+// blocks touches. Each scene with screens has one.
 #pragma once
 #include <functional>
 #include <string>
@@ -67,12 +67,12 @@ public:
     // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // Blocks touches while a screen plays an animation of any length. Also ends when the screen is closed.
+    // For an animation of any length: blocks touches until CloseTouchDefence, or until its screen closes.
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
     void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // EndRequest doesn't end it
     void EndRequest();  // called for most answers: allows touches, unless a screen still blocks them
-    // For dialogs that cover the game, such as a login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
+    // For the social network's login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
     void SetInvokeTouchDefenceDelegate(Call callback) { m_pInvokeCloseTouchDefenceDelegate = std::move(callback); }
     bool IsTouchDefence() const;
@@ -114,7 +114,7 @@ private:
     Panels m_listLevelPopups;                  // all screens opened since CloseAll, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
-    Ref<Component> m_player;  // the touch defence closes when this is hidden
+    Ref<Component> m_player;  // the last `asker` of BlockUntilAnswered
     bool m_isBlockedByScreen = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first

@@ -42,7 +42,7 @@ protected:
 class UIScrollViewSmoothSecond : public UIScrollViewPages {
 public:
     enum class MoveDirection { NONE = -1, CURRENT, LEFET, RIGHT };
-    float MinDragMoveValue = 0.3f;  // a swipe turns the page if the content would coast at least this far
+    float MinDragMoveValue = 0.3f;  // a higher value needs a faster swipe to turn the page
     FIELDS(MinDragMoveValue)
 
     void Press(bool pressed, Resets isReset) override;

@@ -1,4 +1,4 @@
-// The overlay that blocks touches during requests and animations.
+// The overlay that blocks touches.
 #pragma once
 #include <string>
 

@@ -32,7 +32,7 @@ private:
 class LabelSpacingAnimation : public Component {
 public:
     Ref<Label> m_uiLabel;
-    bool useFloatSpacing = true;  // if false, the label's own spacing is used
+    bool useFloatSpacing = true;  // if false, the label's spacing stays as is
     float m_floatSpacingX = 0, m_floatSpacingY = 0;
     FIELDS(m_uiLabel, useFloatSpacing, m_floatSpacingX, m_floatSpacingY)
     Ref<Label> uiLabel() const { return m_uiLabel; }

@@ -1,4 +1,4 @@
-// Components that layouts attach to widgets, for example to draw particles between them. Some have no effect.
+// Components for widgets in layouts, for example to draw particles between them. Some have no effect.
 #pragma once
 #include <string>
 #include <vector>
@@ -10,7 +10,7 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-// Particles and pictures on objects with these components are drawn among the widgets, in the object's place.
+// Renderers on or below an object with one of these are drawn among the widgets, in the object's place.
 class UIParticle : public RenderSlot {};
 class UIImageAnimation : public RenderSlot {};
 class UISpriteRenderQ : public Sprite {};  // same as a Sprite

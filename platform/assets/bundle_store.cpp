@@ -60,8 +60,8 @@ private:
             fs::last_write_time(m_file, fs::file_time_type::clock::now(), ignored);
             return Finish(std::move(answer.body));
         }
-        Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache is damaged and will be downloaded again");
-        Files::Delete(m_file);
+        Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache can't be used and will be downloaded again");
+        if (answer.error.empty()) Files::Delete(m_file);  // damaged, not just unread because the game ends
         Fetch(m_path, &Opening::OnDownload);
     }
     void OnDownload(HttpResponse answer) {

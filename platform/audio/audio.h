@@ -42,8 +42,8 @@ private:
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
 class Mixer : public Asset {
 public:
-    Ref<MixerGroup> Group(std::string_view name) const;  // null if no group has exactly this name
-    bool Set(std::string_view parameter, float value);   // such as "Weapon_Pitch"; false if there is no such parameter
+    Ref<MixerGroup> Group(std::string_view name) const;    // null if no group has exactly this name
+    bool Set(std::string_view parameter, float value);     // such as "Weapon_Pitch"; false if name or value is invalid
     static std::unique_ptr<Mixer> Read(ByteView content);  // throws DataError
 
 private:

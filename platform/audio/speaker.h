@@ -27,7 +27,7 @@ public:
     void Pause(bool isPaused);
     void SetListener(Vector3 at, Vector3 forward, Vector3 up);
 
-    void Prepare(const std::shared_ptr<SoundData>& data);  // decodes short sounds before their first use
+    void Prepare(const std::shared_ptr<SoundData>& data);                          // queues short sounds for decoding
     int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1 if none is free
     void Set(int voice, double seconds, const Tone& tone);  // also restarts a voice that isn't near `seconds`
     void Stop(int voice);

@@ -10,7 +10,7 @@
 using Bytes = std::vector<std::uint8_t>;
 using ByteView = std::span<const std::uint8_t>;
 
-struct DataError : std::runtime_error {  // damaged data; the text is the cause
+struct DataError : std::runtime_error {  // unusable data; the text says why
     using runtime_error::runtime_error;
 };
 

@@ -1,6 +1,6 @@
 // Callback: a member function or lambda that expires with its owner. Event: an ordered list of callbacks.
 // Handlers may omit the event's arguments. Store a handler that outlives the current call as a Callback, never as a
-// std::function that captures `this`. Component::Listen subscribes only while the component is shown.
+// std::function that captures `this`. Component::Listen unsubscribes when hidden or disabled.
 #pragma once
 #include <bit>
 #include <functional>

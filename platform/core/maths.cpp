@@ -13,7 +13,7 @@ float Angle360(double degrees) {  // returns an angle within [0, 360), also afte
     return angle >= 360 || angle == 0 ? 0.f : angle;
 }
 
-struct Spring {  // critically damped; `decay` is the share of the movement left after `seconds`
+struct Spring {  // critically damped; `decay` approximates exp(-frequency * seconds)
     float frequency, decay;
     Spring(float time, float seconds) : frequency(2 / std::max(time, 0.0001f)) {
         const float x = frequency * seconds;

@@ -21,7 +21,7 @@ std::string PlainName(const std::type_info& type);  // the class name without na
 // Shared by references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
-    uint32_t count;        // number of references, plus one for the target itself
+    uint32_t count;        // references, plus one for the target or lease
     bool isOwned = false;  // the target is deleted with its last reference
 };
 

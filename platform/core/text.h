@@ -8,7 +8,7 @@
 
 #include "core/type.h"
 
-// "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ...; any mistake in the format makes the whole result empty.
+// "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ...; empty if a brace, index or number's format is wrong.
 std::string Format(std::string_view format, std::span<const Value> arguments);
 template <class... A>
 std::string Format(std::string_view format, const A&... arguments) {

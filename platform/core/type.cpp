@@ -20,7 +20,7 @@ void Type::Fill() const {
     if (!fill) return;
     std::lock_guard lock(TypeMutex());
     auto& self = const_cast<Type&>(*this);
-    if (self.isBegun) return;  // the type contains a list of its own type
+    if (self.isBegun) return;  // filled meanwhile, or refers to itself
     self.isBegun = true;
     fill(self);
     std::atomic_ref(self.isReady).store(true, std::memory_order_release);

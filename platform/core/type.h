@@ -50,7 +50,7 @@ public:
     std::string name;  // class name without namespace
     EKind kind = EKind::None;
     const Type* base = nullptr;                  // base class of a component
-    const Type* item = nullptr;                  // element type of a list, an optional or a reference
+    const Type* item = nullptr;                  // item type of a list, vector, optional or reference
     bool isObject = false, isComponent = false;  // true for references to an Object, to a component
     std::vector<Field> fields;                   // fields of the base class first; for a vector its axes
     std::vector<Operation> operations;

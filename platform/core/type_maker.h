@@ -74,7 +74,7 @@ struct Maker {
             AddAxes(t, "");
             AddFields<T>(t);
         } else if constexpr (std::is_base_of_v<Tracked, T> && !TypeAccess::hasFields<T>) {
-            // only used as the target of references
+            // fields only refer to such objects
         } else {
             static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
             t.kind = EKind::Record;

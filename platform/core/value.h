@@ -49,7 +49,7 @@ public:
     Value(List v);
     Value(Record v);
     template <Described T>
-    Value(const T& v);  // an enumeration becomes its name, a vector a list, another struct a record; needs core/type.h
+    Value(const T& v);  // converts like Variable::Get; needs core/type.h
     template <class T>
     explicit Value(const std::vector<T>& v) : Value(List(v.begin(), v.end())) {}
 

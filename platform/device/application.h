@@ -18,7 +18,7 @@ int Run(World& world);                         // returns after Quit; the caller
 void Quit();                                   // ends the program after the current frame
 void WhileHidden(std::function<void()> step);  // called about ten times per second instead of frames
 void SetFrameRate(int perSecond);              // approximate: each frame lasts a whole number of refreshes
-void SetVerticalSync(bool on);                 // on: one refresh per frame; SetFrameRate is ignored
+void SetVerticalSync(bool on);                 // on: one refresh per frame, if there is a screen
 void KeepScreenOn(bool on);
 double SecondsSinceBoot();  // includes sleep; unaffected by clock changes
 }  // namespace Application

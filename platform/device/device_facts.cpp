@@ -17,7 +17,7 @@ struct AppSettings {
     FIELDS(version)
 };
 
-// Returns the id saved in the data folder. Creates it if it is missing.
+// Returns the id saved in the data folder, or saves a new one.
 std::string Id() {
     const Path file = DataFolders::Get().saved / "device";
     const auto content = Files::Read(file);

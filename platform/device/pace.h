@@ -1,5 +1,5 @@
-// The duration of frames. Each lasts the same number of screen refreshes, as close to the wanted frame rate as
-// possible. The screen makes the program wait; where it doesn't, the program sleeps.
+// The duration of frames. Each lasts the same number of screen refreshes. The screen makes the program wait; where it
+// doesn't, the program sleeps.
 #pragma once
 #include <algorithm>
 #include <cmath>

@@ -123,7 +123,7 @@ Number ParseNumber(const std::string& text) {
     return Number(number);
 }
 
-// Returns base ^ exponent mod prime. The duration reveals nothing about the exponent.
+// Returns base ^ exponent mod prime. Set BN_FLG_CONSTTIME for secret exponents.
 Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
     const Owned<BN_CTX, BN_CTX_free> work(BN_CTX_new());
     Number result(BN_new());

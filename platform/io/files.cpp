@@ -88,7 +88,7 @@ bool DataFolders::Lock() {
         close(lock);
         return !isTaken;
     }
-    for (const Path& folder : {saved, Get().cache})  // deletes drafts of a killed program
+    for (const Path& folder : {saved, Get().cache})  // deletes old drafts directly in it
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT) Files::Delete(file);
     return true;

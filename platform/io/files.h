@@ -24,7 +24,7 @@ namespace Files {
 [[nodiscard]] std::optional<Bytes> Read(const Path& file);
 [[nodiscard]] bool Replace(const Path& file, ByteView content);  // atomic: afterwards the file is completely old or new
 [[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // only the user may read the file
-[[nodiscard]] bool Append(const Path& file, std::string_view text);     // writes the whole text or nothing
+[[nodiscard]] bool Append(const Path& file, std::string_view text);     // if it fails, nothing is added
 // For data that can't be restored: writes a private file and a copy. ReadEither reads the copy if the file is damaged.
 [[nodiscard]] bool ReplaceTwice(const Path& file, ByteView content);
 std::optional<Bytes> ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isValid);

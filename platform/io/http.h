@@ -14,7 +14,7 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // limit for the whole exchange; 0: no limit, or 10 s in Http::Call
+    float limitSeconds = 0;     // for the exchange; 0: none while data flows, 10 s in Http::Call
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpResponse {

@@ -1,4 +1,4 @@
-// Small values that are saved on disk. Each change is written at once; if that fails, it is written with the next one.
+// Small values, saved on disk at once. A preference that can't be written is written with the next change.
 #pragma once
 #include <initializer_list>
 #include <optional>
@@ -29,8 +29,7 @@ class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);
     [[nodiscard]] static bool Set(std::string_view key, const std::string& value) { return Set({{key, value}}); }
-    // Saves all values or none. Returns false if the disk is full or the file can't be opened. A damaged file is moved
-    // away.
+    // Saves all values or none. Returns false if the disk is full or the file can't be opened.
     [[nodiscard]] static bool Set(std::initializer_list<std::pair<std::string_view, std::string>> values);
     static void Delete(std::string_view key);
 };

@@ -1,6 +1,6 @@
 // Addresses, keys and ids of one build, read from content/settings.json. `--settings <file>` replaces single values.
 //
-// Each folder declares its section as a small struct with FIELDS, next to the code that uses it.
+// Code that calls Get or Find declares the values it needs as a small struct with FIELDS.
 #pragma once
 #include <string>
 #include <string_view>
@@ -10,7 +10,7 @@
 #include "core/type.h"
 #include "io/files.h"
 
-class Settings {  // main thread
+class Settings {
 public:
     // Throws DataError with the value's name, such as "net.checkKey", if one is missing or has the wrong type.
     template <class T>

@@ -67,7 +67,7 @@ void SocketSession::Send(Bytes message) {
     {
         const std::lock_guard lock(m_mutex);
         m_queue.push_back(std::move(message));
-        if (m_queue.size() > 1) return;  // WriteNext, posted for the first message, takes all
+        if (m_queue.size() > 1) return;  // WriteNext takes it together with the first one
     }
     Post(&SocketSession::WriteNext);
 }

@@ -102,7 +102,7 @@ class SocketThread {  // serves all sockets
 public:
     static SocketThread& Get();
     asio::io_context context{1};
-    std::atomic<int> draining{0};  // number of disposed sockets that are still sending
+    std::atomic<int> draining{0};  // number of disposed sockets that aren't closed yet
 
 private:
     SocketThread();

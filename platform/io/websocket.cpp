@@ -22,7 +22,7 @@ public:
 private:
     std::shared_ptr<ClientSession> Self() { return std::static_pointer_cast<ClientSession>(shared_from_this()); }
 
-    // Returns a handler that runs the next step, unless this one failed or the time is up.
+    // The handler runs the next step, unless this one failed or the session has ended.
     template <class F>
     auto Then(F next) {
         return [self = Self(), next](Failure failure, const auto&... result) {
@@ -53,7 +53,7 @@ private:
         m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNext(); });
     }
     void OnAttemptEnded(TcpSocket& socket, Failure failure) {
-        if (m_attempts.empty()) return;  // another attempt was faster, or the time is up
+        if (m_attempts.empty()) return;  // already connected, or the session has ended
         if (!failure) {
             Transport().Socket() = std::move(socket);
             StopTrying();

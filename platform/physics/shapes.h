@@ -15,7 +15,7 @@ inline btQuaternion ToBullet(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.w(), q.x(), q.y(), q.z()}; }
 
-// Returns the shape in world size. Null if the collider is too small or has no mesh: such colliders are ignored.
+// Returns the shape in world size. Null for colliders that are ignored, such as those that are too small.
 std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider);
 btTransform PoseOf(const Collider& collider);
 

@@ -79,7 +79,7 @@ struct MeshOnCard {
     const unsigned number;
 };
 
-const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it has no triangles
+const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it can't be drawn
 
 Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
@@ -115,8 +115,8 @@ struct Program {
         int unit;                                            // texture unit
         Vector4 sentValue;                                   // value last sent to the card; for a texture, its tiling
         float sentMultiplied;
-        Vector4 value{};             // value in the last resolved material
-        Texture* texture = nullptr;  // texture in the last resolved material; null for white
+        Vector4 value{};             // the last resolved value
+        Texture* texture = nullptr;  // the last resolved texture; null for white
     };
     std::vector<Slot> slots;
     GLint toScreenLocation = -1, windowLocation = -1, softnessLocation = -1, fadeLocation = -1;

@@ -43,9 +43,9 @@ public:
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // radius of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;
-    float widest = 0.35f;    // half a particle's width is at most this share of its distance from the camera
-    Curve sizeOverLife;      // always 1 without keys
-    Gradient colorOverLife;  // white without keys
+    float widest = 0.35f;                 // with perspective, half the width is at most this share of the distance
+    Curve sizeOverLife;                   // always 1 without keys
+    Gradient colorOverLife;               // white without keys
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in order during a particle's life
     using WithChildren = Flag<struct WithChildrenTag>;
     static constexpr WithChildren ALONE = false;

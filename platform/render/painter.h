@@ -35,7 +35,7 @@ public:
         const Matrix4* matrix;  // null for skins and strips
         float distance;
         int queue;
-        std::uint32_t number;  // increases in the order of creation
+        std::uint32_t number;  // the renderer's Number()
         int light;             // index of the light's block in `blocks`
         int first, count;      // a strip's range in `strips`; for a skin, `first` is the index of its block
         VertexFormat format;

@@ -85,7 +85,7 @@ class Renderer : public Component {
 public:
     std::vector<Ref<Material>> materials;     // may be shared with other renderers
     int lightmapIndex = -1;                   // stored, but not drawn
-    Ref<Material> OwnMaterial(int slot = 0);  // the first call puts a copy into the slot
+    Ref<Material> OwnMaterial(int slot = 0);  // puts a copy into the slot if it has none
     ShaderValues& Overrides(int slot = -1);   // values for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
@@ -164,7 +164,7 @@ class ImageEffect : public Component {  // belongs on a camera's object
 public:
     virtual Ref<Material> OnImage() { return {}; }  // applied to the camera's picture, unless it is null
 };
-class Sun : public Component {  // shines along its forward axis; only the latest one of a scene or stage counts
+class Sun : public Component {  // shines along its forward axis; only the latest in the world or a stage counts
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
     float fogStart = 0, fogEnd = 0;  // no fog unless fogEnd is larger

@@ -23,7 +23,7 @@ struct SavedServices {  // contents of saved/services.json
 class ServiceState {
 public:
     ServiceState();
-    LocalServices record;  // the scripts that choose the answers, and the log of calls
+    LocalServices record;  // controls the answers, and has the log of calls
     SavedServices saved;
     bool Save();  // returns false on failure
 

@@ -117,7 +117,7 @@ public:
     virtual void Vibrate(const std::vector<int>& offOnMs) = 0;  // off, on, off, on ...
     virtual bool IsInstalled(const std::string& app) = 0;
     virtual bool ShareText(const std::string& app, const std::string& subject, const std::string& text) = 0;
-    // Opens web, mailto and store addresses. Returns false for others, or if no program can open the address.
+    // Opens web, mailto and store addresses. Returns false for others, or if the desktop lacks `xdg-open`.
     virtual bool OpenAddress(const std::string& address) = 0;
     virtual float BatteryPercent() = 0;
     virtual Pending<std::optional<DateTime>> PickDate() = 0;  // empty if cancelled

@@ -66,7 +66,7 @@ private:
         const Purchase purchase{productId, WriteJson(data), "practice", orderId, payload};
         Owned().push_back(purchase);
         if (m_state.Save()) return Bought(purchase);
-        Owned().pop_back();  // the player must not pay for a purchase that isn't saved
+        Owned().pop_back();  // a purchase that can't be saved fails
         BuyFailed("The store refuses", REFUSED);
     }
     std::vector<Purchase>& Owned() { return m_state.saved.purchases; }

@@ -1,4 +1,4 @@
-// Remembers where the touch areas were a moment ago: a tap clicks only what the player saw when deciding to tap.
+// Remembers where the touch areas were a moment ago, because a tap may be meant for what was there then.
 #pragma once
 #include <deque>
 #include <vector>
@@ -13,7 +13,7 @@ public:
     void Record(const InterfaceState& state, double now);   // saves the current areas; `now`: real time, seconds
     void NoteShown(const Ref<Object>& object, double now);  // call when an area appears: its text may be new
     bool WasShownSince(const TouchArea& area, double time) const;
-    // True if a touch at the point would have reached the area at that time, or if nothing is known of that time.
+    // True if a touch there would have reached the area then and it wasn't hidden since, or if that isn't known.
     bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
 
 private:

@@ -8,13 +8,13 @@
 
 class Label;
 
-class Button : public Component, public Touchable {  // affects only the appearance: Look::Disabled doesn't block taps
+class Button : public Component, public Touchable {  // Look::Disabled changes its appearance, but doesn't block taps
 public:
     enum class Look { Normal, Disabled };
     Ref<Widget> target;  // null: the widget on the button's own object
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
-    std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: only the tint changes
+    std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: it stays the same
     int pressedDepth = 0;         // units by which the other widgets on a pressed or disabled button move down
     float disabledAlpha = 0.55f;  // alpha of the other widgets on a disabled button
     FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)

@@ -359,7 +359,7 @@ float LayerDrawing::Alpha() const {
     return alpha;
 }
 
-// Limits the range to the layer's window. Two corners are enough, because a rotated window counts as upright.
+// Limits the range to the layer's window, which must not be rotated: only two of its corners are used.
 static void LimitToWindow(Vector2& low, Vector2& high, const DrawLayer& layer) {
     Rect window = layer.Window();
     Vector2 a(layer.Host()->ToWorld({window.x, window.y, 0}));

@@ -40,7 +40,7 @@ public:
 
     // While nothing changes, isOrderOld and isListOld stay false, and the previous frame's draw list is sent again.
     bool isOrderOld = true;  // the layers must be sorted; set together with isListOld by every change of a position,
-                             // parent, order or activity in the world, and when a layer appears or changes its depth
+                             // parent, order or activity in the world, and when a layer appears or changes a field
     bool isListOld = true;   // the list must be made again; also set when a layer is redrawn, fades or disappears
     DrawList list;
 
@@ -98,7 +98,7 @@ public:
 
     std::vector<QuadVertex>& out;
     Vector2 x, y, origin;                       // the widget's axes and origin in its layer
-    float alpha = 1;                            // alpha of the widget and all widgets above it
+    float alpha = 1;                            // its alpha times those above it in the layer
     float layerPixels = 1;                      // pixels per unit of the layer
     Vector2 layerOrigin;                        // pixels
     bool mustBeSharp = false, isRough = false;  // isRough: the text uses stretched glyphs; mustBeSharp forbids that
@@ -113,11 +113,11 @@ struct DrawnWidget {
     int batch = -1;
     int first = 0, room = 0;  // its range of rectangles in the layer's buffer
     Vector2 x, y, origin;     // its axes and origin in the layer
-    float alphaAbove = 1;     // alpha of the widgets above
+    float alphaAbove = 1;     // within the layer
     bool isOutdated = true;
 };
 
-// Draws the widgets of a layer. All rectangles are in one buffer; neighbours with the same texture form a batch.
+// Draws a layer's widgets from one buffer. Neighbours with the same texture and material form a batch.
 //
 // What can be out of date, beginning with the cheapest:
 // - a widget (isOutdated, in m_outdatedWidgets): a setter or Changed() wrote a field, or it moved or faded in its

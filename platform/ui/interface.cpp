@@ -141,7 +141,7 @@ void InterfaceState::MakeDrawList() {
     list.clear();
     m_listResources.clear();
     for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
-    // Removes calls whose texture was unloaded or whose renderers were all destroyed.
+    // Removes calls that have neither a texture nor renderers left.
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
                                 : std::none_of(call.renderers.begin(), call.renderers.end(),

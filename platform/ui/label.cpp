@@ -198,7 +198,7 @@ std::string Label::Wrap(std::string_view plainText) const {
     return out.append(plainText.substr(from));
 }
 
-// Calls `use` with each visible character and its upper left corner, and after each line with '\n' and the line's end.
+// Calls `use` with each character of the lines and its upper left corner, and after each line with '\n' and its end.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, broken, size] = layout.result;

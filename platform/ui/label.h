@@ -64,7 +64,7 @@ public:
     Vector2 TextSize() const;                            // size of the visible text
     float LineHeight() const;                            // includes the spacing
     float ShownSize() const;                             // the font size after shrinking
-    // The caret's place before a character, and the character nearest to a point. Both use the label's own units.
+    // The caret's place before a character, and the character whose caret is nearest to a point, in label units.
     Rect CaretAt(int character) const;
     int CharacterAt(Vector2 point) const;
 
@@ -85,7 +85,7 @@ private:
     bool m_isBound = false;  // is in the list of labels that follow the language
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
-    float m_glyphScale = 0;  // pixels per unit of the glyphs in use
+    float m_glyphScale = 0;  // pixels per unit when last steady
     bool m_isFaded = false;  // translucent text with an outline, which must not show through the letters
 };
 

@@ -29,7 +29,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     if (!page || !on) return;
     m_centeredObject = page;
     OnCenter(page);
-    if (!on || !page || m_centeredObject != page) return;  // a handler of OnCenter chose another page
+    if (!on || !page || m_centeredObject != page) return;  // OnCenter destroyed it or chose another
     Vector2 offset = GapTo(*page, *on);
     Vector3 target = on->Host()->LocalPosition() + Vector3(offset, 0);
     if (atOnce) on->MoveBy(offset);  // the spring then only reports the arrival

@@ -131,7 +131,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 // -- choosing and joining glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
-static bool HasTouchingLetters(hb_script_t script) {  // considers only scripts that the shipped fonts have
+static bool HasTouchingLetters(hb_script_t script) {  // considers only common scripts
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
            script == HB_SCRIPT_GURMUKHI;
 }

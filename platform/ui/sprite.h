@@ -60,7 +60,7 @@ public:
     FIELDS(texture, material, isPassing)
     SETTER(Texture, texture)
     SETTER(Material, material)
-    Ref<Material> OwnMaterial();  // a material for this widget only, made at the first call
+    Ref<Material> OwnMaterial();  // a material for this widget only, made when needed
     void TakeNativeSize() override;
     Ref<Texture> Image() const override { return texture; }
     Ref<Material> DrawMaterial() const override { return material; }

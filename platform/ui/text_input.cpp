@@ -208,7 +208,7 @@ void TextList::Add(std::string text) {
     UpdateWidgets();
 }
 
-void TextList::OnLate() {  // breaks the lines again if anchors have stretched the label
+void TextList::OnLate() {  // breaks the lines again if the label's size has changed
     if (!label || (label->width == m_width && label->height == m_height)) return;
     m_lines.clear();
     m_openCodes.clear();

@@ -225,7 +225,7 @@ private:
         m_width += m_rules.spacing.x;
     }
 
-    void Break(int i) {  // ends the line before this character, or earlier
+    void Break(int i) {  // ends the line here or earlier, if allowed
         if (m_possibleEnd <= m_lineStart) m_possibleEnd = m_hyphenEnd;
         const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;

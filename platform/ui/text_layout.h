@@ -51,12 +51,12 @@ struct TextLine {
 struct TextRules {
     float width = 0;  // 0: lines end only at line breaks
     Vector2 spacing;
-    bool breaksWords = true;  // applies to words that are longer than the width
+    bool breaksWords = true;  // false: breaks long words at soft hyphens only
 };
 struct BrokenText {
     std::vector<TextLine> lines;
     Vector2 size;
-    bool hasLongWord = false;  // a word is longer than the width
+    bool hasLongWord = false;  // a word doesn't fit, even hyphenated
 };
 BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules);
 

@@ -19,7 +19,7 @@ std::string Translate(std::string_view term, const A& first, const More&... more
 std::span<const std::string> Languages();  // same order as in the table
 const std::string& Language();
 bool SetLanguage(std::string_view language);  // false: unknown name
-// Replaces the table until the program ends; the built-in one fills gaps. Returns the error, "" on success.
+// Replaces the table in memory; the built-in one adds missing terms. Returns the error, "" on success.
 std::string ImportCsv(std::string_view utf8);
 extern Event<> OnLanguageChanged;  // raised after all bound labels were updated
 }  // namespace Texts

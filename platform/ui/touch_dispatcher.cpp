@@ -197,7 +197,7 @@ void TouchDispatcher::HandleTouches() {
         }
         auto isSameTouch = [&](auto& held) { return held->touch.ID == touch.ID; };
         auto at = std::find_if(m_heldTouches.begin(), m_heldTouches.end(), isSameTouch);
-        if (at == m_heldTouches.end()) continue;  // the touch began before this world existed
+        if (at == m_heldTouches.end()) continue;  // the touch's beginning was not seen
         HeldTouch& held = **at;
         held.touch = touch;
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);

@@ -74,7 +74,7 @@ public:
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
     virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
-    Ref<DrawLayer> Layer() const;            // the nearest layer on its object or above
+    Ref<DrawLayer> Layer() const;            // the nearest enabled layer here or above
     float DrawnAlpha() const;                // includes all widgets and layers above
 
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
@@ -100,5 +100,5 @@ private:
     int m_downOffset = 0;
     float m_notifiedAlpha = 1;                   // alpha last known to the widgets below
     Rect m_notifiedBox;                          // box last known to the scroll views above
-    std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that draws it; null if none does
+    std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that drew it last; may be null
 };

@@ -38,7 +38,7 @@ struct ClipState::Inner {
 
     bool IsMoving() const { return isPlaying && !isWaiting; }
     bool IsDue();              // true if queued, and the states before it have ended
-    bool Fade(float seconds);  // false once it has faded out
+    bool Fade(float seconds);  // false once it must stop
     bool Move(float seconds, std::vector<PassedEvent>& passedEvents);  // false at its end
 
 private:
@@ -213,7 +213,7 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents) {
     const float end = step > 0 ? clip->length : 0;
-    // Counts the remaining time down like callers that wait for the clip's length, so that both end in the same frame.
+    // Counts the remaining time down like callers that wait for the clip's length, so that both are rounded alike.
     if (lastTime != state.time || (timeLeft < 0) != (step < 0)) timeLeft = end - from;
     timeLeft -= step;
     const bool hasEnded = step > 0 ? timeLeft <= 0 : timeLeft >= 0;

@@ -15,7 +15,7 @@ public:
     };
     // Finds the fields that a clip changes. Returns a slot's index for each of its tracks, or -1.
     std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& only);
-    void Write(std::vector<Voice> voices);  // writes the mixed values, then calls `Changed` and hooks
+    void Write(std::vector<Voice> voices);  // writes the mixed values, and calls `Changed` and hooks
     void Forget() { m_slots.clear(); }
 
 private:

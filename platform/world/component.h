@@ -80,7 +80,7 @@ private:
     static Routine Wrap(F call) {
         co_await call();
     }
-    bool EndWhenDisabled(AnyCallback& call);  // false if this is disabled already
+    bool EndWhenDisabled(AnyCallback& call);  // false if hidden or disabled
     void Refresh();                           // calls the hooks after a change of activity
     void RunLastHooks();
     void End();
@@ -93,7 +93,7 @@ private:
     int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's lists of components
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
-    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set before OnDisable, before OnDestroy, at the end
+    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set in this order when it is destroyed
 };
 
 struct FirstBase {  // fields are found by their offset from the component, so it must be the first base class

@@ -131,7 +131,7 @@ private:
         static const std::vector<Owner> s_none;
         const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_none;
         bool isTop = m_openLines.size() == 1;
-        if (!isTop && parents.empty()) return {};  // the line above it had an error
+        if (!isTop && parents.empty()) return {};  // an error or "row[0]" is above
         Notation text(line.text);
         std::vector<Owner> owners;
         if (line.isObject) {
@@ -240,7 +240,7 @@ private:
     void Insert(Object* object, Object* parent, const Ref<Object>& existing) {
         if (parent) {
             object->SetParent(parent, Keep::Local);
-            if (existing) {  // replaces the object of the copied template
+            if (existing) {  // replaces it at the same place
                 int index = existing->Index();
                 existing->SetParent(m_replacedObjects);
                 object->SetIndex(index);
@@ -289,7 +289,7 @@ private:
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
         if (Ref<Object> found = FollowPath(top, path)) return found;
-        for (const Ref<Object>& root : m_out.roots) {  // other top objects of a scene
+        for (const Ref<Object>& root : m_out.roots) {  // top objects, also by name
             if (Ref<Object> found = root->name == path[0] ? FollowPath(root, path.subspan(1)) : FollowPath(root, path))
                 return found;
         }

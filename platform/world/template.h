@@ -10,7 +10,7 @@
 #include "world/finding.h"
 #include "world/object.h"
 
-struct SetField {  // a field set by a line of the file, so binding by name does not change it
+struct SetField {  // a field set by a line, so binding by name does not change it
     Ref<Component> part;
     std::string path;
 };
@@ -31,7 +31,7 @@ class Scene : public TemplateBase {};  // any number of objects at the top
 Ref<Object> FindTemplate(std::string_view name);  // the root of a built-in template, or null
 std::unique_ptr<Template> ReadTemplate(std::string name, std::string_view text);
 std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
-// Returns errors in the file, and all references to objects or components that are not bound.
+// Returns errors in the file, and unbound references to objects or components, except "none".
 std::vector<Finding> CheckTemplate(std::string_view name);
 std::vector<Finding> CheckTemplate(const TemplateBase& layout);
 

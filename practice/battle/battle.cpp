@@ -154,7 +154,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     });
 }
 
-// True if the teammate has lost its vehicle, and the helper hasn't helped it since the helper's last respawn.
+// Until its own next death, a fighter can help each teammate that has lost its vehicle once.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
            mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);

@@ -22,7 +22,7 @@ void Battle::BroadcastEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 
 // Handles a hit that an attacker reports.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
-    constexpr double EARLY_SECONDS = 2;  // clients end the intro a little before the server
+    constexpr double EARLY_SECONDS = 2;  // clients may end the intro before the server
     if (!IsFighting() || After(m_now, EARLY_SECONDS) < m_begin) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return OnBoxHit(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))

@@ -20,7 +20,7 @@ static constexpr float BURN_SHARE = 0.1f;            // damage per burn, as a sh
 static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is replaced
 static constexpr int32_t SERIES_HITS = 3;            // hits in a series; the last one has the LAST_ATTACK effects
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
-static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // for this time, ignores other clients' reports of the same hit
+static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // between two counted hits, since each client reports a hit
 static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
 static constexpr float SPARKS_RADIUS = 50;           // farthest enemies that sparks of a bot's firework hit
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
@@ -237,7 +237,7 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     });
 }
 
-// Counts the hammer's hits. After `neededHits` hits within the time, lightning strikes the victim.
+// The hammer's lightning strikes after `neededHits` hits with pauses of at most `seconds`.
 void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
                       CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
     HitCount& count = victim.hitCounts[weapon.ID];

@@ -16,7 +16,7 @@ static constexpr double READY_SECONDS = 180;       // limit for loading; a slow 
 static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients are told to load earlier, since they wait for a second
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
-static constexpr double REBIRTH_SECONDS = 7;       // from a death; meanwhile the camera shows the killer
+static constexpr double REBIRTH_SECONDS = 7;       // from a death to the respawn
 static constexpr double PROTECTION_SECONDS = 3;
 static constexpr double CROWN_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
@@ -256,13 +256,11 @@ CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
 }
 void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
-// A team that holds enough crowns for CROWN_SECONDS wins early.
+// A team that leads with enough crowns for CROWN_SECONDS wins.
 void Battle::CheckCrowns() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
-    ETeam leadingTeam = ETeam::None;
-    for (const ETeam team : {ETeam::A, ETeam::B})
-        if (Score(team) >= arena.CrownWinCnt && (leadingTeam == ETeam::None || Score(team) > Score(leadingTeam)))
-            leadingTeam = team;
+    const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
+    const ETeam leadingTeam = std::max(a, b) < arena.CrownWinCnt || a == b ? ETeam::None : a > b ? ETeam::A : ETeam::B;
     if (leadingTeam == m_crownTeam) return;
     const ETeam announcedTeam = leadingTeam == ETeam::None ? m_crownTeam : leadingTeam;
     m_crownTeam = leadingTeam;
@@ -282,7 +280,7 @@ void Battle::CheckTime() {
         Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
         return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // restarts the clients' clock
     }
-    float healthLead = 0;  // the team with more health wins; if both have the same, a random one
+    float healthLead = 0;  // by the fighters' shares of full health; a tie is decided at random
     for (const auto& fighter : fighters)
         healthLead += (fighter->team == ETeam::A ? 1 : -1) * float(fighter->hp) / float(std::max(fighter->maxHP, 1));
     if (std::abs(healthLead) < 0.001f) healthLead = Random::Int(0, 2) ? 1 : -1;

@@ -20,7 +20,7 @@ public:
 
     CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recordingFile;  // file for a player's messages, if only one plays; empty: no recording
+    Path recordingFile;  // for the messages to a player, if only one plays; empty: no recording
 
     struct Client {  // a logged-in player
         Accounts& accounts;

@@ -17,7 +17,7 @@ using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
-static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest time until a bot reacts to an aim at it
+static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // a bot ignores an aim for a random time between these
 static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming once
@@ -91,7 +91,7 @@ bool Bot::IsInSight() const {
 
 static constexpr float VIEW_ROOM = 36;  // distance from a player's line of sight that keeps the view free
 
-// Returns positions and view directions of the players on the bot's team.
+// Returns where the living players on the bot's team are and look.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
@@ -299,7 +299,7 @@ int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
     return std::abs(crownLead);
 }
 
-// For melee attacks, skips enemies that a player on the bot's team aims or looks at.
+// Melee attacks keep out of the aim and view of players on the bot's team.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
@@ -308,7 +308,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
     // Enemies that have just respawned come last. Of the others, the one opposite comes first, except for two rules:
-    // - Teammates wound the enemy at which a player without a kill aims, and leave the last hit to the player.
+    // - While a player has no kill, bots wound the enemy that players aim at, and leave them the last hit.
     // - In crown mode, most attacks go to the enemy whose death would leave the teams closest together: matches stay
     //   open longer.
     const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
@@ -333,7 +333,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                                                                                          : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // another weapon if the chosen one isn't ready
+    for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // others if the chosen weapon can't attack now
         weapon = m_me.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);

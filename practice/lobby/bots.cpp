@@ -17,7 +17,7 @@ bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProf
 
 static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
 
-// A bot's trophies vary from week to week by up to 15 %, so that places in the world ranking change.
+// A bot's trophies vary by up to 15 % around a mean, so that places in the world ranking change.
 int32_t BotTrophies(int64_t pid) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
     static constexpr int32_t WEEK_TOPICS = 1000000;

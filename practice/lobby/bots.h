@@ -9,7 +9,7 @@ namespace Practice {
 int32_t TraitOf(int64_t pid, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t pid);
-CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // with the equipment used against the viewer
+CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // equipped as in the viewer's highest arena
 
 // The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
 int32_t EnemyGroup(const Account& player, int32_t arena);

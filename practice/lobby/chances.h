@@ -1,4 +1,4 @@
-// Makes free chests, kill chests and free roulette spins available again after some time.
+// Makes free chests and kill chests available again after some time.
 #pragma once
 #include "practice/account.h"
 

@@ -9,7 +9,7 @@ void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, i
              std::string comments = "");
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
 
-// A match's fee is recorded until the match is over. If the match never ends, the fee is refunded as a gift.
+// A match's fee is recorded until the match has a result. Without one, the fee is refunded as a gift.
 void PayStake(Account& account, int64_t room, int64_t gold);
 void Refund(Account& account, int64_t room);
 

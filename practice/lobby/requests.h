@@ -11,7 +11,7 @@ namespace Practice {
 using Request = std::function<void(Player&, const CMessage&)>;
 const std::map<EProtocolID, Request>& LobbyRequests();
 
-// Answers a request that has no operation, or whose operation failed, with `code` only, so that no client waits.
+// Sends an answer with `code` only, so that no client waits. For requests that no operation answers.
 void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code);
 
 }  // namespace Practice

@@ -131,7 +131,7 @@ protected:
         Restart();
     }
 
-    // Resets the random seed and the place of the player's vehicle.
+    // Resets the random seed and a driving player's place.
     void Restart() {
         Random::Seed(1);
         const NetworkPlayer& own = *GameManager::Instance().Player;

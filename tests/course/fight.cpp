@@ -81,7 +81,7 @@ TEST_F(FightIsAsRecorded, AfterHits) {
     }
 }
 
-// One weapon for each kind of effect.
+// Weapons with different effects.
 TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
     Begin();
     // Gives all fighters enough health to survive the test.

@@ -1,4 +1,4 @@
-// Records each weapon of the player: shots at different targets, and interrupted shots.
+// Records weapons of the player: shots at different targets, and interrupted shots.
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"
@@ -84,7 +84,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
                                                   {"marked", 60.f, At::Body},
                                                   {"ground", 250.f, At::Ground},
                                                   {"sky", 250.f, At::Sky}}) {
-            // These return at once when they hit the ground, so they are shot into the sky instead.
+            // The ground would end these shots at once, so they go into the sky instead.
             const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
             if (returnsToPlayer ? at == At::Ground : at == At::Sky) continue;
             m_at = at;

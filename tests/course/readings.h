@@ -1,6 +1,6 @@
 // Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
-//     enemy's bar 100%>80% #>F00 at 0.2 s         (the colour changes from white, which is left out, to red)
+//     own's bar 500>408 #>F00 at 0.2 s            (the colour changes from white, which is left out, to red)
 //     m_ready READY? (0.0 1.5 3.0×0.8) alpha 0.5  (new: place and size in 1/20 of the screen's height)
 //     m_buttons.count x3>x2
 //     own's shake plays IngameShake

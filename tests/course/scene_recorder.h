@@ -139,7 +139,7 @@ public:
             if (const std::string how = drive.How(); !how.empty()) all += NEXT_EVENT + who + how;
         return all;
     }
-    // Returns the events by the second in which they happened.
+    // Groups the events by their begin, rounded to seconds.
     std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
         for (const auto& [name, event] : m_events)
@@ -159,7 +159,7 @@ public:
             for (const auto& [name, sound] : sounds)
                 if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
         Scene now = Capture();
-        for (auto& [who, state] : now.states)  // aiming and resting don't count
+        for (auto& [who, state] : now.states)  // only these states count
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
                 state = m_first.states[who];
@@ -205,8 +205,8 @@ private:
     };
     struct Event {
         double begin = 0;                       // seconds since Begin, -1 if there is no such time
-        double seconds = 0;                     // longest stay that has ended, 0 if there was none
-        float size = 1, volume = 1;             // the largest ones
+        double seconds = 0;                     // longest stay that ended, 0 if none or random
+        float size = 1, volume = 1;             // the latest peaks
         std::string place, textures;            // places are relative to the nearest fighter
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
 
@@ -267,10 +267,10 @@ private:
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;                          // objects that belong to no fighter
+        std::unordered_map<Ref<Object>, Thing> things;                          // effects, widgets, other objects
         std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
         std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
-        std::map<std::string, Place> places;                // by fighter's part, relative to its vehicle
+        std::map<std::string, Place> places;                // by part, relative to vehicle or camera
         std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
@@ -335,7 +335,7 @@ private:
         add(renderer.FindOverrides(-1));
         return look;
     }
-    static bool IsNoise(const std::string& name) {  // such objects are ignored, since they depend on the ground
+    static bool IsNoise(const std::string& name) {  // such objects are not listed
         const std::string low = Lower(name);
         return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
     }
@@ -432,7 +432,7 @@ private:
             if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
         return host ? host->name : "nobody";
     }
-    // "@enemy" for places near the enemy, "@camera" for objects of the first-person view, else empty.
+    // A fighter nearby, as in "@enemy"; "@camera" for objects of the first-person view; else empty.
     static std::string Near(const Object& object) {
         return IsFirstPerson(object) ? "@camera" : Near(object.Position());
     }
@@ -455,7 +455,7 @@ private:
         }
         return best;
     }
-    // The place relative to the nearest fighter; empty in the first-person view, which turns.
+    // The place relative to a fighter nearby, else empty. Always empty in the first-person view.
     static std::string OffsetOf(const Object& object) {
         const Vector3 at = object.Position();
         const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : Nearest(at);
@@ -469,7 +469,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;  // here the number distinguishes oil from paint
+        if (IsFirstPerson(object)) return name;  // here the number distinguishes screen effects
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }

@@ -20,7 +20,7 @@ class PopupWorld : public BuiltContent, public LobbyWorld {
 public:
     PopupWorld() {
         Interface::Attach(*world);
-        // Replaces both managers, because they were created before there was a scene.
+        // Replaces managers that were created before there was a scene.
         PrefabManager::Instance().Host()->Destroy();
         UIPopupPanelManager::Instance().Host()->Destroy();
         Step();

@@ -220,7 +220,7 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
         const float reload = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
         duel.Face(150);
         duel.EmptyMagazine();
-        if (Duel::Held().IsLocked()) return true;  // the hammer is still flying
+        if (Duel::Held().IsLocked()) return true;  // the shot is still flying
         const double begin = WorldClock().now;
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.Hit(CHAIN_GRENADE);

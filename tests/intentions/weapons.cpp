@@ -10,7 +10,7 @@ float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 
 
 TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
     Try([](Duel& duel) {
-        if (duel.IsMelee()) return true;  // melee weapons don't reload
+        if (duel.IsMelee()) return true;
         const float reload = ReloadSeconds();
         duel.EmptyMagazine();
         const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);

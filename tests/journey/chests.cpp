@@ -20,7 +20,7 @@ TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
 
     const int64_t cashBefore = AccountManager::Instance().Cash();
-    EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));  // opens the chest at once, for cash
+    EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));  // offers to open the chest for cash
     ASSERT_TRUE(UntilShown<PanelBoxPopup>());
     EXPECT_TRUE(touch.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
     const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();

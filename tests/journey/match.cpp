@@ -1,4 +1,4 @@
-// The most important test: taps alone lead from the home screen through search, fight and result back home.
+// The most important test: taps lead from the home screen through search, fight and result back home.
 #include "game/battle/back_ground_manager.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"

@@ -72,7 +72,7 @@ public:
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }
 };
 
-// Draws only few and tiny pictures, since the processor renders them in tests.
+// Makes pictures tiny, since the processor renders them in tests.
 struct SmallScreen {
     SmallScreen() {
         setenv("LP_NUM_THREADS", "0", false);  // no rendering threads: they would only wait for each other

@@ -85,8 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Shoots, and compares the time until the weapon is ready again with its table row. Skips the photon cannon, and
-    // weapons that wait for their projectile.
+    // Shoots, and compares the time until the weapon is ready again with its table row, except for some weapons.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int shots = weapon.UsingMagazine();

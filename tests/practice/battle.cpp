@@ -261,6 +261,16 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     EXPECT_EQ(starPID, me->PID);
 }
 
+TEST_F(InBattle, NoTeamWinsEarlyWhileBothHaveEquallyManyCrowns) {
+    Begin(EMatchMode::CrownMode);
+    for (int i = 0; i < 12; ++i) {
+        me->protectedUntil = Enemy().protectedUntil = After(now, 5);
+        me->crowns = Enemy().crowns = 10;
+        Run(1);
+    }
+    EXPECT_EQ(battle->phase, Battle::EPhase::Fighting);
+}
+
 TEST_F(InBattle, ThrownWeaponsAreTakenFromTheAccount) {
     Begin();
     for (int i = 0; i < 5; ++i) battle->Fire(*me, GRENADE, {0, 0, 1});

@@ -15,7 +15,7 @@ public:
 
     void PlayMatch();
     void Collect();                    // claims rewards, then improves the equipment
-    void Rest(double seconds);         // waits for the next sitting, while the slowest chest unlocks
+    void Rest(double seconds);         // waits for the next sitting, while a chest unlocks
     void StayAway(double seconds);     // lets time pass without a visit to the lobby
     void Buy(int32_t productID);       // buys the product for real money
     void PlaySittings(int32_t total);  // plays three sittings a day until this many matches are played

@@ -103,7 +103,7 @@ private:
     }
 
     Goal FindGoal() {
-        constexpr int32_t WORTHWHILE = 6;  // for items that are not in use, lower levels are no goals
+        constexpr int32_t WORTHWHILE = 6;  // for all but favourites, lower levels are no goals
         const Evening &lastEvening = m_evenings.back(), &firstEvening = m_evenings.front();
         Goal nearest;
         const auto add = [&](const std::string& name, double days) {

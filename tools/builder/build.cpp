@@ -55,7 +55,7 @@ public:
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
-    // Returns false if models that the tables name don't exist yet. The notes list them.
+    // Returns false if bundles that the tables name are missing. The notes list them.
     bool Run(std::ostream& notes) {
         const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
         ReadTableTexts();

@@ -15,10 +15,10 @@ struct BuildPlan {
     Path settings;           // settings of the build; without them no tables are built
     Path tool;               // the running program: if it has changed, the build is not skipped
     std::string server;      // scheme, host and port for the tables; empty: taken from the settings
-    bool isRelease = false;  // leaves out the developers' scenes
+    bool isRelease = false;  // leaves out assets/devtools
 };
-// Writes changed files only and removes outdated ones. Throws one error that lists the problems found. Returns false
-// if nothing had changed.
+// Writes changed files and removes outdated ones. Throws one error that lists the problems found. Returns false if
+// the build was skipped.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, or six moments of each of its clips. `model` is a name such as "buggy/buggy" or,

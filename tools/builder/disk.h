@@ -10,7 +10,7 @@ namespace Content {
 
 Bytes ReadFile(const Path& file);  // throws SourceError
 std::string ReadText(const Path& file);
-bool WriteIfChanged(const Path& file, ByteView content);  // false if the file was unchanged; throws SourceError
+bool WriteIfChanged(const Path& file, ByteView content);  // false if the file was unchanged
 std::vector<Path> FilesBelow(const Path& folder);         // sorted by name, so that the order is the same everywhere
 
 // Runs a program without a shell. Returns its output; throws with its error messages if it fails.

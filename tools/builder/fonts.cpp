@@ -54,7 +54,7 @@ static std::string CommonIdeographs() {
 static std::vector<FontSource> Sources() {
     std::vector<FontSource> fonts = {
         {"Main", "nanum/NanumGothicBold.ttf"},
-        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Greek, Cyrillic, Arabic, Hebrew, plain signs
+        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Arabic, Hebrew, plain signs
         {"Chinese", "droid/DroidSansFallbackFull.ttf", CommonIdeographs()},
     };
     for (const char* script : {"Devanagari", "Bengali", "Gurmukhi", "Gujarati", "Tamil", "Telugu", "Kannada",

@@ -19,7 +19,7 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
                                    const std::set<std::string>& drawings, BuildContext& context);
 
 struct MissingName {
-    bool isError;  // false for an item's model, whose absence is only a warning
+    bool isError;  // false for a missing bundle, which is only a warning
     std::string text;
 };
 // Names in the tables for which there is no resource.

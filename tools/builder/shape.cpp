@@ -252,7 +252,7 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
     }
 }
 
-// Returns a function that gives the relative height of a vertex in its shape, 0 to 1. For flat shapes it is the
+// Returns a function for a vertex's relative height in its shape, 0 to 1. For shapes without height it is the
 // distance from the edge.
 static std::function<float(Vector3)> RelativeHeight(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);

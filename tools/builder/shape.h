@@ -20,9 +20,9 @@ using Solid = std::vector<Face>;
 enum class EMirror { none, x, y, z };
 NAMES(EMirror, none, x, y, z)
 
-struct ShapeLine {  // the fields of all shapes; flat shapes are visible from one side
+struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 has one side
     Color color;
-    Color fade{0, 0, 0, -1};    // color at the upper end or, for flat shapes, in the middle; same as `color` if not set
+    Color fade{0, 0, 0, -1};    // color at the upper end or, for shapes without height, in the middle; default: `color`
     std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these
     Vector3 position, angles, scale{1, 1, 1};
     EMirror mirror = EMirror::none;  // adds a mirrored copy

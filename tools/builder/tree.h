@@ -28,7 +28,7 @@ struct TreeNode {
     std::string Take(std::string_view field);  // removes the field and returns its value, or empty
     Matrix4 Placement() const;                 // relative to the parent
     const TreePart* Part(std::string_view type) const;
-    TreeNode* Child(std::string_view child);  // accepts a path; each name leads to the nearest object, as in the game
+    TreeNode* Child(std::string_view child);         // a direct child, or a path, whose names may skip levels
     TreeNode* Nearest(std::string_view wantedName);  // searches all levels below
 };
 

@@ -22,7 +22,7 @@ static const std::map<std::string, Speaker>& Speakers() {
     // The stadium announcer: excited, and compressed like a shout. An echo would make the words hard to understand.
     const std::vector<std::string> shoutEffects =
         Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
-    // Riders speak during hits: one is small and hasty, the other big.
+    // The riders: one is small and hasty, the other big.
     const std::vector<std::string> hastyEffects = Split("speed 1.1 gain -l 3", " "),
                                    deepEffects = Split("speed 0.88 gain -l 3", " ");
     const std::vector<std::string> riderVoice = talk("rms", "1.15", "112", "30"),

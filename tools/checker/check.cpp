@@ -147,7 +147,7 @@ private:
         }
     }
 
-    // Only the first layer on an object is drawn.
+    // Only one layer on an object is drawn.
     void CheckLayers(const Layout& layout) {
         std::set<const Object*> layerObjects;
         for (const auto& [part, line] : layout.content->lines)

@@ -38,7 +38,7 @@ public:
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;  // for objects from included templates, the line of the nearest object above them
+        int line = 0;  // if the object has none in this file, that of the nearest object above it
         for (const Object* at = &object; at && !line; at = at->Owner())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;
@@ -127,7 +127,7 @@ private:
         WarnOfCopy(*area.Host(), "is covered by " + cover->Host()->name);
     }
 
-    // Most devices show more than the design size, so scenery may exceed it. Texts and touch areas may not.
+    // Warns if a text exceeds the design size, or the centre of a touch area or used object is outside.
     void CheckPosition(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;

@@ -59,7 +59,7 @@ private:
         if (!m_account) PrepareAccount(account);
         account.equips = m_account->equips;
         account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
-        account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
+        account.Record(101).WinCnt = 1;
         match.servers.lobby.OpenRoom = [&, open = match.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                 auto mode) {
             m_account->PID = account.PID;

@@ -36,7 +36,7 @@ int main() {
             std::puts("A match did not run to its end");
             return 1;
         }
-        match.Run(6);  // time to unload textures that are not shown any more
+        match.Run(6);
         bytes[number / 5] = std::min(bytes[number / 5], HeapBytes());
     }
     Bench::Report("memory after the last five of ten matches / after the first five", bytes[1] / bytes[0], 1.1);

@@ -10,7 +10,7 @@
 #include "tests/game/items.h"
 
 namespace {
-constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL applies to the weapon and to the bots' equipment
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL is the weapon's; the bots' items have the same
 constexpr int32_t SECONDS = 120;                           // length of a match
 
 struct Tally {

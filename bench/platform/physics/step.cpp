@@ -9,7 +9,7 @@
 static constexpr float STEP_SECONDS = 0.02f;
 static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150;
 
-// Vehicles in two rows drive slowly, and projectiles fly into the second row.
+// Vehicles in two rows drive slowly. Projectiles fly toward the second row.
 static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
 static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
 static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }

@@ -122,7 +122,7 @@ private:
         float drag = 0, xVelocity = 0, yVelocity = 0, xSmooth = 0, ySmooth = 0;
     };
     struct Touch {
-        Vector3 speed, target;  // degrees; x pitch, y yaw
+        Vector3 speed, target;  // x pitch, y yaw
         float yawLimit = 120;
         bool isTurning = false, isAccepted = false;
     };

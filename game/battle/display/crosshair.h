@@ -17,7 +17,7 @@ public:
         Ref<Sprite> m_crossHair, m_crossHairNoAnimation;
         std::vector<Ref<Sprite>> m_crossImageList;     // the centre, then the outer parts
         Ref<Object> m_zoomIn;                          // the scope, in place of the crosshair
-        Ref<Object> m_Me;                              // mark over the local player in the third-person view
+        Ref<Object> m_Me;                              // mark over the local player, shown briefly at death
         std::vector<Ref<Object>> m_objEnemyIndicator;  // left, right
         Ref<Object> m_objRushDistance;
         FIELDS(crossHairStart, crossHairEnd, m_crossHair, m_crossHairNoAnimation, m_crossImageList, m_zoomIn, m_Me,

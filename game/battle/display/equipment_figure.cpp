@@ -61,7 +61,7 @@ void EquipmentFigure::Equip(Place place, int32_t id) {
     }
 }
 
-// The setters below save an item's id only once its table row exists. Until then SelectEquipmentViewer calls Equip in
+// The setters below don't save an item's id while its table row is missing: SelectEquipmentViewer then calls Equip in
 // each frame.
 
 void EquipmentFigure::SetVehicle(int32_t id) {

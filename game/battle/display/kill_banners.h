@@ -1,4 +1,4 @@
-// Banners for the local player's kills and assists, for the crown countdown and for a new kill leader.
+// Banners for the local player's kills and assists, and for the crown countdown.
 #pragma once
 #include <string>
 

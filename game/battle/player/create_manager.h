@@ -20,7 +20,7 @@ struct CRefWeaponLVup;
 class CreateManager : public MonoSingleton<CreateManager> {
 public:
     using DesignPtr = std::shared_ptr<DesignInfo>;
-    std::vector<std::string> layerName;  // by CommonDefine::Team; enemies keep the layers of their models
+    std::vector<std::string> layerName;  // by CommonDefine::Team; not used for enemies
     FIELDS(layerName)
 
     static DesignPtr Design(const Ref<Object>& playerObject);

@@ -1,4 +1,4 @@
-// A weapon's reach: the crosshair turns red while an enemy is inside.
+// A weapon's reach: the crosshair turns red when an enemy enters it.
 #pragma once
 #include <map>
 #include <vector>

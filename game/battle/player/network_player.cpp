@@ -165,7 +165,7 @@ void NetworkPlayer::RightSeat() {
 // -- each frame
 
 void NetworkPlayer::OnStart() {
-    // Checks the team, since the ID may not be set yet. This layer of the code must not include TutorialShield.
+    // Checks the team, since the ID may not be set yet.
     if (Team != Team::USER) return;
     if (const Type* tutorialShield = Type::Find("TutorialShield")) Host()->Add(*tutorialShield);
 }
@@ -232,7 +232,7 @@ void NetworkPlayer::UpdateAlpha() {
     ShowAlpha();
 }
 
-// True if the player has left a wreck, and the wreck is gone.
+// True if the player's vehicle was wrecked and is gone.
 static bool HasLostVehicle(const NetworkPlayer& player) {
     const Ref<VehicleObject>& vehicle = player.Vehicle;
     if (!vehicle) return false;

@@ -1,6 +1,6 @@
 // A participant of a match: the local player, a teammate or an enemy. The object stays until the scene ends, also while
-// the player is dead. The local player's object updates display and camera and reports to the server. All others
-// follow the server's notifications.
+// the player is dead. The local player's object also updates display and camera. The others follow the server's
+// notifications.
 #pragma once
 #include <array>
 #include <memory>

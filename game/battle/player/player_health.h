@@ -1,6 +1,6 @@
 // A participant's health, armour and shield, and the effects and sounds of hits.
 //
-// The shooter's device detects a hit, shows the expected result at once and reports it. Hits change health and
+// Each device detects its player's hits, shows the expected result at once and reports them. Hits change health and
 // durability only when the server sends new values.
 #pragma once
 #include <array>

@@ -1,4 +1,4 @@
-// Body armour: a skin that moves onto the rider's bones. Its own object stays behind as an empty holder.
+// Body armour: a skin that moves onto the rider's bones. Its own object becomes an empty holder.
 #pragma once
 #include "game/battle/rider/equipment.h"
 

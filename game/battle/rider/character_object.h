@@ -49,7 +49,7 @@ public:
         Count
     };
     Ref<Object> BipHead;     // the head: the stars of a stun fly around it
-    Ref<Object> HeadObject;  // above the tallest helmet; badges are placed here
+    Ref<Object> HeadObject;  // above helmets; the local driver's is the camera
     Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
     std::vector<Ref<Object>> HelixObjects;  // spiral eyes, shown during a stun
     Ref<ClipPlayer> Motion;

@@ -64,7 +64,7 @@ private:
     bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
     int32_t m_meleeAttackCount = 0;
     bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead
-    bool m_isTutorialEnd = false;               // no opponent is left to rush at
+    bool m_isTutorialEnd = false;               // StepRush does nothing any more
     bool m_isPressed = false;                   // the aiming area was touched in the rush's previous frame
     Ref<AudioClip> m_combatModeClip;            // the engine's sound while it revs
 };

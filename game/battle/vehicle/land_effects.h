@@ -23,7 +23,7 @@ public:
         Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
     };
-    std::vector<LandMaterial> Materials;  // those set in the scene, then those that the arena's table row names
+    std::vector<LandMaterial> Materials;  // those set in the scene, then those of the selected arena
 
     // These functions return null if the arena has no such ground. Callers return the dust of wheels with RecycleDust.
     // Dust of hits and dodges plays once and then returns to its pool by itself; `seconds` receives its duration. `at`
@@ -42,7 +42,7 @@ public:
     void RecycleDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::Pools); }
     void RecycleHitDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::HitPools); }
     void RecycleDodgeDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::DodgePools); }
-    Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // null if sounds are off
+    Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // may be null
 
 protected:
     void BuildMaterials(std::string_view names);  // for example "Sand,Asphalt"

@@ -1,4 +1,4 @@
-// The lane of one player: a rectangle on the ground that moves closer to the other team during the battle, and a
+// A lane for vehicles: a rectangle on the ground that moves closer to the other team during the battle, and a
 // point that wanders in it. The vehicle drives to random places around this point.
 //
 // Depths (z) are seen from the local player's team: negative for this team, positive for the enemy. Sides (x) are never
@@ -27,7 +27,7 @@ public:
     float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
-    Vector2 moveAmount{72, 24};            // multiplied by the pace: the point's speed
+    Vector2 moveAmount{72, 24};            // the point's speed is proportional to it
     Vector2 near, far;                     // opposite corners of the lane (x and z)
     Vector2 range;                         // half the size of the box around the point
     float sign = 0;                        // 1: the local player's team; -1: the enemy
@@ -37,10 +37,10 @@ public:
     using ForIntro = Flag<struct ForIntroTag>;
     static constexpr ForIntro FOR_INTRO = true;
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
-    // Copies the arena's steps from RefBattleArea. Changes nothing if the table has none.
+    // Copies the arena's steps; if `isIntro`, only the first. Does nothing if there are none.
     void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
     void DefaultSteps();
-    void Play();                                                           // starts moving the point
+    void Play();                                                           // starts lane and point
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do

@@ -122,7 +122,7 @@ void VehicleObject::Drive() {
 }
 
 // Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
-// vehicle will be by then. Only dodges and knockbacks usually arrive at m_newPos.
+// vehicle will be by then. A dodge reports its target.
 Vector3 VehicleObject::PredictedPosition() const {
     constexpr float MOVE_SECONDS = 0.2f, MAX_AHEAD = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;

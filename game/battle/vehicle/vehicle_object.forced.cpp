@@ -25,7 +25,7 @@ void VehicleObject::EndForcedMove(const Done& onDone) {
     if (onDone) onDone();
 }
 
-// The battle ends the rush. Until then the vehicle stays with its target.
+// Follows the target until one of both dies or another mode starts.
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnter(eLevel::Rush)) return;
@@ -68,7 +68,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
-    constexpr float SHORTEST = 16;  // at the lane's edge: a shorter step is too small to dodge a shot
+    constexpr float SHORTEST = 16;  // at the lane's edge, shorter steps are refused
     if (distance(from, to) < std::min(SHORTEST, stepLength) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
     m_isAimingNext = isAiming;
     m_modeEndsByItself = true;

@@ -71,7 +71,7 @@ public:
     std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // the rider's places: [0] for enemies and the lobby, [1] for the own team
+    std::vector<Ref<Object>> Seats;  // the rider's places: [1] for the own team in the fight, else [0]
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
     float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
@@ -105,7 +105,7 @@ public:
     void Play(Vector3 at);
     void Reset();
     void PlayMovement() { m_hasStarted = true; }
-    void TutorialMeleeMovement();  // called in addition to the normal update, doubles the speed in this frame
+    void TutorialMeleeMovement();  // called in addition to the normal update, doubles a rush's speed
 
     // -- position
     void SetPos(Vector3 at);
@@ -132,8 +132,7 @@ public:
     // out of it. Modes that end by themselves are not interrupted.
     void DriveOn();
 
-    // -- modes. A mode is refused while a higher level is active, and (except PlayMoveNet) for wrecks. Then `onDone`
-    // isn't called.
+    // -- modes. Most are refused while a higher level is active, and for wrecks. Then `onDone` isn't called.
     void PlayMove(float waitSeconds = 0);
     void PlayMoveAiming();
     void PlayFixed();

@@ -48,7 +48,7 @@ Vector3 CrossBow::Shoot() {
 
 // -- the bolt
 
-// Arrows stay stuck in their target. Above the limit the oldest one is removed.
+// Arrows stick to other players. Above the limit the oldest one is removed.
 static void RemoveOldestArrow(const NetworkPlayer& victim) {
     constexpr size_t MAX_ARROWS = 12;
     const std::vector<Ref<Arrow>> arrows = victim.Host()->AllBelow<Arrow>();

@@ -2,8 +2,8 @@
 //
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
-// Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact calls
-// `TriggerEnterImpl`, no matter whether OnFrame's look-ahead or the physics engine has found it.
+// Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact, except
+// with stuck bombs, calls `TriggerEnterImpl`, whether OnFrame or the physics engine finds it.
 #pragma once
 #include <functional>
 #include <string>
@@ -30,7 +30,7 @@ public:
     Ref<TrailRenderer> m_trailRenderer;
     Ref<AudioSource> m_audioSource;
     Ref<AudioClip> m_audioFly;
-    bool IsWeakenAddDamage = false;  // 20 % more damage, except to shields and in a rocket's outer rings
+    bool IsWeakenAddDamage = false;  // adds up to 20 % to `Damage::damage`, which the server ignores
     FIELDS(m_rdbody, m_trigger, m_trailRenderer, m_audioSource, m_audioFly, IsWeakenAddDamage)
 
     static Ref<Projectile> CreateProjectile(const Projectile& original);

@@ -71,7 +71,7 @@ void Shield::Refresh() {
         Utility::Reset(m_animaion->Host());
     }
     Utility::SetActive(whiteObject, false);
-    EnableCollider(false);  // until it is raised
+    EnableCollider(false);
 }
 
 void Shield::EnableEffect(bool on) {

@@ -13,7 +13,7 @@ public:
     using Weapon::Init;
     void Init(const NORQ::ReferenceTable::CRefShield* row, const NORQ::ReferenceTable::CRefShieldLVup* level);
     float MaxCollTime() const { return m_maxCoolTime; }  // seconds
-    void Refresh();                                      // shows the shield undamaged and lowered
+    void Refresh();                                      // shows it undamaged, with collider off
     void EnableEffect(bool on);
     void EnableCollider(bool on);
     float PlayBrokenAnimation();  // returns its length in seconds

@@ -54,7 +54,7 @@ void Weapon::Respawn() {
     if (m_rows.weapon) m_ammo.magazine = m_rows.weapon->Magazine;
 }
 
-// A weapon that the server has forced on the player stays until the server takes it away.
+// The player can't put away a weapon that the server has forced on them.
 bool Weapon::IsLocked() const {
     const bool isForced = m_slot >= eCombatType::FORCE_EQUIP_1 && m_slot <= eCombatType::FORCE_EQUIP_3;
     return isForced || (m_lastShot && m_lastShot->LocksWeapon());

@@ -56,7 +56,7 @@ public:
         State state{};
         Ref<AudioClip> clip;
         float speed = 1;
-        bool isSpeed = false;  // the sound plays as fast as the state's animation
+        bool isSpeed = false;  // the sound keeps pace with PlayAnimByTime's clip
         FIELDS(state, clip, speed, isSpeed)
     };
 
@@ -80,7 +80,7 @@ public:
            StopInputAfterShoot, IsMute, isTest)
 
     Ref<NetworkPlayer> Holder;        // player whose rider holds it; null for the first-person weapon
-    Ref<Object> m_object;             // the part that HoldInHand attaches to the arm; may be null
+    Ref<Object> m_object;             // the part HoldInHand puts on the arm; always null so far
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
@@ -92,7 +92,7 @@ public:
                       CommonDefine::eCombatType slot, int uses);
 
     // -- steps of the cycle; weapons override those that differ
-    virtual void OnReady(bool isSilent);  // called when selected; isSilent: without the rider's voice
+    virtual void OnReady(bool isSilent);  // isSilent: without the rider's voice
     virtual void Ready();
     virtual void Preparing(float seconds);
     virtual void Idle();
@@ -110,7 +110,7 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
+    virtual int Damage() { return 0; }  // for hits on its holder; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
@@ -184,7 +184,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // calls `then` after `seconds`, unless called again or stopped
+    void DelayState(float seconds, Done then);  // calls `then` later, unless called again, stopped or hidden
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);

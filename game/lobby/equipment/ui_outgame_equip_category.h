@@ -20,8 +20,8 @@ public:
     Ref<ScrollView> m_uiScrollview;
     FIELDS(m_equipCategory, m_uiScrollview)
 
-    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // a refresh keeps the scroll position
-    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if no visible cell has the item
+    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // later refreshes keep the position
+    Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if no cell has the item
 
 protected:
     void OnWake() override;

@@ -14,7 +14,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// Sends nothing itself: OnGameStarted makes MainManager search for a match.
+// OnGameStarted makes MainManager search for a match.
 void PanelBattle::StartGame(EMatchMode mode) {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)

@@ -1,4 +1,4 @@
-// Shows a pointing hand at the start button until the player has started a match once.
+// Shows a pointing hand at the start button until the button has started a match.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

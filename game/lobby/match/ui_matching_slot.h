@@ -40,7 +40,7 @@ public:
     // Returns the length of the player's intro in seconds, 0 for an empty slot.
     float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
-    void Stop();  // also cancels loading
+    void Stop();
     void Remove() { m_playerInfo.reset(); }
 
     void SetName(const std::string& name) { labelName->SetText(Literal(name)); }

@@ -1,4 +1,4 @@
-// Asks for a month and a year, on devices without a dialog for it.
+// Asks for a month and a year.
 #pragma once
 #include <optional>
 

@@ -217,7 +217,7 @@ void QueltoNetwork::SubscribeSocialAnswers() {
     });
 }
 
-// Gifts from the operator. RankManager takes the rewards for a rank, GiftManager all others.
+// RankManager takes the gifts for a rank, GiftManager all others.
 void QueltoNetwork::SubscribeGiftAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     const auto takeGifts = [this](const std::vector<CGiftInfo>& gifts) {

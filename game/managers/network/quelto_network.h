@@ -69,7 +69,7 @@ struct ServerAnswers {
     Event<> OnSessionLost;  // the server has forgotten the session and its requests; the client logs in again
 };
 
-// Notifications of the battle server. All subscribers are removed when a battle ends.
+// From the battle server. All subscribers are removed when the battle's scene ends.
 struct BattleNotices {
 #define NOTICE_EVENT(record, handler, event, notice) Event<const record&> notice;
     BATTLE_NOTICES(NOTICE_EVENT)
@@ -88,7 +88,7 @@ public:
     void ResetDelegates();  // at log-out: removes all subscribers except AccountManager
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
-    // The current or last match.
+    // The current match.
     std::vector<CJoinedBattlePlayerInfo> PlayerList;  // sorted as the server sent them
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
@@ -213,7 +213,7 @@ private:
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
-    bool m_isJoined = false;       // the latest connection has reached its server
+    bool m_isJoined = false;       // joined a server since the last close
     bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
     int m_leaverNoticeNumber = 0;  // the notice's number, 0 if there is none

@@ -95,7 +95,7 @@ void AdsManager::RewardedVideoAdRewardedEvent() {
 
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
-    if (!m_bClose) return;  // the video has already earned its reward
+    if (!m_bClose) return;  // it has earned its reward or failed
     Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
 }
 

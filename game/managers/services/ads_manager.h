@@ -29,7 +29,7 @@ private:
     void RewardedVideoAdClosedEvent();
     void RewardedVideoAdShowFailedEvent();
 
-    bool m_bClose = false;  // a video has been started and has not yet earned its reward
+    bool m_bClose = false;  // a video was started, and has neither earned its reward nor failed
     bool m_isShowing = false, m_hadMusic = true;
     Callback<> m_action;
 };

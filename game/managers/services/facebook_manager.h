@@ -1,8 +1,8 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completion callbacks run later, or during the call if the result is known, such as a loaded friend list or a cached
-// picture. `Pay` doesn't call back. A new request replaces the callback of the previous one, except when it asks for a
-// single name or picture.
+// Completion callbacks run later, or during the call if the result is known, such as a cached picture. `Pay` doesn't
+// call back, nor does `GetListUserName` without IDs. A new request replaces the callback of the previous one, except
+// when it asks for a single name or picture.
 #pragma once
 #include <deque>
 #include <functional>
@@ -37,7 +37,7 @@ public:
     enum class RESULT_STATE { CANCEL, SUCCESS, ERROR };
     using Ids = std::vector<std::string>;
     using InitCompleteDelegate = Callback<>;
-    using LoginCompleteDelegate = Callback<bool>;                     // true for success, as in the types below
+    using LoginCompleteDelegate = Callback<bool>;                     // true for success, and always in OnReloginFB
     using GetUserNameCompleteDelegate = Callback<bool, std::string>;  // first name
     using GetFriendListDelegate = Callback<bool>;
     using GetUserProfileTextureDelegate = Callback<bool, Ref<Texture>, std::string>;  // picture, social id
@@ -64,12 +64,12 @@ public:
     bool OnReloginFB(LoginCompleteDelegate completion);  // renews an expired login; true if the player is asked
     void LogOut();
     void CancelLogin();
-    void Initialize();  // forgets the session
+    void Initialize();  // forgets names and friends
     void OkLogin();
     void WebLogin(const std::string& data);
     void SwitchAccount();
     void SwitchAccountCallback(bool isSuccess, int errorCode, const std::string& answer);
-    // Handles the server's answer about the social user. Calls `link` at once if the user has no game account.
+    // Handles the server's answer about the social user. Calls `onLink` at once if the user has no other account.
     // Otherwise shows a question, the ban or the error.
     using Call = std::function<void()>;
     static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& onLink,
@@ -85,7 +85,7 @@ public:
     // -- names and pictures
     void GetUserName(const std::string& facebookID, GetUserNameCompleteDelegate completion);
     void GetListUserName(const Ids& facebookIDs, GetUsersName completion);
-    // Calls back at once with the picture, or with false and the placeholder, and then again with the loaded picture.
+    // Calls back at once with the picture, or with false and the placeholder, and again if the picture can be loaded.
     void GetUserProfileTexture(const std::string& facebookID, GetUserProfileTextureDelegate completion,
                                FBTextureType type = FBTextureType::None);
     void AddUserProfileTextureDelegate(const std::string& facebookID, GetUserProfileTextureDelegate completion);
@@ -192,7 +192,7 @@ private:
     double m_nameDeadline = 0, m_pictureDeadline = 0;     // deadlines for these answers, in real seconds
     std::deque<ProfileLoadInfo> m_qProfileLoadInfos;      // the first one is being loaded if m_isProfileLoading
     std::deque<UserNameLoadInfo> m_qUserNameLoadInfo;
-    std::string wwwPrivateKey;  // the running download of a picture; empty if there is none
+    std::string wwwPrivateKey;  // the running download from a web address, or empty
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
     std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day of the last post, by friend

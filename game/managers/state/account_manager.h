@@ -80,11 +80,11 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // numbers of rating popups and of victories; not saved
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // rating popups shown or missed, victories; not saved
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
-    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // result of the last battle
+    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // result of the last battle; rewards are 0 once shown
     std::string ResourceServerURI;                            // the lobby server's address, despite its name
     EServerGroupType ServerGroupType{};
     std::string PrevScene, NextScene;
@@ -112,7 +112,7 @@ public:
     void GameConnectCount(int32_t count);
     bool FacebookUserNewEquipInit() const;
     void FacebookUserNewEquipInit(bool value);
-    bool IsLoginNews() const;  // true unless the player has already closed the news today
+    bool IsLoginNews() const;  // true unless the player has hidden the news for today
     void IsLoginNews(bool value);
     bool RewardPageGuide() const;
     void RewardPageGuide(bool value);

@@ -31,7 +31,7 @@ public:
 
     // -- marks for items that the player has not looked at yet; saved on the device
     bool IsNewEquip(int32_t id) const;
-    void SetNewEquip(int32_t id);  // marks the item as seen
+    void SetNewEquip(int32_t id);  // marks an owned item as seen
     int32_t NewEquipCount() const;
     void ClearNewEquip();                          // all owned items count as new again
     int32_t NewEquipCount(EEquipSlot slot) const;  // counts only items for this slot
@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // once per device: marks all items of a linked account as seen
+    void CheckLinkedAccount();  // marks all items of an account linked elsewhere as seen, once
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term

@@ -24,7 +24,7 @@ public:
     void Remove(int64_t giftID);
     void RemoveAt(int32_t index);
     void Clear();
-    bool IsPanelBattleRecvGiftProcessing = false;  // while true, the top bar doesn't update the money
+    bool IsPanelBattleRecvGiftProcessing = false;  // while true, the top bar doesn't update the money by itself
     bool IsAddPurchase() const { return m_isAddPurchase; }
 
     // -- from the network

@@ -32,7 +32,7 @@ public:
     void PurchaseItem(const std::string& productID, const std::string& payload);
     void ConsumeItem(const std::string& productID);
     std::vector<PurchasedProductInfo>& GetPurchasedList() { return m_listPurchasedProducts; }  // one per product
-    std::string GetStoreProductFormatedPrice(const std::string& productID) const;  // "" until the store has answered
+    std::string GetStoreProductFormatedPrice(const std::string& productID) const;  // "" if the store has sent none
     void Clear();
 
     static inline Event<bool> OnCheckInventoryCompleteEvent;

@@ -32,8 +32,8 @@ public:
 
     // -- buying. Set onEndProduct and onEndChest before each purchase: they are called only once.
     void Buy(int32_t productID, EShopType shopType);
-    Callback<bool> onEndProduct;  // true: goods granted and shown. Not called if the payment or the connection fails.
-    Callback<> onEndChest;        // the chest that was bought has been shown
+    Callback<bool> onEndProduct;                       // true: goods granted and shown. Not called after some failures.
+    Callback<> onEndChest;                             // the chest that was bought has been shown
     void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; the count includes this purchase
     Callback<> onEquipItemRefresh;                     // updates the daily offer on the screen
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
@@ -62,7 +62,7 @@ public:
     // -- the offer for a newly unlocked arena
     int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: no offer
     DateTime UnlockOfferEndTime() const { return m_unlockOfferEndTime; }
-    bool IsUnlockOfferShowWindow() const;  // there is an offer that has not been shown yet
+    bool IsUnlockOfferShowWindow() const;  // the offer's popup is still to be shown
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
@@ -75,7 +75,7 @@ public:
 
     // -- login and logout
     void InAppInit();        // called by the title after the login: resumes interrupted purchases
-    void LoadLobbyServer();  // stops waiting for answers of the previous server
+    void LoadLobbyServer();  // drops open requests, resumes paid purchases
     void Clear();            // call it at log-out
     void ForgetOffer();      // call it when the account changes
 
@@ -86,7 +86,7 @@ public:
     void SettingDailyOffer(DateTime changeTime, const std::vector<CEquipCurationInfo>& equips);
     void UnlockOffer(int32_t arenaID, DateTime endTime);
     void SetNonPurchaseList(const std::vector<int32_t>& productIDs);
-    void OnEndRefresh();  // the gifts that came with a purchase have been shown
+    void OnEndRefresh();  // called after the gifts that came with a purchase
 
 protected:
     void OnAwake() override;

@@ -13,8 +13,8 @@ namespace NORQ::Engine::NetworkCommon {
 
 enum class EDataType : int32_t { None, Value, Enum, Class, String, Array, List, Dictionary, Max };
 
-// How a type is written: its description, flattened to a few steps. Created once for each type. The first use of a type
-// must be on the main thread, as with all descriptions; later uses can be on any thread.
+// How a type is written: its description, flattened to a few steps. Created once for each type, at its first use on any
+// thread.
 class WirePlan {
 public:
     enum class EStep : uint8_t { Raw, Bool, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
@@ -71,7 +71,7 @@ public:
     static Bytes Serialize(const T& object) {
         return Serialize(&object, PlanOf<T>());
     }
-    // Returns default values if the bytes contain no record; a T of std::optional shows this. Ignores surplus bytes.
+    // Returns default values if the record is flagged as missing; an optional T shows this. Ignores surplus bytes.
     template <class T>
     static T Deserialize(ByteView bytes) {
         T object{};

@@ -52,7 +52,7 @@ NAMES(EStoreType, None, AOS, IOS, Max)
 enum class EServerGroupType : int32_t { None, Dev, QA, Review, Release, Max };
 NAMES(EServerGroupType, None, Dev, QA, Review, Release, Max)
 
-struct SystemException : std::runtime_error {  // the connection itself has failed
+struct SystemException : std::runtime_error {  // an error in a connection
     SystemException(ESystemErrorCode code, const std::string& message) : runtime_error(message), ErrorCode(code) {}
     ESystemErrorCode ErrorCode;
 };

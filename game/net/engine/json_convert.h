@@ -1,4 +1,4 @@
-// Converts described objects to JSON and back, by the names of their fields.
+// Converts described objects to JSON and back, by field names. Can't read dates.
 #pragma once
 #include <optional>
 #include <string>

@@ -44,7 +44,7 @@ private:
 
 CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
     : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
-    // Other threads send these, but their plans must be created on the main thread.
+    // Creates the plans of messages that other threads send.
     PlanOf<CPData_RecvedProtocolInfo4C>();
     PlanOf<CPData_Ping>();
 }
@@ -217,7 +217,7 @@ void CNetClient::_CheckByState() {
                 return _RequestState(EState::Closing, EState::ReConnecting);
             {
                 std::lock_guard guard(m_lock);
-                if (m_NextState != EState::ReConnecting) return;  // another connection was requested in this frame
+                if (m_NextState != EState::ReConnecting) return;  // another state was requested in this frame
                 if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
                 m_NextReConnectTime.reset();
             }

@@ -44,7 +44,7 @@ public:
     virtual const Bytes& CryptoSharedKey() const = 0;  // empty before the authentication
 
     std::function<void()> JoinServerHandler;    // a new session has begun
-    std::function<void()> LeaveServerHandler;   // the connection was closed, for any reason
+    std::function<void()> LeaveServerHandler;   // the connection has ended, unless Connect replaced it
     std::function<void()> RejectServerHandler;  // rejected by the server; LeaveServerHandler follows
     std::function<void(const CMessage&)> RecvMessageHandler;
     std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage has begun; the session was resumed

@@ -194,7 +194,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
 
 void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
     const auto entry = m_unauthenticated.find(socket);
-    if (entry == m_unauthenticated.end()) return;  // already authenticated
+    if (entry == m_unauthenticated.end()) return;  // already authenticated or dropped
     CPData_ResultAuth answer;
     auto previousPeer = m_peers.find(request.PrevPeerID);
     answer.IsReConnect = previousPeer != m_peers.end() && previousPeer->second->SessionID() == request.PrevSessionID &&

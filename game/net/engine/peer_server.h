@@ -21,7 +21,7 @@ public:
 
     void SendProtocol(IProtocolData record);  // sent again after an outage, unless UNRESENDABLE
     void SendProtocol(EProtocolID id);
-    void Reject();  // makes the client close the connection
+    void Reject();  // tells the client to leave, unless it is offline
     void Close();
 
     std::function<void(const CMessage&)> SentHandler;  // called with each message sent
@@ -48,7 +48,7 @@ public:
         int32_t timeOutReConnectSec = 30, pingIntervalSec = 5, reSendCnt = 5;
         bool enableBulkSend = false;
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
-        // Limit for messages from one client. Further ones are not acknowledged, so the client sends them again later.
+        // Limit for messages from one client. Further ones are dropped; the client sends numbered ones again later.
         // After an outage, many arrive together.
         RateLimit limit{100, 1000};
     };

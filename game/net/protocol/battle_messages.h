@@ -59,7 +59,7 @@ struct CPData_NotifyHitInfo : ProtocolData<C2BSProtocol::NotifyHitInfo, Encrypte
     EHitTarget HitTarget{};
     int64_t VictimPID = 0;
     int32_t HitEquipID = 0;
-    CPosition HitPos;  // place of the hit; for fireworks relative to the shooter, for time bombs to the victim
+    CPosition HitPos;  // where a player was hit; fireworks: relative to the shooter, time bombs: to the victim
     int32_t PartsID = 0;
     FIELDS(WeaponID, HitTarget, VictimPID, HitEquipID, HitPos, PartsID)
 };

@@ -28,7 +28,7 @@ struct CChestRewardInfo {
 
 struct CRewardItem {
     EItemType ItemType{};
-    int32_t ItemID = 0;     // an equipment or chest id
+    int32_t ItemID = 0;     // 0 for money
     int32_t ItemValue = 0;  // amount of money, cards or pieces
     std::optional<CChestRewardInfo> ChestRewardInfo;
     FIELDS(ItemType, ItemID, ItemValue, ChestRewardInfo)
@@ -136,7 +136,7 @@ struct CBattleEquipInfo {
     EEquipSlot Slot{};
     int32_t ID = 0, Level = 0;
     int64_t Count = 0;
-    int32_t UsableCount = 0;  // uses left in this battle
+    int32_t UsableCount = 0;  // uses left, if limited
     int64_t LastAttackerPID = 0;
     std::vector<CEquipStatInfo> Stats;  // current values, used instead of those in the tables
     FIELDS(Type, Slot, ID, Level, Count, UsableCount, LastAttackerPID, Stats)

@@ -24,6 +24,6 @@ void GravityChangeObject::OnDestroy() { Physics::gravity = m_previousGravity; }
 
 void FixedUpdateDeltaTimeChangeObject::OnWake() {
     m_previousGravity = World::Current().clock.step;
-    if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0 a frame would never end
+    if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0, physics would stop
 }
 void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previousGravity; }

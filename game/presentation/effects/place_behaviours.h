@@ -8,7 +8,7 @@ class ClipPlayer;
 
 // -- rotation
 
-class BillboardCamera : public MonoBehaviourObject {  // faces the main camera, rotating only around the chosen axes
+class BillboardCamera : public MonoBehaviourObject {  // turns to the main camera around each chosen axis separately
 public:
     bool X = false, Y = false;
     FIELDS(X, Y)

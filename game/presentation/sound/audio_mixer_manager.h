@@ -1,4 +1,4 @@
-// Plays an arena's sounds through the groups of its mixer, or through `AudioManager` if it has none.
+// Plays an arena's sounds through the groups of its mixer, if it has one.
 #pragma once
 #include <vector>
 

@@ -76,7 +76,7 @@ struct MarkedWorld : BattleWorld {
         add(renderer.FindOverrides(-1));
         return paintText;
     }
-    // Lists what is visible and audible on the victim, in front of the camera and on the display.
+    // Lists what the victim, the camera and the display show, and all looping sounds.
     std::string Look() const {
         std::multiset<std::string> visibleParts;
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),

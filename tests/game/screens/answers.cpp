@@ -17,7 +17,7 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     ask(chest, 'c');
     ask(shop, 's');
     answer(0);
-    answer(0);  // nothing waits for this answer
+    answer(0);  // the shop waits for this answer
     EXPECT_EQ(received, "cs");
     received = "s";
     ask(chest, 'c');

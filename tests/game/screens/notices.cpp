@@ -163,7 +163,7 @@ TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     world.Screens().OpenTouchDefence();  // a new wait blocks the notice, too
     EXPECT_FALSE(world.touch.Tap(world.popup->m_CenterOkBtn));
     world.Screens().SetNoticeError(2);  // a new notice can be answered
-    world.touch.Wait(0.5f);             // otherwise the tap would count as part of a double tap
+    world.touch.Wait(0.5f);
     EXPECT_TRUE(world.touch.Tap(world.popup->m_CenterOkBtn));
     EXPECT_TRUE(world.Screens().IsTouchDefence());
     world.Screens().CloseTouchDefence();

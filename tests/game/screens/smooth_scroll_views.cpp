@@ -1,4 +1,4 @@
-// Scroll views with pages: one page per touch, or the page that a swipe would reach.
+// Scroll views with pages: one page per touch, or one page per fast swipe.
 #include <gtest/gtest.h>
 
 #include "core/flag.h"

@@ -8,7 +8,7 @@
 #include "io/settings.h"
 #include "tests/platform/hex.h"
 
-// Published test values, and values made by the `openssl` program.
+// Published test values.
 TEST(Cipher, MatchesKnownValues) {
     const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), initVector = Hex("000102030405060708090a0b0c0d0e0f");
     const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);

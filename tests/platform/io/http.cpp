@@ -120,7 +120,7 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", certificate.string()}}}}));
     EXPECT_EQ(Http::Call({"https://127.0.0.1" + port}).error, "");
     EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
-    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // not a name of the certificate
+    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // no server listens there
 
     const WebServer plainServer({}, Echo, {});
     const std::string target = "http://127.0.0.1:" + std::to_string(plainServer.Port()) + "/";

@@ -46,7 +46,7 @@ TEST_F(Effects, LoopUntilTheyAreStopped) {
     system->Host()->SetActive(true);
     world.Run(Seconds(5));
     EXPECT_TRUE(system->IsPlaying());
-    system->Play();  // does nothing, since it is playing
+    system->Play();  // does nothing while it emits
     EXPECT_GT(system->Time(), 4);
     system->Stop();
     EXPECT_TRUE(system->IsPlaying());

@@ -1,4 +1,4 @@
-// Records the rectangles that layouts draw: places in design units from the screen's centre, colours, and parts of the
+// Records the rectangles that layouts draw: places from the centre of a screen 640 high, colours, and parts of the
 // atlas in per cent. drawn.txt is the expected record. After an intended change, run SEEN=write build/test_platform_ui
 // and read the difference.
 #include <cstdlib>
@@ -182,7 +182,7 @@ protected:
         const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
         std::string text = " ";
         for (const int vertex : {0, 2}) {  // opposite
-            const float unit = 320;        // design units per interface unit
+            const float unit = 320;        // half the screen's height
             const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * unit;
             text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
         }
@@ -202,7 +202,7 @@ protected:
             if (call.alpha != 1) text += Format(" {0:0}% visible\n", std::round(call.alpha * 100));
             for (int i = 0; i < call.quads.count; ++i)
                 if (const std::string quad = Describe(call, i); !quad.starts_with("  0 0 to 0 0"))
-                    text += quad;  // spare
+                    text += quad;  // used
         }
         return text;
     }

@@ -54,7 +54,7 @@ TEST_F(Labels, BreakLinesTheSameOnEveryScreen) {
     EXPECT_NE(oldText.find("本"), std::string::npos);
     std::string joined = oldText;
     std::replace(joined.begin(), joined.end(), '\n', ' ');
-    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // line breaks replace only blanks
+    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // this part breaks only at blanks
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
 }
 

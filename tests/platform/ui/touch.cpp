@@ -66,7 +66,7 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     Pressed(button).Add(&events, &EventLog::Press);
     Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
     touch.Tap(button);
-    EXPECT_EQ(events.text, "down up ");  // no click, since the touch's end hid the button
+    EXPECT_EQ(events.text, "down up ");  // no click, since the press hid the button
     auto secondButton = AddButton("second");
     Clicked(secondButton).Set(&events, [](Ref<Object> one) { one->Destroy(); });
     EXPECT_TRUE(touch.Tap(secondButton));

@@ -1,4 +1,4 @@
-// The order of the frame, scenes, and changes made from any hook.
+// The order of the frame, scenes, and changes made from hooks.
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -143,7 +143,7 @@ TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     EXPECT_EQ(&World::Current(), &world);
 }
 
-// Tries each change of the tree from each place where other code is called.
+// Tries each change of the tree from each of the places below.
 TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;

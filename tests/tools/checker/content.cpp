@@ -32,7 +32,7 @@ struct CheckerRow {
     int amount = 0;
     FIELDS(labelName, icon, amount)
 };
-class PanelCheckerPopup : public UIPopupPanel {  // one field of each type
+class PanelCheckerPopup : public UIPopupPanel {  // fields of many types
 public:
     Ref<Object> btnClose, btnBuy, effect;
     Maybe<Label> labelTitle;

@@ -34,7 +34,7 @@ class CVehicle : public CBounds {
 public:
     CVehicleMoveLogic MoveLogic;
     CInterpolation Movement;
-    EMoveType MoveType = EMoveType::None;  // the last mode that was started, except PlayMove and dodges while aiming
+    EMoveType MoveType = EMoveType::None;  // the last mode; PlayMove and dodges may keep the previous value
     ETeam Team;
     CVector Direction, Velocity;
     CVehicle* Target = nullptr;  // for callers; this class doesn't read it

@@ -6,8 +6,8 @@
 #include "game/battle/weapons/guns/guns.h"
 #include "game/battle/weapons/projectile.h"
 
-// The box that the stream fills. Enemies inside burn at once, and again after each delay, unless a nearer enemy covers
-// them.
+// The box that the stream fills. An enemy burns at the first contact, then after each delay inside the box unless a
+// nearer one covers it.
 class Flame : public Projectile {
 public:
     static constexpr float REACH = 400;

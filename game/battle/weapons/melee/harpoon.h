@@ -39,7 +39,7 @@ private:
     void UpdatePull();
     void PlayOnce(const Ref<AudioClip>& clip) const;
     Ref<Object> LineRootTrans;    // the bow's end of the rope
-    Ref<NetworkPlayer> m_victim;  // the pulled player, else null
+    Ref<NetworkPlayer> m_victim;  // pulled by the local player
     float m_fireTime = -1;        // seconds left to hit something before the bolt disappears; negative after a hit
     float m_pullTime = 0;         // seconds
 };

@@ -122,7 +122,7 @@ void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (IsLandOrOther(other, kind)) return Clear();
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     const Ref<NetworkPlayer> victim = hit.Victim;
-    if (!victim) {  // a supply box
+    if (!victim) {
         OnDamage(kind, other, hit);
         return Clear();
     }

@@ -97,7 +97,7 @@ protected:
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
-        bool isGrowing = false;       // half the damage in the middle, all of it at the edge
+        bool isGrowing = false;       // damage grows outward, but the server ignores it
         bool hitsStuckBombs = false;  // also hits stuck bombs, which makes them stronger
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);
@@ -115,7 +115,7 @@ class MolotovCocktail : public Grenade {
 protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };
-class ChainGrenade : public Grenade {  // stuns the player it hits
+class ChainGrenade : public Grenade {  // its hits can stun
 protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 };

@@ -1,4 +1,4 @@
-// A rocket flies straight and explodes. The nearer a player is, the higher the damage.
+// A rocket flies straight and explodes. The explosion hits all enemies nearby.
 #pragma once
 #include <vector>
 
@@ -16,7 +16,7 @@ public:
 class Missile : public Projectile {
 public:
     Ref<Object> m_shadowTrans;
-    std::vector<Ref<Object>> hideObjects;  // hidden by the explosion
+    std::vector<Ref<Object>> hideObjects;  // hidden after most hits
     float force = 200000;
     FIELDS(m_shadowTrans, hideObjects, force)
 
@@ -29,7 +29,7 @@ protected:
 
 class Rocket : public Missile {
 public:
-    struct RocketSplash {  // damage in one ring around the explosion; `splashs` lists the rings from inside to outside
+    struct RocketSplash {  // a ring around the explosion, innermost first in `splashs`; the server ignores its damage
         int32_t index = 0;
         Color color{1, 1, 1, 1};  // unused by the game
         float range = 0;          // its outer edge, as a share of the radius

@@ -1,4 +1,4 @@
-// The thundercloud above a player whom Mjollnir has hit. It grows with each hit and then discharges.
+// The thundercloud above a victim of Mjollnir. It grows with each hit, then discharges or fades out.
 #pragma once
 #include "core/ref.h"
 #include "game/foundation/mono_behaviour_object.h"

@@ -24,7 +24,7 @@ public:
     // Reports all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
-    float GetTime() const;    // seconds until the explosion, from the table row of the bomb's weapon
+    float GetTime() const;    // lifetime in seconds, from the table row of the bomb's weapon
 
     void OnTriggerEnter(Collider& other) override;
     void OnContact(Collider&) override {}

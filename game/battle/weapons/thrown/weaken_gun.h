@@ -1,4 +1,4 @@
-// A gun whose shot does no damage itself: the server attaches a bomb to the target it hits.
+// A gun whose hits also make the server attach a bomb to the victim.
 #pragma once
 #include "game/battle/weapons/thrown/rocket.h"
 

@@ -50,7 +50,7 @@ FollowUp PanelTutorialWinChest::Finish() {
 
 void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
-// The player can leave the tutorial. It starts again at the next visit to the lobby.
+// Once left, the tutorial can only start again at the next visit to the lobby.
 void PanelTutorialWinChest::LeaveTutorial() {
     m_hasPlayerLeft = true;
     OutNow();

@@ -22,12 +22,12 @@ public:
     Ref<Grid> table;
     Ref<Object> BtnMsg, BtnFreeCoin, BtnFreeCash;
     Maybe<Label> labelTime;     // time until the daily offer changes
-    Ref<Object> loadingObject;  // shown while the daily offer loads
+    Ref<Object> loadingObject;  // the tab's own spinner
     FIELDS(uiShopTap, uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin, korCancelObject, scrollView,
            table, BtnMsg, BtnFreeCoin, BtnFreeCash, labelTime, loadingObject)
 
     void OnSelectTap(EShopType type);  // scrolls to a section
-    void Refresh(EShopType type);      // updates a section after a purchase
+    void Refresh(EShopType type);      // updates a section
 
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;

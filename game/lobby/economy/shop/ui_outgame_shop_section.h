@@ -56,5 +56,5 @@ private:
     std::vector<Ref<Cell>> m_list;
 };
 
-// Shows a price next to its currency's icon. Does nothing if the type is neither gold, cash nor real money.
+// Shows a price in gold or cash with its icon, or in real money without one. Ignores other types.
 void ShowPrice(const Maybe<Sprite>& icon, const Maybe<Label>& label, int32_t costType, int64_t cost);

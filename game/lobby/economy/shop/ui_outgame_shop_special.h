@@ -16,7 +16,7 @@ public:
     Ref<Object> infoObject, msgObject;  // shown for an offer; shown if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> firstObject;  // shown on the first cell of the section
+    Ref<Object> firstObject;  // shown on the first cell by Init()
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
            valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
 

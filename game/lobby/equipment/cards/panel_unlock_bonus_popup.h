@@ -40,7 +40,7 @@ public:
     float m_delayValue = 0.1f;  // seconds between two cells
     FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
 
-    // Returns the highest unlocked arena's normal and rare weapons, except thrown ones.
+    // Returns the highest unlocked arena's normal and rare weapons that have levels.
     static std::vector<const NORQ::ReferenceTable::CRefWeapon*> NewWeapons();
     void SetCallBack(FollowUp onClose) { m_callBack = std::move(onClose); }
     void OnIn(bool isFirstCall) override;

@@ -211,7 +211,7 @@ void UIOutgameMissionList::Renew(int64_t id) {
     Network().RenewMission(int32_t(id));
 }
 
-// Shows the new list of missions, which arrived before this answer.
+// If the list of missions has changed, it came before this answer.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewedMissions.empty()) return;
     m_renewedMissions.erase(m_renewedMissions.begin());

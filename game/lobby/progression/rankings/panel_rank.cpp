@@ -84,7 +84,7 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
     UIPopupPanelManager::Instance().CloseTouchDefence();
     const auto& ranking = data.SearchRankingRecordInfo;
     const bool hasRankingType = ranking && ranking->RankingType != ERankingType::None;
-    // The player may have changed the tab, since a popup with a season's result unblocks touches.
+    // The player may have changed the tab meanwhile.
     if (hasRankingType && ranking->RankingType != m_currentType) return;
 
     const bool isLeague = m_currentType == ERankingType::League, isGoldRush = m_currentType == ERankingType::GoldRush;

@@ -19,7 +19,7 @@ public:
         Ref<Object> Effect, objClock;
         FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
     };
-    enum class EffectType { NONE = -1, START, CENTER, END };  // the part of the list that is in view
+    enum class EffectType { NONE = -1, START, CENTER, END };  // part in view; NONE if nothing moves
 
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle;
@@ -37,7 +37,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }
-    void OnBackButton() override;  // ignored until the marker has moved to the new division
+    void OnBackButton() override;  // ignored until the animation has ended
 
 protected:
     void OnWake() override;

@@ -1,4 +1,4 @@
-// Shows a received gift, for example from the operator, for linking an account, or from an interrupted purchase.
+// Shows a received gift, for example from the operator, for a "like", or from an interrupted purchase.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/follow_up.h"
@@ -21,8 +21,7 @@ public:
     FIELDS(btnConfirm, textureChestBox, textureGoods, textureEquip, labelName, labelCount, lableTitle,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The top bar shows `offset` less money than the player has: later popups
-    // add it.
+    // Call one of these before the popup opens. `offset`: money that later popups will add to the top bar.
     void Init(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
     void Init(int32_t productID, EGiftType giftType, EItemType type, FollowUp onClose);
     void OnIn(bool isFirstCall) override;

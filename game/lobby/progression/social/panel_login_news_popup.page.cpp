@@ -34,7 +34,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
     ::Show(BtnGo, false);
     ::Show(BtnBuy, false);
 
-    // Shows the product's end time, except for a new arena's offer, which ends at a different time for each player.
+    // Uses the product's end time, except for a new arena's offer, which ends at a different time for each player.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
     const bool isTimeLimited = product && !product->Rolls(ERollingType::UnlockOffer);
     switch (ENewsPage(news.LoginPopUpType)) {

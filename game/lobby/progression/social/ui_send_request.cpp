@@ -102,7 +102,7 @@ void UISendRequest::SetCheck() {
     for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
 }
 
-// Selects or deselects all friends. Which of the two depends on the checkboxes of those that the filter shows.
+// Selects or deselects all friends, including those that the filter hides.
 void UISendRequest::SelectAll() {
     bool isAnyChecked = false, isAnyUnchecked = false;
     for (const Ref<SendRequestSlot>& row : Friends())

@@ -25,7 +25,7 @@ protected:
         Run(0.1f);
         InputController::Instance().SetEnabled(true);
     }
-    // Moves the view by the same step in each frame, as a touch does.
+    // Reports the same drag in each frame, as a moving touch does.
     void Drag(Vector3 step, int frames = 1) {
         for (int i = 0; i < frames; ++i) {
             rig.RotationVelocity(step);

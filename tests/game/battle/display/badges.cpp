@@ -83,7 +83,7 @@ TEST(PlayerBadges, HaveRoomForTheNumberOfAPlayerWithoutAName) {
         }
 }
 
-// True if two name plates, or a name plate and a button, don't overlap.
+// True if the two widgets don't overlap.
 static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;

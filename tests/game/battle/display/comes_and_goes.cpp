@@ -1,5 +1,5 @@
 // Everything that the display shows for a while must be visible and disappear completely: after its time, and also when
-// the display is hidden meanwhile, as after a death.
+// the display is hidden meanwhile.
 #include <set>
 
 #include "core/flag.h"

@@ -42,7 +42,7 @@ void SendStun(BattleWorld& battle, NetworkPlayer& victim, EEffectAction action) 
                                             .HitPID = victim.ID});
 }
 
-// The weapon is idle, the zoom is reset, and the weapon buttons are visible with the right one selected.
+// The weapon is idle, the zoom is reset, only usable weapons have buttons, and the right one is marked.
 void ExpectReady(BattleWorld& battle, eCombatType slot) {
     const WeaponSystem& weapons = *battle.Battle().hands.m_weaponSystem;
     EXPECT_EQ(weapons.CurrWeaponIndex(), slot);
@@ -174,7 +174,7 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
         isSeen |= !std::ranges::includes(oldParts, VisibleParts(heldWeapon));
     }
     EXPECT_TRUE(isHeard);
-    // Some weapons have no effects of their own. The cannon glows only when fully charged, the bat when it breaks.
+    // Some weapons have no effects of their own. The cannon always glows. The bat has effects only when it breaks.
     using enum CommonDefine::eWeaponType;
     const bool isExempt = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
                           heldWeapon.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();

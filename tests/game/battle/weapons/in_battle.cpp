@@ -44,8 +44,7 @@ TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     }
 }
 
-// For weapons with a stream, players send only where they aim. The stream ends with a shot message, or when
-// no more aim messages arrive.
+// Aim messages show an enemy's stream. It ends when no more of them arrive.
 TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));

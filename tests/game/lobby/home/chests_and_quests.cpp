@@ -1,4 +1,4 @@
-// Chest slots, the free chest, quests, roulette and offers on the home screen.
+// Chest slots, the free chest, quests and offers on the home screen.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"

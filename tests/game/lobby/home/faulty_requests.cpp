@@ -431,7 +431,7 @@ INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                                                           Fault::Refused)),
                          NameOfCase);
 
-// Skips the messages that the server only records or ignores.
+// Skips tutorial steps, the shown screen and cheat commands.
 TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||

@@ -31,7 +31,7 @@ TEST(Home, ArrowsAndSwipesChangeTheArena) {
     HomeWorld home;
     home.LogIn();
     Account().MaxUnlockArenaID = 102;
-    home.Open();  // selects the highest unlocked arena
+    home.Open();  // selects arena 102
     PanelBattle& screen = *home.screen;
     const auto arena = [] { return Account().SelectedArenaID; };
     EXPECT_EQ(arena(), 102);

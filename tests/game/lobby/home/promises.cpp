@@ -56,7 +56,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // kit, and coin packs if they contain no more coins than the kit.
 TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost. `limit` restricts the price of gem packs and the amount of coin packs.
+    // Returns the best amount per cost. The first pack counts even if its price or amount is above `limit`.
     const auto rate = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))

@@ -18,13 +18,13 @@
 
 static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
 
-// Rounds to fifths of a second. Returns "" for less than 0.4 seconds.
+// Rounds to fifths of a second. Returns "" for less than 0.3 seconds.
 static std::string TimeText(const char* before, double seconds, const char* after = "") {
     const double rounded = std::round(seconds * 5) / 5;
     return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", before, rounded, after);
 }
 
-// Describes what was shown in passing. Numbers that count up become " counts", since it varies which ones are caught.
+// Describes what was shown in passing. Changing numbers become " counts", since it varies which ones are caught.
 static std::string Passing(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string all;
@@ -108,7 +108,7 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
             time = std::max(time, m_changes[name].time);
         }
     for (const auto& [name, time] : gone) m_text += "- " + name + TimeText(" after ", time) + "\n";
-    for (const auto& [name, value] : m_geometry)  // widgets that are back at their places in the layout
+    for (const auto& [name, value] : m_geometry)  // no longer listed, though the widget is visible
         if (!geometry.contains(name) && m_seen.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
     WritePassing(seen);

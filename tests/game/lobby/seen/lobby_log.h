@@ -10,7 +10,7 @@
 //     ~ PanelBox.aniOpen: plays BoxOpen for 0.6 s
 //     ^ Panel.effectCoin: objReward to labelCoin      flew from one field to another, and disappeared
 //     ! RewardOpen                 a sound was played
-//     ! Count after 0.4 s, 1.2 s   twice
+//     ! Count after 0.4, 1.2 s     twice
 //     + sound UI_Count: goes on    it repeats until it is stopped
 //     > adverts.Show Reward        a call to the store, the device or another service
 #pragma once
@@ -49,7 +49,7 @@ private:
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // By field: all that it showed during this step, and how many glances each reading lasted.
     std::map<std::string, std::map<std::string, int>> m_passing;
-    std::map<std::string, std::set<std::string>> m_passed;  // the same of the previous step
+    std::map<std::string, std::set<std::string>> m_passed;  // readings of the previous step
     std::set<std::string> m_known;
     std::map<std::pair<const AudioSource*, std::string>, float> m_sounding;  // position in the latest sound, seconds
     std::map<std::string, std::vector<double>> m_heard;                      // times at which each sound began

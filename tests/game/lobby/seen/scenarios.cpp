@@ -176,7 +176,7 @@ void WithFreeChests(Practice::Account& account) {
     account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
-void WithExpiringTimers(Practice::Account& account) {  // all timers expire during the scenario
+void WithExpiringTimers(Practice::Account& account) {  // they expire during the scenario
     ExperiencedPlayer(account);
     const auto in = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
     account.winChests[2].OpenTime = in(8);
@@ -214,7 +214,7 @@ void Champion(Practice::Account& account) {  // has reached the end of everythin
     account.wonTrophies = 40000;
     for (const CRefTrophyCollect* step : DataManager::GetListTrophyCollect()) account.trophyRewards.push_back(step->ID);
     for (CEquipInfo& item : account.equips) item.Level = std::max(item.Level, MaxLevel(item));
-    for (const int32_t weapon : {GOLDEN_CROSSBOW, FLAME_THROWER, RIFLE})  // of each grade
+    for (const int32_t weapon : {GOLDEN_CROSSBOW, FLAME_THROWER, RIFLE})  // grades 4 to 2
         account.equips.push_back({.ID = weapon, .Type = EEquipType::Weapon, .Level = 2, .Count = 1});
     account.division = 5;
     account.winChests = {{.Slot = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};

@@ -132,7 +132,7 @@ private:
         write(" size", SizeOf(object));
         write(" style", StyleOf(object));
     }
-    // Describes colours, scale, rotation and drawing order where they differ from the layout.
+    // Describes gradient, opacity, letter size, scale, rotation and order if changed.
     static std::string StyleOf(const Object& object) {
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";

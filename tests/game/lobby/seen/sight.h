@@ -1,7 +1,7 @@
 // Describes what a player sees of a screen as text: a line for each visible field that the code can change.
 //
 //     labelName: Junkyard #FFD24A
-//     grid.1.labelCount: 3/10
+//     grid.1: labelCount 3/10
 //     aniReward: plays MissionRewardNoti
 //     PanelEquip models: Lobby+crossbowOwn
 //

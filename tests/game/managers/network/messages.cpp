@@ -121,7 +121,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
         if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
-    // The game can't send the connection's own messages, nor unknown ones.
+    // The game can't send the connection's own messages.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
 }
@@ -155,7 +155,7 @@ TEST(Messages, RequestsCarryTheirArguments) {
     network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
     expect(
         CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
-    // The first argument, the sender, isn't sent: the server knows it.
+    // The sender's ID isn't sent, since the server knows it.
     network.AimingReq(9, 1, {2, 3, 4}, true);
     expect(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
     network.FireReq(9, 1, {2, 3, 4});

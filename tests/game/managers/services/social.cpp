@@ -231,7 +231,7 @@ TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
     EXPECT_EQ(received, std::vector<std::string>{"7 placeholder"});
 
     gallery.nextPicture = Picture(128, 130);
-    Manager().GetUserProfileTexture("7", keep);  // requests the player's picture again
+    Manager().GetUserProfileTexture("7", keep);  // requests the picture again
     Manager().GetUserProfileTexture("8", keep);
     Manager().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);

@@ -20,7 +20,7 @@ TEST(BuildVersion, ReadsAndWritesTexts) {
         {"256.1.1", false, {}},
         {"1..1", false, {}},
         {"1.2.40000", false, {}},
-        {"1.2.3.x", false, {1, 2, 3, 1}},  // keeps the parts before the error
+        {"1.2.3.x", false, {1, 2, 3, 1}},  // only the last part is invalid
     };
     for (const auto& [text, isValid, version] : cases) {
         CBuildVersion parsedVersion;

@@ -165,7 +165,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
         const auto isOnVictim = [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID == victim.ID; };
         EXPECT_EQ(std::ranges::any_of(hits, isOnVictim), isMine);
         EXPECT_EQ(hits.empty(), !isMine);
-        // Hits by sparks are reported without a weapon.
+        // A spark's hit on a player has no weapon ID.
         for (const CPData_NotifyHitInfo& hit : hits) EXPECT_TRUE(hit.WeaponID == 0 || !isOnVictim(hit));
     }
 }

@@ -143,7 +143,7 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     EXPECT_FALSE(Hint());
 }
 
-// After the player has closed the hint, it returns neither for this chest nor for others.
+// After the player has closed the hint, it doesn't return during this visit to the lobby.
 TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);

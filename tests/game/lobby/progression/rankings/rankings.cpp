@@ -1,4 +1,4 @@
-// The rankings tab: three lists, each requested once per visit, and the reasons why one may be missing.
+// The rankings tab: its three lists, when they are requested, and the reasons why one may be missing.
 #include <algorithm>
 
 #include "core/flag.h"
