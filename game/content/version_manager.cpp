@@ -144,6 +144,7 @@ bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content)
         m_eventLoadTables(content);
     } else {
         const bool isBuiltIn = file.target_version <= 0;
+        if (!isBuiltIn && content.empty()) return false;
         m_eventLoadAssetLists(isBuiltIn, content);
         if (!isBuiltIn && WriteData(content, file.cachePath)) CompleteDownload(file.type, file.target_version, name);
     }

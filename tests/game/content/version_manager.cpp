@@ -76,12 +76,14 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
     Publish("/6.refs", AsBytes("no package"));
     Publish("/9.av", AsBytes("nine"));
     Publish("/6.av", AsBytes("damaged"));
+    Publish("/7.av", {});
     const struct {
         int refusals;
         const char *tables, *list, *received, *requested;
     } cases[] = {{1, "/57.refs", "/9.av", "tables list:nine end", "/57.refs /57.refs /9.av "},
                  {0, "/6.refs", "/9.av", "failed", "/6.refs /6.refs "},
                  {0, "/57.refs", "/6.av", "tables failed", "/6.av /6.av "},
+                 {0, "/57.refs", "/7.av", "tables failed", "/7.av /7.av "},
                  {2, "/58.refs", "/9.av", "failed", "/58.refs /58.refs "}};
     for (const auto& test : cases) {
         Refuse(test.refusals);

@@ -120,7 +120,9 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", certificate.string()}}}}));
     EXPECT_EQ(Http::Call({"https://127.0.0.1" + port}).error, "");
     EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
-    EXPECT_NE(Http::Call({"https://127.0.0.2" + port}).error, "");  // no server listens there
+    const WebServer otherServer({"127.0.0.2", 0, certificate, key}, Echo, {});
+    const std::string otherAddress = "https://127.0.0.2:" + std::to_string(otherServer.Port());
+    EXPECT_NE(Http::Call({otherAddress}).error, "") << "the certificate doesn't name this address";
 
     const WebServer plainServer({}, Echo, {});
     const std::string target = "http://127.0.0.1:" + std::to_string(plainServer.Port()) + "/";

@@ -157,21 +157,21 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
     const TemporaryDataFolder scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
-    EchoServer server({"127.0.0.1", 0, certificate, key});
-    const auto connect = [&](const std::string& host, const std::string& trust) {
+    EchoServer server({"127.0.0.1", 0, certificate, key}), otherServer({"127.0.0.2", 0, certificate, key});
+    const auto connect = [&](EchoServer& target, const std::string& host, const std::string& trust) {
         Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", trust}}}}));
         const auto log = std::make_shared<EventLog>();
-        Address address = server.At("/echo", "wss");
+        Address address = target.At("/echo", "wss");
         address.host = host;
         WebSocket socket(address, log);
         socket.Open();
         EXPECT_TRUE(log->WaitForAny({"hi", "closed"}));
         return log->All();
     };
-    EXPECT_EQ(connect("127.0.0.1", ""), "error closed");
-    EXPECT_EQ(connect("127.0.0.1", certificate), "opened hi");
-    EXPECT_EQ(connect("localhost", certificate), "opened hi");
-    EXPECT_EQ(connect("127.0.0.2", certificate), "error closed");
+    EXPECT_EQ(connect(server, "127.0.0.1", ""), "error closed");
+    EXPECT_EQ(connect(server, "127.0.0.1", certificate), "opened hi");
+    EXPECT_EQ(connect(server, "localhost", certificate), "opened hi");
+    EXPECT_EQ(connect(otherServer, "127.0.0.2", certificate), "error closed") << "not a name of the certificate";
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", ""}}}}));
 }
 
