@@ -111,7 +111,7 @@ public:
     bool IsLoadFromAttached(std::string_view bundle_name) const;
     static std::string GetStreamingAssetResourceFolder();           // a "file://" address that ends with "/"
     std::string GetBundlePath(std::string_view bundle_name) const;  // "" if not listed
-    bool IsPreCached(std::string_view bundle_name) const;           // the bundle needs no download
+    bool IsPreCached(std::string_view bundle_name) const;           // the next battle needs no download of it
 
     // -- downloads in advance
     void PreloadAssetData();  // requests the bundles listed in the resource "preloadasset"
@@ -123,7 +123,7 @@ public:
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // its bundle is awaited, and isn't failing
+    bool IsOnItsWay(const std::string& asset_name);  // its download is awaited, and isn't failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);

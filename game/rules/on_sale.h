@@ -1,4 +1,4 @@
-// Decides which products of the shop a player can buy.
+// Decides which products the shop shows to a player.
 #pragma once
 #include "core/datetime.h"
 

@@ -281,8 +281,8 @@ void NetworkPlayer::RefreshParts() {
         }
         for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->SaveMaterials();
-        if (m_shownAlpha < 1) ShowAlpha();
     }
+    if (m_shownAlpha < 1) ShowAlpha();
     if (!m_isVisible) ActiveAllRenderer(false);
 }
 

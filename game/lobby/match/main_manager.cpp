@@ -197,7 +197,7 @@ void MainManager::BeginSearch() {
         UIPopupPanelManager::PlayPopup(finder, SILENTLY);
         finder->onLeave = [](PanelMatchFinder&) {
             Network().MatchCancel();
-            Popups().OpenTouchDefence();  // until OnMatchAck returns to the home screen
+            Popups().OpenTouchDefence();  // until OnMatchAck
         };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},

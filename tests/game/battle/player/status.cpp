@@ -1,4 +1,4 @@
-// Effects that the server puts on participants, and how they react.
+// Participants' states, such as a stun, a shield or a weapon change.
 #include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/player/debuffs.h"
