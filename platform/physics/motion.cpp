@@ -6,19 +6,19 @@
 Vector3 Mover::Inertia() const {
     const btTransform toBody = btTransform(ToBullet(host->Rotation()), ToBullet(host->Position())).inverse();
     btVector3 low(0, 0, 0), high(0, 0, 0);
-    bool isFirst = true;
+    bool isBoxEmpty = true;
     for (const Part* part : parts) {
         if (!part->shape) continue;
         btVector3 partLow, partHigh;
         part->shape->getAabb(toBody * PoseOf(*part->owner), partLow, partHigh);
-        if (!std::exchange(isFirst, false)) {
+        if (!std::exchange(isBoxEmpty, false)) {
             partLow.setMin(low);
             partHigh.setMax(high);
         }
         low = partLow;
         high = partHigh;
     }
-    const Vector3 size = isFirst ? Vector3(1) : FromBullet(high - low), squaredSize = size * size;
+    const Vector3 size = isBoxEmpty ? Vector3(1) : FromBullet(high - low), squaredSize = size * size;
     return Vector3(squaredSize.y + squaredSize.z, squaredSize.x + squaredSize.z, squaredSize.x + squaredSize.y) *
            (owner->mass / 12);
 }

@@ -20,13 +20,13 @@ void Body::AddForce(Vector3 force) {
     if (IsFinite(force))
         m_force += force;
     else
-        ReportField(*this, m_isReported);
+        ReportField(*this, m_isBadValueLogged);
 }
 void Body::AddTorque(Vector3 torque) {
     if (IsFinite(torque))
         m_torque += torque;
     else
-        ReportField(*this, m_isReported);
+        ReportField(*this, m_isBadValueLogged);
 }
 
 void Body::Freeze() {
@@ -36,11 +36,11 @@ void Body::Freeze() {
 }
 
 void Body::CheckNumbers() {
-    KeepFinite(*this, mass, m_finiteNumbers.mass, m_isReported);
-    KeepFinite(*this, drag, m_finiteNumbers.drag, m_isReported);
-    KeepFinite(*this, angularDrag, m_finiteNumbers.angularDrag, m_isReported);
-    KeepFinite(*this, velocity, m_finiteNumbers.velocity, m_isReported);
-    KeepFinite(*this, angularVelocity, m_finiteNumbers.angularVelocity, m_isReported);
+    KeepFinite(*this, mass, m_finiteNumbers.mass, m_isBadValueLogged);
+    KeepFinite(*this, drag, m_finiteNumbers.drag, m_isBadValueLogged);
+    KeepFinite(*this, angularDrag, m_finiteNumbers.angularDrag, m_isBadValueLogged);
+    KeepFinite(*this, velocity, m_finiteNumbers.velocity, m_isBadValueLogged);
+    KeepFinite(*this, angularVelocity, m_finiteNumbers.angularVelocity, m_isBadValueLogged);
 }
 
 void Body::OnEnable() {
@@ -69,7 +69,7 @@ const Collider::Measures& Collider::Measured() const {
     if (IsFinite(measures.center) && IsFinite(measures.size))
         m_measures = measures;
     else
-        ReportField(*this, m_isReported);
+        ReportField(*this, m_isBadValueLogged);
     return m_measures;
 }
 
@@ -97,11 +97,11 @@ Bounds Collider::WorldBounds() const {
     }
     Bounds bounds{host.Position(), {}};
     if (measures.kind != Measures::Mesh) return bounds;
-    bool isFirst = true;
+    bool areBoundsEmpty = true;
     for (const Vector3& vertex : static_cast<const MeshCollider*>(this)->mesh->vertices) {
         const Vector3 at = host.ToWorld(vertex);
         if (!IsFinite(at)) continue;
-        std::exchange(isFirst, false) ? void(bounds = {at, {}}) : bounds.Include(at);
+        std::exchange(areBoundsEmpty, false) ? void(bounds = {at, {}}) : bounds.Include(at);
     }
     return bounds;
 }

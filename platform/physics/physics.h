@@ -36,7 +36,7 @@ private:
     };
     void CheckNumbers();
     Numbers m_finiteNumbers;  // the fields' last finite values
-    bool m_isReported = false;
+    bool m_isBadValueLogged = false;
     Vector3 m_force, m_torque;  // sums for the next step
     struct Mover* m_mover = nullptr;
 };
@@ -68,7 +68,7 @@ private:
     friend class Simulation;
     virtual Measures Measure() const { return {}; }
     mutable Measures m_measures;
-    mutable bool m_isReported = false;
+    mutable bool m_isBadValueLogged = false;
     int m_index = -1;  // index in Simulation::m_parts; -1 while disabled
 };
 class BoxCollider : public Collider {

@@ -10,59 +10,59 @@ bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
 
-// Results of Bullet's two kinds of casts. Both call `hit` with collider, fraction of the distance, point and normal.
+// Results of Bullet's two kinds of casts. Both call `onHit` with collider, fraction of the distance, point and normal.
 template <class F>
 struct RayHits : btCollisionWorld::RayResultCallback {
     btVector3 from, path;
     LayerMask mask;
-    F hit;
-    RayHits(btVector3 start, btVector3 along, LayerMask layers, F call)
-        : from(start), path(along), mask(layers), hit(std::move(call)) {}
+    F onHit;
+    RayHits(btVector3 start, btVector3 castPath, LayerMask layers, F call)
+        : from(start), path(castPath), mask(layers), onHit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return IsWanted(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
     }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_collisionObject->getWorldTransform().getBasis() * normal;
-        return m_closestHitFraction = hit(*static_cast<Part*>(result.m_collisionObject->getUserPointer()),
-                                          result.m_hitFraction, from + path * result.m_hitFraction, normal);
+        return m_closestHitFraction = onHit(*static_cast<Part*>(result.m_collisionObject->getUserPointer()),
+                                            result.m_hitFraction, from + path * result.m_hitFraction, normal);
     }
 };
 template <class F>
 struct SweepHits : btCollisionWorld::ConvexResultCallback {
     LayerMask mask;
-    F hit;
-    SweepHits(LayerMask layers, F call) : mask(layers), hit(std::move(call)) {}
+    F onHit;
+    SweepHits(LayerMask layers, F call) : mask(layers), onHit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, mask); }
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
-        return m_closestHitFraction = hit(*static_cast<Part*>(result.m_hitCollisionObject->getUserPointer()),
-                                          result.m_hitFraction, result.m_hitPointLocal, normal);
+        return m_closestHitFraction = onHit(*static_cast<Part*>(result.m_hitCollisionObject->getUserPointer()),
+                                            result.m_hitFraction, result.m_hitPointLocal, normal);
     }
 };
 
 // Returns the hit as a fraction of `path` and a normal. Bullet's own test may miss boxes as wide as an arena.
 std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVector3 from, btVector3 path) {
     const btTransform& pose = part.object.getWorldTransform();
-    const btVector3 at = pose.invXform(from), along = path * pose.getBasis();
+    const btVector3 localStart = pose.invXform(from), localPath = path * pose.getBasis();
     const btVector3 halfSize = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
-    btScalar enter = -1, leave = 1;
+    btScalar entryFraction = -1, exitFraction = 1;
     int face = -1;
     for (int axis = 0; axis < 3; ++axis) {
-        if (along[axis] == 0) {
-            if (std::abs(at[axis]) > halfSize[axis]) return {};
+        if (localPath[axis] == 0) {
+            if (std::abs(localStart[axis]) > halfSize[axis]) return {};
             continue;
         }
-        const btScalar sign = along[axis] > 0 ? 1 : -1;
-        const btScalar in = (-sign * halfSize[axis] - at[axis]) / along[axis];
-        if (in > enter) enter = in, face = axis;
-        leave = std::min(leave, (sign * halfSize[axis] - at[axis]) / along[axis]);
+        const btScalar sign = localPath[axis] > 0 ? 1 : -1;
+        const btScalar faceFraction = (-sign * halfSize[axis] - localStart[axis]) / localPath[axis];
+        if (faceFraction > entryFraction) entryFraction = faceFraction, face = axis;
+        exitFraction = std::min(exitFraction, (sign * halfSize[axis] - localStart[axis]) / localPath[axis]);
     }
-    if (face < 0 || enter < 0 || enter > leave) return {};
+    if (face < 0 || entryFraction < 0 || entryFraction > exitFraction) return {};
     btVector3 normal(0, 0, 0);
-    normal[face] = along[face] > 0 ? -1 : 1;
-    return std::pair(enter, pose.getBasis() * normal);
+    normal[face] = localPath[face] > 0 ? -1 : 1;
+    return std::pair(entryFraction, pose.getBasis() * normal);
 }
 
 struct NearbyParts : btBroadphaseAabbCallback {
@@ -80,13 +80,13 @@ struct Simulation::ProbeShape {  // a probe as a shape of Bullet
     btSphereShape sphere;
     btBoxShape box;
     const btConvexShape* shape;
-    btTransform at;
+    btTransform pose;
     bool isPoint, isValid;
     explicit ProbeShape(const Probe& probe)
         : sphere(probe.m_shape == Probe::EShape::Sphere ? std::abs(probe.m_size.x) : 0),
           box(ToBullet(max(abs(probe.m_size), Vector3(1e-4f)))),
           shape(probe.m_shape == Probe::EShape::Box ? static_cast<btConvexShape*>(&box) : &sphere),
-          at(ToBullet(probe.m_rotation), ToBullet(probe.m_at)),
+          pose(ToBullet(probe.m_rotation), ToBullet(probe.m_at)),
           isPoint(probe.m_shape == Probe::EShape::Point),
           isValid(IsFinite(probe.m_at) && IsFinite(probe.m_size) &&
                   std::isfinite(dot(probe.m_rotation, probe.m_rotation))) {}
@@ -95,10 +95,10 @@ struct Simulation::ProbeShape {  // a probe as a shape of Bullet
 std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask mask) {
     NearbyParts nearby(mask);
     btVector3 low, high;
-    probe.shape->getAabb(probe.at, low, high);
+    probe.shape->getAabb(probe.pose, low, high);
     m_broadphase.aabbTest(low, high, nearby);
     std::erase_if(nearby.found, [&](const Part* part) {
-        return !Overlap(*probe.shape, probe.at, *part->shape, part->object.getWorldTransform());
+        return !Overlap(*probe.shape, probe.pose, *part->shape, part->object.getWorldTransform());
     });
     std::ranges::sort(nearby.found, {}, &Part::number);
     return nearby.found;
@@ -108,12 +108,12 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
 // are farther away may be skipped from then on.
 template <class F>
 void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask,
-                      F hit) {
+                      F onHit) {
     for (Part* part : startParts) part->isSkipped = true;
-    const btTransform to(probe.at.getBasis(), probe.at.getOrigin() + path);
+    const btTransform to(probe.pose.getBasis(), probe.pose.getOrigin() + path);
     if (probe.isPoint) {
-        RayHits hits(probe.at.getOrigin(), path, mask, hit);
-        const btVector3 from = probe.at.getOrigin();
+        RayHits hits(probe.pose.getOrigin(), path, mask, onHit);
+        const btVector3 from = probe.pose.getOrigin();
         m_bullet.rayTest(from, to.getOrigin(), hits);
         btVector3 low = from, high = from;
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
@@ -123,17 +123,17 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
         for (const Part* part : nearby.found)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
                 if (const auto result = CastAtBox(*part, from, path))
-                    hit(*part, result->first, from + path * result->first, result->second);
+                    onHit(*part, result->first, from + path * result->first, result->second);
     } else {
-        SweepHits hits(mask, hit);
-        m_bullet.convexSweepTest(probe.shape, probe.at, to, hits);
+        SweepHits hits(mask, onHit);
+        m_bullet.convexSweepTest(probe.shape, probe.pose, to, hits);
     }
     for (Part* part : startParts) part->isSkipped = false;
 }
 
-static Hit HitOf(const Part& part, btVector3 path, float along, btVector3 point, btVector3 normal) {
+static Hit HitOf(const Part& part, btVector3 path, float fraction, btVector3 point, btVector3 normal) {
     if (normal.dot(path) > 0) normal = -normal;
-    return {part.owner, FromBullet(point), Normalized(FromBullet(normal)), along * path.length()};
+    return {part.owner, FromBullet(point), Normalized(FromBullet(normal)), fraction * path.length()};
 }
 
 std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
@@ -149,8 +149,8 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
         for (const Part* part : partsAtStart) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
     if (path.fuzzyZero()) return hits;
     const size_t first = hits.size();
-    Cast(shape, partsAtStart, path, mask, [&](const Part& part, float along, btVector3 point, btVector3 normal) {
-        const Hit hit = HitOf(part, path, along, point, normal);
+    Cast(shape, partsAtStart, path, mask, [&](const Part& part, float fraction, btVector3 point, btVector3 normal) {
+        const Hit hit = HitOf(part, path, fraction, point, normal);
         const auto sameCollider = std::find_if(hits.begin() + long(first), hits.end(),
                                                [&](const Hit& other) { return other.collider == hit.collider; });
         if (sameCollider == hits.end())
@@ -172,8 +172,8 @@ std::optional<Hit> Simulation::CastFirst(const Probe& probe, Vector3 direction, 
         return nearest;
     Sync();
     Cast(shape, FindOverlaps(shape, mask), path, mask,
-         [&](const Part& part, float along, btVector3 point, btVector3 normal) {
-             const Hit hit = HitOf(part, path, along, point, normal);
+         [&](const Part& part, float fraction, btVector3 point, btVector3 normal) {
+             const Hit hit = HitOf(part, path, fraction, point, normal);
              if (!nearest || hit.distance < nearest->distance) nearest = hit;
              return nearest->distance / path.length();
          });

@@ -18,7 +18,7 @@ constexpr float MARGIN = 0.001f;          // distance by which convex meshes ext
 constexpr float MIN_THICKNESS = 0.0001f;  // minimum thickness, since boxes may be flat
 
 // Data that all colliders of a mesh share. Cached until the mesh changes or is destroyed.
-struct Baked {
+struct BakedMesh {
     Ref<Mesh> mesh;
     int version = 0;
     std::vector<btVector3> hullVertices;
@@ -26,7 +26,7 @@ struct Baked {
     std::unique_ptr<btBvhTriangleMeshShape> surface;
 };
 
-void BakeHull(Baked& baked, const Mesh& mesh) {
+void BakeHull(BakedMesh& baked, const Mesh& mesh) {
     if (!baked.hullVertices.empty()) return;
     std::vector<Vector3> vertices;
     std::ranges::copy_if(mesh.vertices, std::back_inserter(vertices), IsFinite);
@@ -39,7 +39,7 @@ void BakeHull(Baked& baked, const Mesh& mesh) {
         for (const Vector3& vertex : vertices) baked.hullVertices.push_back(ToBullet(vertex));
 }
 
-void BakeSurface(Baked& baked, const Mesh& mesh) {
+void BakeSurface(BakedMesh& baked, const Mesh& mesh) {
     if (baked.surface) return;
     const size_t count = mesh.vertices.size();
     for (size_t i = 0; i + 2 < mesh.triangles.size(); i += 3) {
@@ -50,24 +50,24 @@ void BakeSurface(Baked& baked, const Mesh& mesh) {
     if (baked.faces.getNumTriangles()) baked.surface = std::make_unique<btBvhTriangleMeshShape>(&baked.faces, true);
 }
 
-std::shared_ptr<Baked> Bake(const Ref<Mesh>& mesh) {
-    static std::vector<std::shared_ptr<Baked>> cache;
+std::shared_ptr<BakedMesh> Bake(const Ref<Mesh>& mesh) {
+    static std::vector<std::shared_ptr<BakedMesh>> cache;
     std::erase_if(cache, [](const auto& baked) { return !baked->mesh || baked->version != baked->mesh->version; });
     for (const auto& baked : cache)
         if (baked->mesh == mesh) return baked;
-    cache.push_back(std::make_shared<Baked>());
+    cache.push_back(std::make_shared<BakedMesh>());
     cache.back()->mesh = mesh;
     cache.back()->version = mesh->version;
     return cache.back();
 }
 
 template <class T>
-std::shared_ptr<btCollisionShape> KeepingAlive(std::shared_ptr<Baked> baked, std::unique_ptr<T> shape) {
+std::shared_ptr<btCollisionShape> ShapeKeepingAlive(std::shared_ptr<BakedMesh> baked, std::unique_ptr<T> shape) {
     T* pointer = shape.release();
     return {pointer, [baked](btCollisionShape* released) { delete released; }};
 }
 
-std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3 scale) {
+std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Vector3 scale) {
     if (!collider.mesh) return nullptr;
     const Vector3 size = abs(collider.mesh->Box().size * scale);
     if (std::max({size.x, size.y, size.z}) < MIN_SIZE) return nullptr;
@@ -78,12 +78,12 @@ std::shared_ptr<btCollisionShape> MakeMesh(const MeshCollider& collider, Vector3
         for (const btVector3& vertex : baked->hullVertices) hull->addPoint(vertex * ToBullet(scale), false);
         hull->setMargin(MARGIN);
         hull->recalcLocalAabb();
-        return KeepingAlive(nullptr, std::move(hull));
+        return ShapeKeepingAlive(nullptr, std::move(hull));
     }
     BakeSurface(*baked, *collider.mesh);
     if (!baked->surface) return nullptr;
     auto scaled = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
-    return KeepingAlive(baked, std::move(scaled));
+    return ShapeKeepingAlive(baked, std::move(scaled));
 }
 
 // Calls `visit` with each triangle of a surface that is near a box, in the surface's coordinates.
@@ -129,7 +129,7 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
             return radius * 2 < MIN_SIZE ? nullptr : std::make_shared<btSphereShape>(radius);
         }
         case Collider::Measures::Mesh:
-            return MakeMesh(static_cast<const MeshCollider&>(collider), collider.Host()->WorldScale());
+            return MakeMeshShape(static_cast<const MeshCollider&>(collider), collider.Host()->WorldScale());
         case Collider::Measures::Nothing: break;
     }
     return nullptr;

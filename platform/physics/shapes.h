@@ -20,7 +20,7 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider);
 btTransform PoseOf(const Collider& collider);
 
 struct SweepHit {
-    float along = 1;  // fraction of the distance, 0 to 1
+    float fraction = 1;  // fraction of the distance, 0 to 1
     btVector3 point, normal;
 };
 bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);

@@ -51,7 +51,7 @@ void Simulation::Add(Collider& collider) {
     auto part = std::make_unique<Part>();
     part->owner = &collider;
     part->host = collider.Host();
-    part->number = ++m_lastNumber;
+    part->number = ++m_lastPartNumber;
     part->object.setUserPointer(part.get());
     part->object.forceActivationState(DISABLE_SIMULATION);
     collider.m_index = int(m_parts.size());
@@ -119,10 +119,10 @@ void Simulation::Sync() {
 void Simulation::Update(Part& part, HasMoved hasMoved) {
     const Collider::Measures& measures = part.owner->Measured();
     bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
-    bool mustPlace = isReshaped;
+    bool mustUpdatePlace = isReshaped;
     if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
         part.matrix = part.host->Matrix();
-        mustPlace = true;
+        mustUpdatePlace = true;
         const Vector3 scale = part.host->WorldScale();
         isReshaped |= scale != part.scale;
         part.scale = scale;
@@ -137,7 +137,7 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
     }
     const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
     if (!isWanted) return Deactivate(part);
-    if (mustPlace || !part.isAdded) UpdatePlace(part);
+    if (mustUpdatePlace || !part.isAdded) UpdatePlace(part);
 }
 
 void Simulation::UpdatePlace(Part& part) {

@@ -89,7 +89,7 @@ public:
 private:
     struct Pair {  // two colliders that overlap or collide
         uint64_t key;
-        float along;  // share of this step's movement after which they touched
+        float fraction;  // share of this step's movement after which they touched
         Part *a, *b;
         bool operator<(const Pair& other) const { return key < other.key; }
     };
@@ -100,11 +100,11 @@ private:
     };
     struct Signal {
         ESignal kind;
-        float along;
+        float fraction;
         Ref<Collider> a, b;
         Movement movements[2];
     };
-    struct HeldAtContact;
+    struct BodyAtContact;
 
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
     void FindBodies();
@@ -121,7 +121,7 @@ private:
     static void Accelerate(Mover& mover, float seconds);
     void ApplyMovement(Mover& mover, float seconds);
 
-    static Pair MakePair(Part& a, Part& b, float along);
+    static Pair MakePair(Part& a, Part& b, float fraction);
     static bool Contains(const std::vector<Pair>& pairs, const Pair& pair);
     static std::optional<float> FindTouch(const Part& a, const Part& b, bool wasTouching);
     void FindPairs(std::vector<Pair>& pairs);
@@ -134,7 +134,7 @@ private:
     struct ProbeShape;
     std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 motion, LayerMask mask, F hit);
+    void Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask, F onHit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
@@ -148,7 +148,7 @@ private:
     std::vector<Pair> m_newPairs, m_newContacts;
     std::vector<Signal> m_signals;  // events to send after this step
     uint64_t m_changeCount = 0, m_treeChangeCount = 0;
-    uint32_t m_lastNumber = 0;
+    uint32_t m_lastPartNumber = 0;
     int m_solidCount = 0;
     bool m_mustFindBodies = true;
 };

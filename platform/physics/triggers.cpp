@@ -38,9 +38,9 @@ bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObj
 }
 
 // -- finding touching pairs
-Simulation::Pair Simulation::MakePair(Part& a, Part& b, float along) {
-    if (a.number > b.number) return MakePair(b, a, along);
-    return {uint64_t(a.number) << 32 | b.number, along, &a, &b};
+Simulation::Pair Simulation::MakePair(Part& a, Part& b, float fraction) {
+    if (a.number > b.number) return MakePair(b, a, fraction);
+    return {uint64_t(a.number) << 32 | b.number, fraction, &a, &b};
 }
 
 bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
@@ -54,7 +54,7 @@ std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wa
     const btVector3 motion = a.motion - b.motion;
     if (!wasTouching && !motion.fuzzyZero()) {
         const btTransform from(at.getBasis(), at.getOrigin() - motion);
-        if (const auto hit = Sweep(trigger, from, motion, const_cast<btCollisionObject&>(b.object))) return hit->along;
+        if (auto hit = Sweep(trigger, from, motion, const_cast<btCollisionObject&>(b.object))) return hit->fraction;
     }
     return Overlap(trigger, at, *b.shape, other) ? std::optional(1.f) : std::nullopt;
 }
@@ -73,7 +73,7 @@ void Simulation::FindPairs(std::vector<Pair>& pairs) {
         if (!TestAabbAgainstAabb2(first.m_aabbMin, first.m_aabbMax, second.m_aabbMin, second.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
         const bool wasTouching = Contains(m_pairs, MakePair(*a, *b, 0));
-        if (const auto along = FindTouch(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *along));
+        if (const auto fraction = FindTouch(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *fraction));
     }
     for (const auto& part : m_parts) part->isChanged = false;
     std::ranges::sort(pairs, {}, &Pair::key);
@@ -103,11 +103,11 @@ void Simulation::FindContacts(std::vector<Pair>& pairs) {
 
 // -- collision events
 void Simulation::AddSignal(ESignal kind, const Pair& pair) {
-    auto movementOf = [](const Part& part) -> Movement {
+    auto motionOf = [](const Part& part) -> Movement {
         if (part.motion.isZero()) return {};
         return {part.body, part.mover->from, part.mover->to};
     };
-    m_signals.push_back({kind, pair.along, pair.a->owner, pair.b->owner, {movementOf(*pair.a), movementOf(*pair.b)}});
+    m_signals.push_back({kind, pair.fraction, pair.a->owner, pair.b->owner, {motionOf(*pair.a), motionOf(*pair.b)}});
 }
 
 void Simulation::CollectSignals() {
@@ -119,7 +119,7 @@ void Simulation::CollectSignals() {
     for (const Pair& pair : m_newPairs)
         if (!Contains(m_pairs, pair)) AddSignal(ESignal::Enter, pair);
     std::stable_sort(m_signals.begin() + exitCount, m_signals.end(),
-                     [](const Signal& a, const Signal& b) { return a.along < b.along; });
+                     [](const Signal& a, const Signal& b) { return a.fraction < b.fraction; });
     for (const Pair& pair : m_newPairs)
         if (Contains(m_pairs, pair)) AddSignal(ESignal::Stay, pair);
     for (const Pair& pair : m_newContacts)
@@ -141,19 +141,19 @@ bool Simulation::IsStillValid(const Signal& signal) {
 }
 
 // Holds a body at its point of contact while listeners are notified. If a handler freezes the body, it stays there.
-struct Simulation::HeldAtContact {
+struct Simulation::BodyAtContact {
     Ref<Body> body;
     Vector3 positionBefore, positionAtContact;
-    HeldAtContact(const Movement& movement, float along) {
-        if (!movement.body || along >= 1 || movement.body->isKinematic) return;
+    BodyAtContact(const Movement& movement, float fraction) {
+        if (!movement.body || fraction >= 1 || movement.body->isKinematic) return;
         Object& host = *movement.body->Host();
         if (length(host.Position() - movement.to) > 1e-3f * (1 + length(movement.to))) return;  // moved by a handler
         body = movement.body;
         positionBefore = host.LocalPosition();
-        host.SetPosition(Lerp(movement.from, movement.to, along));
+        host.SetPosition(Lerp(movement.from, movement.to, fraction));
         positionAtContact = host.LocalPosition();
     }
-    ~HeldAtContact() {
+    ~BodyAtContact() {
         if (body && !body->isKinematic && body->Host()->LocalPosition() == positionAtContact)
             body->Host()->SetLocalPosition(positionBefore);
     }
@@ -179,8 +179,8 @@ void Simulation::Notify(const Signal& signal) {
     if (listeners.empty()) return;
 
     const bool isEnter = signal.kind == ESignal::Enter;
-    const HeldAtContact first(isEnter ? signal.movements[0] : Movement(), signal.along);
-    const HeldAtContact second(isEnter ? signal.movements[1] : Movement(), signal.along);
+    const BodyAtContact first(isEnter ? signal.movements[0] : Movement(), signal.fraction);
+    const BodyAtContact second(isEnter ? signal.movements[1] : Movement(), signal.fraction);
     for (const Listener& listener : listeners) {
         if (!listener.component || !listener.other) continue;  // destroyed by an earlier handler
         if (!listener.component->IsEnabled()) continue;        // disabled by an earlier handler

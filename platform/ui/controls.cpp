@@ -36,7 +36,7 @@ void Button::ApplyLook() {
     Ref<Widget> targetWidget = target ? target : Host() ? Host()->Get<Widget>() : Ref<Widget>();
     if (targetWidget) {
         targetWidget->SetShade(isDisabled ? disabledTint : isPressed ? pressedTint : Color{});
-        Replace(*targetWidget, isDisabled ? disabledSprite : isPressed ? pressedSprite : std::string());
+        ReplaceSprite(*targetWidget, isDisabled ? disabledSprite : isPressed ? pressedSprite : std::string());
     }
     if (!Host()) return;
     for (const Ref<Widget>& widget : Host()->AllBelow<Widget>())
@@ -44,11 +44,11 @@ void Button::ApplyLook() {
             widget->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
             widget->SetSink(isDisabled || isPressed ? pressedDepth : 0);
         }
-    Scale(isPressed);
+    UpdateScale(isPressed);
 }
 
 // An empty `sprite` restores the widget's own sprite, unless something else has changed it meanwhile.
-void Button::Replace(Widget& widget, const std::string& sprite) {
+void Button::ReplaceSprite(Widget& widget, const std::string& sprite) {
     auto* picture = dynamic_cast<Sprite*>(&widget);
     if (!picture) return;
     if (!m_writtenSprite.empty() && picture->sprite == m_writtenSprite) picture->SetSprite(m_ownSprite);
@@ -57,7 +57,7 @@ void Button::Replace(Widget& widget, const std::string& sprite) {
     m_ownSprite = picture->sprite;
     picture->SetSprite(sprite);
 }
-void Button::Scale(bool isPressed) {
+void Button::UpdateScale(bool isPressed) {
     if (m_isScaled && Host()->LocalScale() == m_writtenScale) Host()->SetLocalScale(m_ownScale);
     m_isScaled = isPressed && pressedScale != 1;
     if (!m_isScaled) return;
@@ -69,7 +69,7 @@ void Button::Scale(bool isPressed) {
 // -- toggles
 void Toggle::OnWake() {
     EnsureTouchArea(*Host());
-    if (!m_isSet) m_isOn = startsOn;
+    if (!m_wasSwitched) m_isOn = startsOn;
     UpdateWidgets();
 }
 void Toggle::UpdateWidgets() {
@@ -79,7 +79,7 @@ void Toggle::Click() { SetOn(group ? true : !m_isOn); }
 
 void Toggle::SetOn(bool on) {
     bool hasChanged = m_isOn != on;
-    m_isSet = true;
+    m_wasSwitched = true;
     m_isOn = on;
     UpdateWidgets();
     if (on && group && World::Exists())

@@ -31,8 +31,8 @@ protected:
 
 private:
     void ApplyLook();
-    void Scale(bool isPressed);
-    void Replace(Widget& widget, const std::string& sprite);
+    void UpdateScale(bool isPressed);
+    void ReplaceSprite(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_touchCount = 0;
     std::string m_ownSprite, m_writtenSprite;  // the target's own sprite, and the one that replaces it
@@ -59,7 +59,7 @@ protected:
 
 private:
     void UpdateWidgets();
-    bool m_isOn = false, m_isSet = false;
+    bool m_isOn = false, m_wasSwitched = false;
 };
 
 class Slider : public Component {  // gauge, progress bar and scroll bar; not moved by touches
@@ -146,6 +146,6 @@ private:
     void FollowBar();
     std::vector<std::string> m_texts, m_lines;
     std::string m_openCodes;  // colour and link codes still open after the last line
-    int m_firstLine = 0, m_width = 0, m_height = 0;
+    int m_firstLine = 0, m_labelWidth = 0, m_labelHeight = 0;
     float m_dragRemainder = 0;  // less than a line
 };

@@ -182,9 +182,9 @@ void LayerDrawing::CheckRenderers() {
 
 // -- building the batches
 void LayerDrawing::Paint(Widget& widget) {
-    m_scratch.clear();
+    m_vertices.clear();
     DrawnWidget& drawingData = *widget.m_drawingData;
-    Painter painter{m_scratch, drawingData.x, drawingData.y, drawingData.origin};
+    Painter painter{m_vertices, drawingData.x, drawingData.y, drawingData.origin};
     painter.origin -= drawingData.y * float(widget.m_downOffset);
     painter.alpha = drawingData.alphaAbove * Clamped(widget.tint.a);
     painter.layerPixels = m_pixelsPerUnit;
@@ -201,7 +201,7 @@ void LayerDrawing::Paint(Widget& widget) {
         m_roughLabels.erase(roughLabel);
     }
     if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
-        for (QuadVertex& vertex : m_scratch) vertex.position = m_scratch[0].position;
+        for (QuadVertex& vertex : m_vertices) vertex.position = m_vertices[0].position;
     drawingData.isOutdated = false;
 }
 
@@ -209,7 +209,7 @@ bool LayerDrawing::Rewrite(Widget& widget) {
     DrawnWidget& drawingData = *widget.m_drawingData;
     if (drawingData.drawnOrder != widget.order) return false;
     Paint(widget);
-    int count = int(m_scratch.size() / 4);
+    int count = int(m_vertices.size() / 4);
     if (count > drawingData.room) {
         drawingData.isOutdated = true;
         return false;
@@ -220,9 +220,9 @@ bool LayerDrawing::Rewrite(Widget& widget) {
         drawingData.isOutdated = true;
         return false;
     }
-    ExtendBounds(batch, m_scratch.data(), count);
-    m_scratch.resize(size_t(drawingData.room) * 4);
-    std::copy(m_scratch.begin(), m_scratch.end(), m_quads.vertices.begin() + drawingData.first * 4);
+    ExtendBounds(batch, m_vertices.data(), count);
+    m_vertices.resize(size_t(drawingData.room) * 4);
+    std::copy(m_vertices.begin(), m_vertices.end(), m_quads.vertices.begin() + drawingData.first * 4);
     m_quads.Changed(drawingData.first * 4, drawingData.room * 4);
     return true;
 }
@@ -293,9 +293,9 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
         if (drawingData.isOutdated) {
             Paint(*widget);
             ++stats.widgetsWritten;
-            drawingData.room = std::max(drawingData.room, int(m_scratch.size() / 4));  // a shorter text keeps its room
-            m_scratch.resize(size_t(drawingData.room) * 4);
-            to.insert(to.end(), m_scratch.begin(), m_scratch.end());
+            drawingData.room = std::max(drawingData.room, int(m_vertices.size() / 4));  // a shorter text keeps its room
+            m_vertices.resize(size_t(drawingData.room) * 4);
+            to.insert(to.end(), m_vertices.begin(), m_vertices.end());
         } else {
             auto from = oldVertices.begin() + drawingData.first * 4;
             to.insert(to.end(), from, from + drawingData.room * 4);

@@ -27,7 +27,7 @@ struct GlyphHash {
 class GlyphSheet {
 public:
     explicit GlyphSheet(int channels) : m_channels(channels) {}
-    const Ref<Texture>& Use() {
+    const Ref<Texture>& EnsureTexture() {
         if (!m_texture) m_texture = Own<Texture>(std::make_unique<Texture>(m_size, m_size, m_channels));
         return m_texture;
     }
@@ -35,7 +35,7 @@ public:
     int Size() const { return m_size; }
     void Clear() {
         m_shelves.clear();
-        m_top = 0;
+        m_usedHeight = 0;
     }
     void Resize(int newSize) {
         Clear();
@@ -52,7 +52,7 @@ private:
     const int m_channels;
     Ref<Texture> m_texture;
     std::vector<Shelf> m_shelves;
-    int m_size = 0, m_top = 0;
+    int m_size = 0, m_usedHeight = 0;
 };
 
 struct SheetState {
@@ -91,9 +91,9 @@ std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
             best = &shelf;
     if (!best) {
         int shelfHeight = (height + 3) / 4 * 4;
-        if (m_top + shelfHeight > m_size || width > m_size) return {};
-        m_shelves.push_back({m_top, shelfHeight, 0});
-        m_top += shelfHeight;
+        if (m_usedHeight + shelfHeight > m_size || width > m_size) return {};
+        m_shelves.push_back({m_usedHeight, shelfHeight, 0});
+        m_usedHeight += shelfHeight;
         best = &m_shelves.back();
     }
     glm::ivec2 at(best->end, best->y);
@@ -109,7 +109,7 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
     if (!at) return {};
     for (int y = 0; y < picture.height; ++y)
         std::copy_n(picture.Row(y), picture.width * m_channels, padded.Row(y + 2) + 2 * m_channels);
-    Use()->Write(at->x, at->y, padded.width, padded.height, padded.pixels);
+    EnsureTexture()->Write(at->x, at->y, padded.width, padded.height, padded.pixels);
     const float sheetSize = float(m_size);
     const Vector2 size(picture.width + 2, picture.height + 2);
     return Glyph{{float(at->x + 1) / sheetSize, float(at->y + 1) / sheetSize, size.x / sheetSize, size.y / sheetSize},
@@ -146,14 +146,14 @@ std::optional<Glyph> Store(const GlyphPicture& picture) {
     if (picture.channels == 1) return s.letters.Store(picture);
     std::optional<Glyph> storedGlyph = s.emoji.Store(picture);
     if (!storedGlyph) return storedGlyph;
-    if (!s.material) s.material = MakeDrawMaterial(s.emoji.Use());
+    if (!s.material) s.material = MakeDrawMaterial(s.emoji.EnsureTexture());
     storedGlyph->uv.x += EMOJI_OFFSET;
     storedGlyph->hasColors = true;
     return storedGlyph;
 }
 }  // namespace
 
-Ref<Texture> Glyphs::Sheet() { return State().letters.Use(); }
+Ref<Texture> Glyphs::Sheet() { return State().letters.EnsureTexture(); }
 Ref<Material> Glyphs::DrawMaterial() { return State().material; }
 int Glyphs::Generation() { return State().generation; }
 float Glyphs::MaxSize() {

@@ -55,7 +55,7 @@ private:
     void SortLayers();
     void UpdateLayers();
     void MakeDrawList();
-    void Send();
+    void SendDrawList();
     std::unordered_set<Ref<Tracked>> m_listResources;  // textures and renderers in the list
     int m_screenWidth = 0, m_screenHeight = 0;
     uint64_t m_seenChangeCount = ~uint64_t(0);
@@ -160,7 +160,7 @@ private:
     void Gather();
     void Rebuild(DrawStats& stats);
     bool Rewrite(Widget& widget);  // false if the batches must be made again
-    void Paint(Widget& widget);    // writes into m_scratch
+    void Paint(Widget& widget);    // writes into m_vertices
     void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
     void ExtendBounds(Batch& batch, const QuadVertex* from, int count) const;
@@ -173,7 +173,7 @@ private:
     std::vector<Widget*> m_widgets, m_sortedWidgets, m_outdatedWidgets;
     std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // null slot: the renderer is drawn after all widgets
     std::vector<Batch> m_batches;
-    std::vector<QuadVertex> m_scratch;
+    std::vector<QuadVertex> m_vertices;
     bool m_isStructureOld = true, m_areTextsOld = false;
     float m_pixelsPerUnit = 0, m_seenPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
     int m_steadyFrames = 0;

@@ -134,7 +134,7 @@ void InterfaceState::Draw() {
     UpdateLayers();
     if (std::exchange(isOrderOld, false)) SortLayers();
     if (std::exchange(isListOld, false)) MakeDrawList();
-    Send();
+    SendDrawList();
 }
 
 void InterfaceState::MakeDrawList() {
@@ -153,7 +153,7 @@ void InterfaceState::MakeDrawList() {
     }
 }
 
-void InterfaceState::Send() {
+void InterfaceState::SendDrawList() {
     if (!std::all_of(m_listResources.begin(), m_listResources.end(),
                      [](const Ref<Tracked>& item) { return bool(item); }))
         MakeDrawList();

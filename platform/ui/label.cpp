@@ -77,14 +77,14 @@ void Label::OnWake() {
 }
 
 // -- layout
-static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& size) {
+static WrappedText Shrink(const ParsedText& parsed, const Label& label, float& size) {
     TextRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
-    auto fits = [&](float triedSize, BrokenText& out) {
+    auto fits = [&](float triedSize, WrappedText& out) {
         out = BreakText(parsed, triedSize, rules);
         return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
                out.size.y <= float(label.height) + 0.01f && (!label.lines || int(out.lines.size()) <= label.lines);
     };
-    BrokenText bestText, triedText;
+    WrappedText bestText, triedText;
     if (fits(size, bestText)) return bestText;
     // Words are broken only if the text doesn't fit at 40 % of its size.
     for (bool breaksWords : {false, true}) {
@@ -106,21 +106,20 @@ static BrokenText Shrink(const ParsedText& parsed, const Label& label, float& si
 }
 
 // Makes centred lines about equally long.
-static void Balance(const ParsedText& parsed, const Label& label, float size, BrokenText& broken) {
+static void Balance(const ParsedText& parsed, const Label& label, float size, WrappedText& wrapped) {
     constexpr float STEPS = 16;
-    const auto countHyphens = [](const BrokenText& text) {
+    const auto countHyphens = [](const WrappedText& text) {
         return std::ranges::count_if(text.lines, [](const TextLine& line) { return line.isHyphenated; });
     };
-    if (broken.lines.size() < 2 || broken.hasLongWord) return;
-    float minWidth = broken.size.x / float(broken.lines.size()), maxWidth = broken.size.x;
+    if (wrapped.lines.size() < 2 || wrapped.hasLongWord) return;
+    float minWidth = wrapped.size.x / float(wrapped.lines.size()), maxWidth = wrapped.size.x;
     for (const float precision = maxWidth / STEPS; maxWidth - minWidth > precision;) {
         const float width = (minWidth + maxWidth) / 2;
-        BrokenText triedText =
-            BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
-        const bool isAsGood = !triedText.hasLongWord && triedText.lines.size() == broken.lines.size() &&
-                              countHyphens(triedText) <= countHyphens(broken);
+        auto triedText = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
+        const bool isAsGood = !triedText.hasLongWord && triedText.lines.size() == wrapped.lines.size() &&
+                              countHyphens(triedText) <= countHyphens(wrapped);
         (isAsGood ? maxWidth : minWidth) = width;
-        if (isAsGood) broken = std::move(triedText);
+        if (isAsGood) wrapped = std::move(triedText);
     }
 }
 
@@ -141,20 +140,20 @@ const TextLayout& Label::Layout() const {
     layout.result.parsed = ParseText(text, codes, font);
     float shownSize = size;
     if (fit == Fit::Shrink) {
-        layout.result.broken = Shrink(layout.result.parsed, *this, shownSize);
-        if (layout.isBalanced) Balance(layout.result.parsed, *this, shownSize, layout.result.broken);
+        layout.result.wrapped = Shrink(layout.result.parsed, *this, shownSize);
+        if (layout.isBalanced) Balance(layout.result.parsed, *this, shownSize, layout.result.wrapped);
     } else {
         const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
-        BrokenText& broken = layout.result.broken = BreakText(layout.result.parsed, size, rules);
-        if (lines && int(broken.lines.size()) > lines) {
-            float extraLines = float(int(broken.lines.size()) - lines);
-            broken.size.y -= extraLines * (layout.result.parsed.height * size + spacing.y);
-            broken.lines.resize(size_t(lines));
-            broken.size.x = 0;
-            for (const TextLine& line : broken.lines) broken.size.x = std::max(broken.size.x, line.width);
+        WrappedText& wrapped = layout.result.wrapped = BreakText(layout.result.parsed, size, rules);
+        if (lines && int(wrapped.lines.size()) > lines) {
+            float extraLines = float(int(wrapped.lines.size()) - lines);
+            wrapped.size.y -= extraLines * (layout.result.parsed.height * size + spacing.y);
+            wrapped.lines.resize(size_t(lines));
+            wrapped.size.x = 0;
+            for (const TextLine& line : wrapped.lines) wrapped.size.x = std::max(wrapped.size.x, line.width);
         }
     }
-    if (!spacing.x) JoinLetters(layout.result.parsed, layout.result.broken.lines, m_isFaded);
+    if (!spacing.x) JoinLetters(layout.result.parsed, layout.result.wrapped.lines, m_isFaded);
     layout.result.size = shownSize;
     *m_layout = std::move(layout);
     m_hasLayout = true;
@@ -163,30 +162,30 @@ const TextLayout& Label::Layout() const {
 
 void Label::FitBox() {
     if (fit == Fit::Shrink) return;
-    Vector2 textSize = Layout().result.broken.size;
+    Vector2 textSize = Layout().result.wrapped.size;
     if (fit == Fit::Grow) width = int(std::ceil(textSize.x - 0.01f));
     height = int(std::ceil(textSize.y - 0.01f));
 }
 
-Vector2 Label::TextSize() const { return Layout().result.broken.size; }
+Vector2 Label::TextSize() const { return Layout().result.wrapped.size; }
 float Label::LineHeight() const { return Layout().result.parsed.height * size + spacing.y; }
 float Label::ShownSize() const { return Layout().result.size; }
 
 void Label::TakeNativeSize() {
-    BrokenText unbroken = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
-    width = int(std::ceil(unbroken.size.x));
-    height = int(std::ceil(unbroken.size.y));
+    WrappedText unwrapped = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
+    width = int(std::ceil(unwrapped.size.x));
+    height = int(std::ceil(unwrapped.size.y));
     Changed();
 }
 
 std::string Label::Wrap(std::string_view plainText) const {
     ParsedText parsed = ParseText(plainText, codes, font);
-    BrokenText broken = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
+    WrappedText wrapped = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
-    for (const TextLine& line : broken.lines) {
+    for (const TextLine& line : wrapped.lines) {
         size_t nextLine = size_t(line.first + line.count);
-        if (&line == &broken.lines.back()) break;
+        if (&line == &wrapped.lines.back()) break;
         size_t to = size_t(parsed.characters[nextLine].at);
         bool isLineBreak = parsed.characters[nextLine].code == '\n';
         std::string_view piece = plainText.substr(from, to - from);
@@ -201,27 +200,27 @@ std::string Label::Wrap(std::string_view plainText) const {
 // Calls `use` with each character of the lines and its upper left corner, and after each line with '\n' and its end.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
-    const auto& [parsed, broken, size] = layout.result;
+    const auto& [parsed, wrapped, size] = layout.result;
     Rect box = label.LocalRect();
-    Vector2 at = PointOf(label.align), freeSpace = Vector2(box.width, box.height) - broken.size;
+    Vector2 at = PointOf(label.align), freeSpace = Vector2(box.width, box.height) - wrapped.size;
     float top = box.y + box.height - freeSpace.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
-    for (const TextLine& line : broken.lines) {
-        float x = box.x + (box.width - line.width) * at.x, behind = x;
+    for (const TextLine& line : wrapped.lines) {
+        float x = box.x + (box.width - line.width) * at.x, lineEnd = x;
         const int last = line.first + line.count - 1;
         for (int visualIndex = 0; visualIndex < line.count; ++visualIndex) {
             const int i = line.At(visualIndex);
             TextCharacter letter = parsed.characters[size_t(i)];
             if (line.isHyphenated && i == last) {
-                const TextCharacter replaced = std::exchange(letter, parsed.hyphen);
-                letter.color = replaced.color;
-                letter.link = replaced.link;
+                const TextCharacter replacedLetter = std::exchange(letter, parsed.hyphen);
+                letter.color = replacedLetter.color;
+                letter.link = replacedLetter.link;
             }
             use(i, letter, Vector2(x, top));
             const float next = x + letter.advance * size + label.spacing.x;
-            if (i == last) behind = letter.IsLeftward() ? x : next;
+            if (i == last) lineEnd = letter.IsLeftward() ? x : next;
             x = next;
         }
-        use(last + 1, TextCharacter{'\n'}, Vector2(behind, top));
+        use(last + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
         top -= step;
     }
 }
@@ -274,29 +273,30 @@ Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
 // Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
 // or changes by powers of two, because glyphs of every size would fill the texture.
-static float GlyphScale(Painter& to, float exact, float& lastScale) {
-    const float oldScale = lastScale > 0 ? lastScale : to.layerPixels;
-    if (to.mustBeSharp || std::abs(exact - oldScale) <= 0.005f * oldScale) return lastScale = exact;
-    to.isRough = true;
+static float GlyphScale(Painter& painter, float exact, float& lastScale) {
+    const float oldScale = lastScale > 0 ? lastScale : painter.layerPixels;
+    if (painter.mustBeSharp || std::abs(exact - oldScale) <= 0.005f * oldScale) return lastScale = exact;
+    painter.isRough = true;
     if (exact > oldScale * 0.5f && exact < oldScale * 1.5f) return oldScale;
     return oldScale * std::exp2(std::round(std::log2(exact / oldScale)));
 }
 
-void Label::Paint(Painter& to) {
-    m_isFaded = outline > 0 && outlineTint.a > 0 && to.alpha * TintAt(0.5f).a < 0.99f;
+void Label::Paint(Painter& painter) {
+    m_isFaded = outline > 0 && outlineTint.a > 0 && painter.alpha * TintAt(0.5f).a < 0.99f;
     const TextLayout& layout = Layout();
     const TextLayout::Result& result = layout.result;
-    if (result.broken.lines.empty() || result.parsed.characters.empty()) return;
-    const float exactScale = to.layerPixels * length(to.y);
+    if (result.wrapped.lines.empty() || result.parsed.characters.empty()) return;
+    const float exactScale = painter.layerPixels * length(painter.y);
     if (exactScale <= 0) return;
-    const float scale = std::min(GlyphScale(to, exactScale, m_glyphScale), Glyphs::MaxSize() / result.size);
-    const bool isSharp = to.x.y == 0 && to.y.x == 0 && scale == exactScale;
+    const float scale = std::min(GlyphScale(painter, exactScale, m_glyphScale), Glyphs::MaxSize() / result.size);
+    const bool isSharp = painter.x.y == 0 && painter.y.x == 0 && scale == exactScale;
     // Moves corners to whole pixels, because edges would be blurred otherwise.
     auto snap = [&](Vector2 corner) {
         if (!isSharp) return corner;
-        Vector2 pixel = (to.origin + to.x * corner.x + to.y * corner.y) * to.layerPixels + to.layerOrigin;
-        Vector2 correction = (round(pixel) - pixel) / to.layerPixels;
-        return corner + Vector2(correction.x / to.x.x, correction.y / to.y.y);
+        Vector2 pixel =
+            (painter.origin + painter.x * corner.x + painter.y * corner.y) * painter.layerPixels + painter.layerOrigin;
+        Vector2 correction = (round(pixel) - pixel) / painter.layerPixels;
+        return corner + Vector2(correction.x / painter.x.x, correction.y / painter.y.y);
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
         if (!character.font || character.code == ' ') return;
@@ -308,11 +308,11 @@ void Label::Paint(Painter& to) {
             const float lineHeight = result.parsed.height * result.size;
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
-                const float up = (corner.y + (i > 1 ? extent.y : 0) - (at.y - lineHeight)) / lineHeight;
-                const Color textTint = TintAt(std::clamp(up, 0.f, 1.f)), shade = Shade();
+                const float heightInLine = (corner.y + (i > 1 ? extent.y : 0) - (at.y - lineHeight)) / lineHeight;
+                const Color textTint = TintAt(std::clamp(heightInLine, 0.f, 1.f)), shade = Shade();
                 tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, textTint.a} : tintAt(textTint);
             }
-            to.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
+            painter.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
         }
     };
     if (outline > 0 && outlineTint.a > 0) {

@@ -72,7 +72,7 @@ public:
     void Changed() override;
     Ref<Texture> Image() const override;
     Ref<Material> DrawMaterial() const override;
-    void Paint(Painter& to) override;
+    void Paint(Painter& painter) override;
     void Translate();  // updates the text of the bound term
 
 protected:

@@ -13,8 +13,8 @@ static std::vector<const Anchors*>* s_placedAnchors = nullptr;  // anchors place
 
 void Anchors::Update() {
     std::vector<const Anchors*> placedAnchors;
-    bool isFirst = !s_placedAnchors;
-    if (isFirst) s_placedAnchors = &placedAnchors;
+    bool isOutermost = !s_placedAnchors;
+    if (isOutermost) s_placedAnchors = &placedAnchors;
     if (std::find(s_placedAnchors->begin(), s_placedAnchors->end(), this) == s_placedAnchors->end()) {
         s_placedAnchors->push_back(this);
         for (const Side* side : {&left, &bottom, &right, &top})
@@ -22,7 +22,7 @@ void Anchors::Update() {
                 if (Ref<Anchors> other = side->target->Get<Anchors>(); other && other->IsEnabled()) other->Update();
         if (Host()) Place();
     }
-    if (isFirst) s_placedAnchors = nullptr;
+    if (isOutermost) s_placedAnchors = nullptr;
 }
 
 static Rect BoxOf(const Object& object) {

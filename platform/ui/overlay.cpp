@@ -18,19 +18,19 @@ static QuadBuffer& Buffer() {
 static std::map<int, Vector2> s_windowOffsets;  // how far each window has been dragged
 
 static void Fill(Rect pixels, Color color) {
-    Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    to.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
+    Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
+    painter.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
 }
 
 using Centered = Flag<struct CenteredTag>;
 static constexpr Centered CENTERED = true, FROM_THE_TOP_LEFT = false;
 static void Write(Rect pixels, std::string_view text, Color color, Centered isCentered) {
     ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
-    BrokenText broken = BreakText(parsed, FONT_SIZE, {.width = pixels.width});
-    Painter to{Buffer().vertices, {1, 0}, {0, 1}, {}};
+    WrappedText wrapped = BreakText(parsed, FONT_SIZE, {.width = pixels.width});
+    Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
     float y = pixels.y + pixels.height - parsed.ascent * FONT_SIZE;
-    if (isCentered) y -= (pixels.height - broken.size.y) / 2;
-    for (const TextLine& line : broken.lines) {
+    if (isCentered) y -= (pixels.height - wrapped.size.y) / 2;
+    for (const TextLine& line : wrapped.lines) {
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
             const TextCharacter& character = parsed.characters[size_t(i)];
@@ -38,7 +38,7 @@ static void Write(Rect pixels, std::string_view text, Color color, Centered isCe
                 const Glyph* glyph = character.font ? Glyphs::Find(*character.font, p.number, FONT_SIZE, 0) : nullptr;
                 if (!glyph) continue;
                 Vector2 at = round(Vector2(x, y) + p.offset * FONT_SIZE) + glyph->offset;
-                to.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
+                painter.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
             x += character.advance * FONT_SIZE;
         }

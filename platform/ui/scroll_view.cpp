@@ -60,7 +60,7 @@ bool ScrollView::ShouldMove() const {
                                             : content.height > window.height + 0.5f;
 }
 
-Vector2 ScrollView::Gap() const {
+Vector2 ScrollView::OffsetIntoBounds() const {
     Ref<DrawLayer> layer = Layer();
     Rect content = ContentBounds();
     bool isEmpty = content.width == 0 && content.height == 0;
@@ -94,7 +94,7 @@ void ScrollView::Scroll(float notches) {
     if (!isScroll || !ShouldMove()) return;
     Halt();
     MoveBy(LimitToAxis(Vector2(notches, -notches) * WHEEL_STEP));
-    MoveBy(Gap());
+    MoveBy(OffsetIntoBounds());
 }
 
 void ScrollView::ResetPosition() {
@@ -119,13 +119,13 @@ void ScrollView::SetDragAmount(float x, float y) {
 }
 
 void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
-    Vector2 gap = restricts ? Gap() : Vector2(0);
-    if (length(gap) < 0.01f) return;
+    Vector2 offset = restricts ? OffsetIntoBounds() : Vector2(0);
+    if (length(offset) < 0.01f) return;
     momentum = {};
     if (atOnce)
-        MoveBy(gap);
+        MoveBy(offset);
     else
-        SpringTo(Host(), Host()->LocalPosition() + Vector3(gap, 0), 10);
+        SpringTo(Host(), Host()->LocalPosition() + Vector3(offset, 0), 10);
 }
 
 // -- scroll bars
@@ -207,7 +207,7 @@ void ScrollView::Drag() {
     lastPoint = point;
     if (!ShouldMove()) return;
     momentum += step * (0.67f * 0.01f * momentumAmount);
-    if (restricts && length(Gap()) > 1) {
+    if (restricts && length(OffsetIntoBounds()) > 1) {
         step *= 0.5f;
         momentum *= 0.5f;
     }

@@ -59,7 +59,7 @@ protected:
     void OnDisable() override;
 
 private:
-    Vector2 Gap() const;  // the move that brings the content back within bounds
+    Vector2 OffsetIntoBounds() const;  // the move that brings the content back within bounds
     Vector2 LimitToAxis(Vector2 step) const;
     float UnitSize() const;
     bool IsSpringing() const;

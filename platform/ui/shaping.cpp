@@ -111,12 +111,12 @@ bool HasLeftwardLetters(std::string_view text) {
 bool IsDirectionControl(char32_t code) { return IsWithin(code, 0x202A, 0x202E) || IsWithin(code, 0x2066, 0x2069); }
 
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
-    int highest = 0;
-    for (int i = first; i < end; ++i) highest = std::max(highest, text.characters[size_t(i)].level);
-    if (!highest) return {};
+    int highestLevel = 0;
+    for (int i = first; i < end; ++i) highestLevel = std::max(highestLevel, text.characters[size_t(i)].level);
+    if (!highestLevel) return {};
     std::vector<int> order(size_t(end - first));
     std::iota(order.begin(), order.end(), first);
-    for (int level = highest; level > 0; --level) {  // deeper nested text is reversed more often
+    for (int level = highestLevel; level > 0; --level) {  // deeper nested text is reversed more often
         const auto isReversed = [&](int i) { return text.characters[size_t(i)].level >= level; };
         for (auto from = order.begin(); from != order.end();) {
             from = std::find_if(from, order.end(), isReversed);
@@ -130,7 +130,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 
 // -- choosing and joining glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
-static bool FitsAny(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
+static bool IsSharedScript(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
 static bool HasTouchingLetters(hb_script_t script) {  // considers only common scripts
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
            script == HB_SCRIPT_GURMUKHI;
@@ -139,19 +139,19 @@ static bool HasTouchingLetters(hb_script_t script) {  // considers only common s
 namespace {
 struct LetterShaper {
     ParsedText& text;
-    std::vector<std::u32string> spelled;
+    std::vector<std::u32string> letterCodes;
 
     // Returns the end of the letters that have the font, script and direction of the first one.
     size_t EndOfRun(size_t first) const {
-        const TextCharacter& begin = text.characters[first];
-        hb_script_t script = ScriptOf(begin.code);
+        const TextCharacter& firstLetter = text.characters[first];
+        hb_script_t script = ScriptOf(firstLetter.code);
         size_t next = first + 1;
-        for (; next < spelled.size(); ++next) {
+        for (; next < letterCodes.size(); ++next) {
             const TextCharacter& letter = text.characters[next];
             const hb_script_t letterScript = ScriptOf(letter.code);
-            if (letter.font != begin.font || letter.level != begin.level) break;
-            if (FitsAny(script)) script = letterScript;
-            if (!FitsAny(letterScript) && letterScript != script) break;
+            if (letter.font != firstLetter.font || letter.level != firstLetter.level) break;
+            if (IsSharedScript(script)) script = letterScript;
+            if (!IsSharedScript(letterScript) && letterScript != script) break;
         }
         return next;
     }
@@ -161,7 +161,7 @@ struct LetterShaper {
         static hb_buffer_t* s_buffer = hb_buffer_create();
         hb_buffer_reset(s_buffer);
         for (size_t i = first; i < end; ++i)
-            for (char32_t code : spelled[i]) hb_buffer_add(s_buffer, code, unsigned(i));
+            for (char32_t code : letterCodes[i]) hb_buffer_add(s_buffer, code, unsigned(i));
         const bool isLeftward = text.characters[first].IsLeftward();
         hb_buffer_set_content_type(s_buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
         hb_buffer_set_flags(s_buffer, HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
@@ -196,18 +196,18 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
         if (finder.BeginsWith(codes[i])) {
             text.characters.push_back(characters[i]);
             text.characters.back().level = levels[i];
-            letters.spelled.emplace_back();
+            letters.letterCodes.emplace_back();
         }
-        AddTo(letters.spelled.back(), codes[i]);
+        AddTo(letters.letterCodes.back(), codes[i]);
     }
-    for (size_t i = 0; i < letters.spelled.size(); ++i) {
+    for (size_t i = 0; i < letters.letterCodes.size(); ++i) {
         TextCharacter& letter = text.characters[i];
         letter.isJoined = HasTouchingLetters(ScriptOf(letter.code));
         if (!letter.HasGlyphs() || IsDirectionControl(letter.code)) continue;
-        letter.font = fontFor(letters.spelled[i]);
+        letter.font = fontFor(letters.letterCodes[i]);
         if (!letter.font) letter.advance = AdvanceOf(nullptr, letter.code);
     }
-    for (size_t first = 0, end; first < letters.spelled.size(); first = end) {
+    for (size_t first = 0, end; first < letters.letterCodes.size(); first = end) {
         end = letters.EndOfRun(first);
         if (text.characters[first].font) letters.ShapeRun(first, end);
     }

@@ -63,7 +63,7 @@ void Sprite::Paint(Painter& to) {
     if (IsFilled())
         PaintFilled(to, *info);
     else if (info->border != Vector4(0))
-        PaintNine(to, *info, LocalRect());
+        PaintNineParts(to, *info, LocalRect());
     else
         to.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
@@ -73,7 +73,7 @@ static std::array<float, 4> Cuts(float from, float size, float borderStart, floa
 }
 
 // The corners keep their size; where the box is too small for them, they shrink in proportion.
-void Sprite::PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) const {
+void Sprite::PaintNineParts(Painter& to, const SpriteInfo& info, const Rect& box) const {
     Vector4 b = info.border;
     Vector2 uvPerUnit = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
     float borderScale =
@@ -115,7 +115,7 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         Vector2 size(box.width * (isHorizontal ? share : 1), box.height * (isHorizontal ? 1 : share));
         if (fill == Fill::Left) box.x += box.width - size.x;
         if (fill == Fill::Down) box.y += box.height - size.y;
-        return PaintNine(to, info, {box.x, box.y, size.x, size.y});
+        return PaintNineParts(to, info, {box.x, box.y, size.x, size.y});
     }
     auto quad = [&](const Painter::Corners& at) {
         Painter::Corners places, cuts;

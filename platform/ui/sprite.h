@@ -48,7 +48,7 @@ public:
     void Paint(Painter& to) override;
 
 private:
-    void PaintNine(Painter& to, const SpriteInfo& info, const Rect& box) const;
+    void PaintNineParts(Painter& to, const SpriteInfo& info, const Rect& box) const;
     void PaintFilled(Painter& to, const SpriteInfo& info) const;
 };
 

@@ -13,17 +13,17 @@ void Stage::OnEnable() {
 }
 void Stage::OnDisable() {
     std::erase(InterfaceState::Get()->stages, Ref<Stage>(this));
-    Free();
+    FreeTexture();
 }
 
-void Stage::Free() {
+void Stage::FreeTexture() {
     if (!m_texture) return;
     if (picture && picture->texture == m_texture) picture->SetTexture({});
     m_texture = {};
 }
 
 // Ignores the scale of the picture's objects: a picture that grows as it appears would need a new texture each frame.
-static glm::ivec2 PixelsOf(const Picture& picture) {
+static glm::ivec2 PixelSizeOf(const Picture& picture) {
     Ref<Root> root = picture.Host()->Above<Root>();
     float pixelsPerUnit = root ? float(Screen::Height()) / root->VisibleSize().y : 1;
     return max(glm::ivec2(Vector2(picture.width, picture.height) * pixelsPerUnit + 0.5f), glm::ivec2(1));
@@ -31,8 +31,8 @@ static glm::ivec2 PixelsOf(const Picture& picture) {
 
 void Stage::Draw() {
     bool isSeen = camera && picture && picture->Host()->IsActive() && picture->IsEnabled() && picture->DrawnAlpha() > 0;
-    if (!isSeen) return Free();
-    glm::ivec2 size = PixelsOf(*picture);
+    if (!isSeen) return FreeTexture();
+    glm::ivec2 size = PixelSizeOf(*picture);
     if (!m_texture || m_texture->Width() != size.x || m_texture->Height() != size.y)
         m_texture = Own<Texture>(std::make_unique<Texture>(size.x, size.y));
     picture->SetTexture(m_texture);

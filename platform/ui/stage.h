@@ -21,6 +21,6 @@ protected:
     void OnDisable() override;
 
 private:
-    void Free();
+    void FreeTexture();
     Ref<Texture> m_texture;
 };

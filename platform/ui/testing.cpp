@@ -14,7 +14,7 @@
 #include "ui/touch_dispatcher.h"
 #include "world/world.h"
 
-static constexpr float FRAME = 1 / 60.f, MAX_WAIT = 0.7f;
+static constexpr float FRAME_SECONDS = 1 / 60.f, MAX_WAIT_SECONDS = 0.7f;
 using Kind = InputEvent::Kind;
 
 // -- touches and keys
@@ -26,7 +26,7 @@ TouchSimulator::~TouchSimulator() {
     if (m_isDown) Input::Feed({Kind::Cancel, m_touchID, m_touchedPixel, {}, {}});
 }
 
-static void Step() { World::Current().Step(FRAME); }
+static void Step() { World::Current().Step(FRAME_SECONDS); }
 
 void TouchSimulator::Touch(Vector2 pixel) {
     if (m_isDown) Release();
@@ -54,7 +54,7 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
         const Ref<TouchArea> area = object ? dispatcher.Find(PixelOf(object)).area : Ref<TouchArea>();
         return area && area->Host() == object && dispatcher.IsTooNew(area, PixelOf(object));
     };
-    for (float waited = 0; waited < MAX_WAIT && isTooNew(); waited += FRAME) Step();
+    for (float waited = 0; waited < MAX_WAIT_SECONDS && isTooNew(); waited += FRAME_SECONDS) Step();
     if (!object) return false;
     Vector2 place = PixelOf(object);
     bool wasShown = object->IsActive();
@@ -72,7 +72,7 @@ bool TouchSimulator::Tap(const Ref<Object>& object) {
 
 void TouchSimulator::Swipe(Vector2 from, Vector2 to, float seconds) {
     Touch(from);
-    int frames = std::max(int(std::lround(seconds / FRAME)), 1);
+    int frames = std::max(int(std::lround(seconds / FRAME_SECONDS)), 1);
     for (int i = 1; i <= frames; ++i) MoveTo(from + (to - from) * (float(i) / float(frames)));
     Release();
 }
@@ -88,7 +88,7 @@ void TouchSimulator::PressKey(Key key) {
     Step();
 }
 void TouchSimulator::Wait(float seconds) {
-    for (int frames = int(std::lround(seconds / FRAME)); frames > 0; --frames) Step();
+    for (int frames = int(std::lround(seconds / FRAME_SECONDS)); frames > 0; --frames) Step();
 }
 
 Vector2 PixelOf(const Ref<Object>& object) {

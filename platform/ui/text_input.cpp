@@ -16,7 +16,7 @@ static size_t ByteOf(std::string_view text, int character) {
     for (; character > 0 && at < text.size(); --character) SkipLetter(text, at);
     return at;
 }
-static int CountOf(std::string_view text) {
+static int CountLetters(std::string_view text) {
     int count = 0;
     for (size_t at = 0; at < text.size(); ++count) SkipLetter(text, at);
     return count;
@@ -26,7 +26,7 @@ static int CountOf(std::string_view text) {
 void TextInput::OnWake() {
     EnsureTouchArea(*Host());
     m_notifiedText = text;
-    m_anchor = m_caret = CountOf(text);
+    m_anchor = m_caret = CountLetters(text);
     UpdateWidgets();
 }
 void TextInput::OnDisable() { SetFocus(false); }
@@ -38,7 +38,7 @@ void TextInput::SetText(std::string newText) {
 }
 
 void TextInput::Changed() {
-    int count = CountOf(text);
+    int count = CountLetters(text);
     m_anchor = std::min(m_anchor, count);
     m_caret = std::min(m_caret, count);
     if (!m_hasFocus) m_anchor = m_caret = count;
@@ -63,9 +63,9 @@ void TextInput::SetFocus(bool on) {
 }
 
 int TextInput::TouchedCharacter() const {
-    if (!label || !label->Host()) return CountOf(text);
+    if (!label || !label->Host()) return CountLetters(text);
     Vector2 point(label->Host()->ToLocal(PixelToInterface(CurrentTouch().Position)));
-    return std::min(label->CharacterAt(point), CountOf(text));
+    return std::min(label->CharacterAt(point), CountLetters(text));
 }
 void TextInput::Press(bool isDown) {
     if (isDown && m_hasFocus) Select(TouchedCharacter(), TouchedCharacter());
@@ -104,7 +104,7 @@ void TextInput::TakeKeys() {
 
 void TextInput::TakeKey(Key key) {
     if (!m_composedText.empty()) return;  // the input method uses the key
-    int count = CountOf(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
+    int count = CountLetters(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
     auto go = [&](int to) { Select(m_isShiftHeld ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
     switch (key) {
         case Key::Escape: return SetFocus(false);
@@ -124,13 +124,13 @@ void TextInput::Replace(int from, int to, std::string_view typedText) {
     if (from > to) std::swap(from, to);
     const std::string textBefore = text.substr(0, ByteOf(text, from)), textAfter = text.substr(ByteOf(text, to));
     std::string beforeCaret;
-    int letterCount = CountOf(typedText);
+    int letterCount = CountLetters(typedText);
     do {  // removes typed letters until the text fits; an accent doesn't count as a letter
         beforeCaret = textBefore + std::string(typedText.substr(0, ByteOf(typedText, letterCount)));
         text = beforeCaret + textAfter;
-    } while (maxLength > 0 && CountOf(text) > maxLength && letterCount-- > 0);
+    } while (maxLength > 0 && CountLetters(text) > maxLength && letterCount-- > 0);
     bool hadSelection = m_anchor != m_caret;
-    m_anchor = m_caret = CountOf(beforeCaret);
+    m_anchor = m_caret = CountLetters(beforeCaret);
     if (hadSelection) OnSelect(m_caret, m_caret);
     Changed();
 }
@@ -174,7 +174,7 @@ void TextInput::UpdateWidgets() {
         m_caretMark = MakeMark("caret", *label, label->tint, label->order + 1);
     if (!m_caretMark) return;
     Show(m_caretMark, m_hasFocus);
-    Rect place = label->CaretAt(m_caret + CountOf(m_composedText));
+    Rect place = label->CaretAt(m_caret + CountLetters(m_composedText));
     PlaceMark(*m_caretMark, {place.x - 1, place.y, 2, place.height});
 }
 
@@ -209,7 +209,7 @@ void TextList::Add(std::string text) {
 }
 
 void TextList::OnLate() {  // breaks the lines again if the label's size has changed
-    if (!label || (label->width == m_width && label->height == m_height)) return;
+    if (!label || (label->width == m_labelWidth && label->height == m_labelHeight)) return;
     m_lines.clear();
     m_openCodes.clear();
     for (const std::string& text : m_texts) Wrap(text);
@@ -242,8 +242,8 @@ void TextList::FollowBar() {
 
 void TextList::UpdateWidgets() {
     if (!label) return;
-    m_width = label->width;
-    m_height = label->height;
+    m_labelWidth = label->width;
+    m_labelHeight = label->height;
     std::string visibleText;
     int end = std::min(m_firstLine + VisibleLines(), LineCount());
     for (int i = m_firstLine; i < end; ++i) visibleText += (i > m_firstLine ? "\n" : "") + m_lines[size_t(i)];

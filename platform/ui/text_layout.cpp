@@ -184,10 +184,10 @@ class LineBreaker {
 public:
     LineBreaker(const ParsedText& text, float size, const TextRules& rules)
         : m_text(text), m_characters(text.characters), m_size(size), m_rules(rules) {}
-    BrokenText Run() {
+    WrappedText Run() {
         const int count = int(m_characters.size());
         for (int i = 0; i < count; ++i) ReadCode(i);
-        End(count);
+        EndLine(count);
         for (const TextLine& line : m_out.lines) m_out.size.x = std::max(m_out.size.x, line.width);
         const float lines = float(m_out.lines.size());
         m_out.size.y = count ? lines * m_text.height * m_size + (lines - 1) * m_rules.spacing.y : 0;
@@ -214,37 +214,37 @@ private:
 
     void ReadCode(int i) {
         if (At(i) == '\n') {
-            End(i);
-            Begin(i + 1);
+            EndLine(i);
+            BeginLine(i + 1);
             return;
         }
         if (CanEndAt(i)) m_possibleEnd = i;
         if (HasHyphen(i)) m_hyphenEnd = i;
         m_width += m_characters[size_t(i)].advance * m_size;
-        if (IsTooWide(i)) Break(i);
+        if (IsTooWide(i)) BreakLine(i);
         m_width += m_rules.spacing.x;
     }
 
-    void Break(int i) {  // ends the line here or earlier, if allowed
+    void BreakLine(int i) {  // ends the line here or earlier, if allowed
         if (m_possibleEnd <= m_lineStart) m_possibleEnd = m_hyphenEnd;
         const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;
         if (isLongWord && !m_rules.breaksWords) return;
         const int next = isLongWord ? i : m_possibleEnd;
-        End(next);
-        Begin(next);
+        EndLine(next);
+        BeginLine(next);
         for (int index = next + 1; index <= i; ++index)
             if (HasHyphen(index)) m_hyphenEnd = index;
         m_width = WidthOf(next, i + 1);
     }
 
-    void Begin(int next) {
+    void BeginLine(int next) {
         m_lineStart = next;
         m_possibleEnd = m_hyphenEnd = -1;
         m_width = 0;
     }
 
-    void End(int next) {
+    void EndLine(int next) {
         int visibleEnd = next;  // blanks at a line's end do not count
         while (visibleEnd > m_lineStart && At(visibleEnd - 1) == ' ') --visibleEnd;
         const bool isHyphenated =
@@ -258,7 +258,7 @@ private:
     const std::vector<TextCharacter>& m_characters;
     const float m_size;
     const TextRules& m_rules;
-    BrokenText m_out;
+    WrappedText m_out;
     int m_lineStart = 0;
     int m_possibleEnd = -1;  // where the line may end
     int m_hyphenEnd = -1;    // where a word too long for the line may be broken: after its last soft hyphen that fits
@@ -266,6 +266,6 @@ private:
 };
 }  // namespace
 
-BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules) {
+WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules) {
     return LineBreaker(text, size, rules).Run();
 }

@@ -53,12 +53,12 @@ struct TextRules {
     Vector2 spacing;
     bool breaksWords = true;  // false: breaks long words at soft hyphens only
 };
-struct BrokenText {
+struct WrappedText {
     std::vector<TextLine> lines;
     Vector2 size;
     bool hasLongWord = false;  // a word doesn't fit, even hyphenated
 };
-BrokenText BreakText(const ParsedText& text, float size, const TextRules& rules);
+WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules);
 
 struct TextLayout {
     // The input from which the result was calculated.
@@ -74,7 +74,7 @@ struct TextLayout {
 
     struct Result {
         ParsedText parsed;
-        BrokenText broken;
+        WrappedText wrapped;
         float size = 0;
         bool operator==(const Result&) const { return true; }
     } result;

@@ -17,7 +17,7 @@ static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches
 static Touch s_currentTouch;
 const Touch& CurrentTouch() { return s_currentTouch; }
 
-static bool IsOver(const Touch& touch) {
+static bool HasEnded(const Touch& touch) {
     return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
 }
 
@@ -134,7 +134,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     held.view = hit.view;
     held.movesView = hit.view && (!hit.area || hit.area->scrolls);
     for (auto& other : m_heldTouches)  // only one touch at a time moves a view
-        if (other.get() != &held && !IsOver(other->touch) && other->movesView && other->view == held.view)
+        if (other.get() != &held && !HasEnded(other->touch) && other->movesView && other->view == held.view)
             held.movesView = false;
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
@@ -188,7 +188,7 @@ void TouchDispatcher::End(HeldTouch& held) {
 void TouchDispatcher::HandleTouches() {
     m_history.Record(m_interface, WorldClock().real);
     m_oldReservedRects = std::exchange(m_reservedRects, {});
-    std::erase_if(m_heldTouches, [](auto& held) { return IsOver(held->touch); });
+    std::erase_if(m_heldTouches, [](auto& held) { return HasEnded(held->touch); });
     std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
     for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
@@ -201,7 +201,7 @@ void TouchDispatcher::HandleTouches() {
         HeldTouch& held = **at;
         held.touch = touch;
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);
-        if (IsOver(touch)) End(held);
+        if (HasEnded(touch)) End(held);
     }
     TakeKeys();
     TakeWheel();
@@ -210,7 +210,7 @@ void TouchDispatcher::HandleTouches() {
 void TouchDispatcher::TakeKeys() {
     for (size_t i = 0; i < m_heldTouches.size(); ++i) {
         HeldTouch& held = *m_heldTouches[i];
-        if (held.key == Key::None || IsOver(held.touch)) continue;
+        if (held.key == Key::None || HasEnded(held.touch)) continue;
         held.touch.State = Touch::Phase::Held;
         if (held.area) held.touch.Position = CenterOf(*held.area);
         if (Input::KeyHeld(held.key)) continue;

@@ -15,8 +15,8 @@ void Tween::OnEnable() {
     if (!isBlank) WriteValue(0);
 }
 
-void Tween::WriteValue(float time) {
-    float progress = curve.keys.empty() ? time : curve.At(time);
+void Tween::WriteValue(float share) {
+    float progress = curve.keys.empty() ? share : curve.At(share);
     Vector3 value = from + (to - from) * progress;
     switch (what) {
         case What::Position: return Host()->SetLocalPosition(value);
@@ -33,16 +33,16 @@ void Tween::WriteValue(float time) {
 void Tween::OnFrame() {
     double time = WorldClock().now - m_start - delay;
     if (time < 0) return;
-    double share = seconds > 0 ? time / seconds : 1;
-    if (style == Style::Once && share >= 1 - 1e-6) {
+    double progress = seconds > 0 ? time / seconds : 1;
+    if (style == Style::Once && progress >= 1 - 1e-6) {
         WriteValue(1);
         SetEnabled(false);
         OnFinished();
         return;
     }
-    double turns = std::floor(share);
-    float turnShare = float(share - turns);
-    WriteValue(style == Style::PingPong && std::fmod(turns, 2) == 1 ? 1 - turnShare : turnShare);
+    double fullTurns = std::floor(progress);
+    float turnShare = float(progress - fullTurns);
+    WriteValue(style == Style::PingPong && std::fmod(fullTurns, 2) == 1 ? 1 - turnShare : turnShare);
 }
 
 static Ref<Tween> BeginTween(const Ref<Object>& object, Tween::What what, float seconds) {

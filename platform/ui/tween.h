@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void WriteValue(float time);
+    void WriteValue(float share);
     double m_start = 0;
 };
 NAMES(Tween::What, Position, WorldPosition, Rotation, Tint)

@@ -86,7 +86,7 @@ public:
     // Called by the layer that draws the widget.
     virtual Ref<Texture> Image() const;          // the texture of its rectangles
     virtual Ref<Material> DrawMaterial() const;  // null: the shader "Interface"
-    virtual void Paint(Painter& to);
+    virtual void Paint(Painter& painter);
 
 protected:
     // Tint, shade and gradient at this height of the box, 0 to 1; without the widget's own alpha.

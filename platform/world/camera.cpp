@@ -10,11 +10,11 @@ static float Aspect(const Camera& camera) {
     return camera.aspect > 0 ? camera.aspect : float(Screen::Width()) / float(Screen::Height());
 }
 
-const Camera::Lens& Camera::Checked() const {
+const Camera::Lens& Camera::CheckedLens() const {
     if (std::isfinite(fieldOfView + orthographicSize + nearClip + farClip))
         m_lens = {fieldOfView, orthographicSize, nearClip, farClip};
     else
-        ReportField(*this, m_isReported);
+        ReportField(*this, m_isBadValueLogged);
     return m_lens;
 }
 
@@ -26,7 +26,7 @@ Matrix4 Camera::View() const {
 }
 
 Matrix4 Camera::Projection(float targetAspect) const {
-    const Lens& lens = Checked();
+    const Lens& lens = CheckedLens();
     if (isOrthographic) {
         float halfHeight = lens.orthographicSize;
         return glm::orthoLH_NO(-halfHeight * targetAspect, halfHeight * targetAspect, -halfHeight, halfHeight,
@@ -37,7 +37,7 @@ Matrix4 Camera::Projection(float targetAspect) const {
 
 // Returns half the width and height of the view at a distance in front of the camera.
 Vector2 Camera::HalfSize(float ahead) const {
-    const Lens& lens = Checked();
+    const Lens& lens = CheckedLens();
     float up = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(ahead);
     return {up * Aspect(*this), up};
 }

@@ -30,8 +30,8 @@ private:
     struct Lens {
         float fieldOfView = 60, orthographicSize = 1, nearClip = 1, farClip = 10000;
     };
-    const Lens& Checked() const;  // the current settings; while one isn't finite, the last valid ones
+    const Lens& CheckedLens() const;  // the current settings; while one isn't finite, the last valid ones
     Vector2 HalfSize(float distance) const;
     mutable Lens m_lens;
-    mutable bool m_isReported = false;
+    mutable bool m_isBadValueLogged = false;
 };

@@ -13,7 +13,7 @@ FOR_BUNDLES(ClipPlayer)
 namespace {
 struct PassedEvent {  // an event whose time was reached; called after all states have been updated
     ClipState* state;
-    int run;
+    int runNumber;
     ClipEvent event;
 };
 }  // namespace
@@ -28,11 +28,11 @@ struct ClipState::Inner {
     std::string name;
     ClipPlayer* player = nullptr;
     bool isPlaying = false, isWaiting = false, isCopy = false;
-    int run = 0;                               // increases with each start and stop: events of older runs are dropped
+    int runNumber = 0;                         // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
     float timeLeft = 0, lastTime = -1;         // timeLeft: time until the clip's end when `time` was lastTime
-    std::vector<int> slots;                    // the mixer's slot for each track, while playing
-    Ref<Object> slotsRoot;                     // the value of `only` for which `slots` were found
+    std::vector<int> slotIndices;              // the mixer's slot for each track, while playing
+    Ref<Object> slotsRoot;                     // the value of `only` for which `slotIndices` were found
     std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts
     float queuedFadeSeconds = 0;
 
@@ -131,7 +131,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     }
     inner.fadeSpeed = speed;
     if (!inner.isPlaying) {
-        ++inner.run;
+        ++inner.runNumber;
         inner.isPlaying = true;
         // Fades in from almost 0. Weights are relative, so a clip that plays alone has full effect from the start.
         inner.fade = speed > 0 ? 1e-4f : 1;
@@ -139,7 +139,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         float length = state.Length();
         if (state.speed >= 0 && state.time >= length) state.time = 0;
         if (state.speed < 0 && state.time <= 0) state.time = length;
-        if (inner.clip) inner.slots = m_inner->mixer.Bind(*Host(), *inner.clip, state.only);
+        if (inner.clip) inner.slotIndices = m_inner->mixer.Bind(*Host(), *inner.clip, state.only);
         inner.slotsRoot = state.only;
     } else if (speed == 0) {
         inner.fade = 1;
@@ -150,7 +150,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
 void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
     ClipState::Inner& inner = *state.m_inner;
     if (isStopped) {
-        ++inner.run;
+        ++inner.runNumber;
         state.time = 0;
     }
     if (!inner.isPlaying) return;
@@ -226,7 +226,7 @@ bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>&
 void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passedEvents) {
     const auto add = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
-        if (isBetween || (withEnd && event.time == b)) passedEvents.push_back({&state, run, event});
+        if (isBetween || (withEnd && event.time == b)) passedEvents.push_back({&state, runNumber, event});
     };
     if (a <= b)
         std::for_each(clip->events.begin(), clip->events.end(), add);
@@ -247,10 +247,10 @@ std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
         ClipState::Inner& inner = *state->m_inner;
         if (!inner.IsMoving() || !inner.clip) continue;
         if (!(inner.slotsRoot == state->only)) {
-            inner.slots = mixer.Bind(*inner.player->Host(), *inner.clip, state->only);
+            inner.slotIndices = mixer.Bind(*inner.player->Host(), *inner.clip, state->only);
             inner.slotsRoot = state->only;
         }
-        out.push_back({&*inner.clip, &inner.slots, state->time, state->weight * inner.fade, state->layer});
+        out.push_back({&*inner.clip, &inner.slotIndices, state->time, state->weight * inner.fade, state->layer});
     }
     return out;
 }
@@ -286,8 +286,8 @@ void ClipPlayer::Advance(float seconds) {
         state->m_inner->isPlaying = state->m_inner->isWaiting = false;
         Begin(*state, state->m_inner->queuedFadeSeconds);
     }
-    for (const auto& [state, run, event] : passedEvents) {
-        if (state->m_inner->run != run || !Host()) continue;
+    for (const auto& [state, runNumber, event] : passedEvents) {
+        if (state->m_inner->runNumber != runNumber || !Host()) continue;
         Host()->Receive(event.call, event.argument ? std::span(&event.argument, 1) : std::span<const Value>());
     }
 }

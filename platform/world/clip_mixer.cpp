@@ -97,8 +97,8 @@ void ClipMixer::Write(std::vector<Voice> voices) {
 void ClipMixer::MixLayer(std::span<const Voice> voices) {
     const auto visitTracks = [&](auto&& visit) {
         for (const Voice& voice : voices)
-            for (size_t i = 0; i < voice.slots->size(); ++i)
-                if (const int at = (*voice.slots)[i]; at >= 0) visit(m_slots[size_t(at)], voice.clip->tracks[i], voice);
+            for (size_t i = 0; i < voice.slotIndices->size(); ++i)
+                if (int at = (*voice.slotIndices)[i]; at >= 0) visit(m_slots[size_t(at)], voice.clip->tracks[i], voice);
     };
     visitTracks([](Slot& slot, const ClipTrack& track, const Voice& voice) {
         slot.isUsed = true;

@@ -9,7 +9,7 @@ class ClipMixer {  // each ClipPlayer has one
 public:
     struct Voice {  // a ClipState that is playing
         const Clip* clip;
-        const std::vector<int>* slots;
+        const std::vector<int>* slotIndices;
         float time, weight;
         int layer;
     };

@@ -80,12 +80,12 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
 
 // -- life cycle
 bool Component::EndWhenDisabled(AnyCallback& call) {
-    if (m_isOn)
+    if (m_isShownAndEnabled)
         call.EndWith(m_subscriptions);
     else
         Log(ELog::Warning, Format("{0} on {1} will not receive the event: Listen was called while hidden or disabled",
                                   TypeOf(*this).name, m_host ? m_host->name : "no object"));
-    return m_isOn;
+    return m_isShownAndEnabled;
 }
 
 void Component::SetEnabled(bool on) {
@@ -102,8 +102,8 @@ void Component::Refresh() {
         if (m_isOver) return;
     }
     bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
-    if (on == m_isOn) return;
-    m_isOn = on;
+    if (on == m_isShownAndEnabled) return;
+    m_isShownAndEnabled = on;
     if (!on) m_subscriptions.End();
     if (WorldInner* world = m_host->m_world) {
         if (on)
@@ -185,9 +185,9 @@ void Component::Stop(std::string_view name) {
 
 void Component::StopAll() {
     if (!m_routines) return;
-    std::vector<RoutineHandle> all;
-    for (RoutineRecord* routine = m_routines; routine; routine = routine->next) all.emplace_back(routine);
-    for (RoutineHandle& routine : all) routine.Stop();
+    std::vector<RoutineHandle> routines;
+    for (RoutineRecord* routine = m_routines; routine; routine = routine->next) routines.emplace_back(routine);
+    for (RoutineHandle& routine : routines) routine.Stop();
 }
 
 void Component::Unlink(RoutineRecord* endedRoutine) {

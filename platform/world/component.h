@@ -92,7 +92,7 @@ private:
     Lease m_subscriptions;                    // ends the subscriptions made by Listen
     int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's lists of components
     uint32_t m_number = 0;                    // see Number()
-    bool m_isEnabled = true, m_isWoken = false, m_isOn = false, m_isStarted = false;
+    bool m_isEnabled = true, m_isWoken = false, m_isShownAndEnabled = false, m_isStarted = false;
     bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set in this order when it is destroyed
 };
 

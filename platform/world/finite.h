@@ -10,11 +10,11 @@ class Component;
 void ReportField(const Component& of, bool& isReported);
 
 template <class T>
-void KeepFinite(const Component& of, T& field, T& last, bool& isReported) {
+void KeepFinite(const Component& of, T& field, T& lastFinite, bool& isReported) {
     if (std::isfinite(glm::dot(field, T(1)))) {
-        last = field;
+        lastFinite = field;
         return;
     }
-    field = last;
+    field = lastFinite;
     ReportField(of, isReported);
 }

@@ -10,7 +10,7 @@ struct WorldInner {
     enum { Physics, Frame, Late, Start, Kind, Count };  // indices in Component::m_indices
 
     struct Pass {  // the components whose hook is called; `gaps` counts null entries, left by removed ones
-        std::vector<Component*> list, entering;
+        std::vector<Component*> list, newComponents;
         int gaps = 0;
         bool isRunning = false;
     };
@@ -28,11 +28,11 @@ struct WorldInner {
     std::vector<Ref<ClipPlayer>> clipPlayers;
     std::vector<std::pair<double, Ref<Object>>> timedDestructions;  // objects and when to destroy them
     double physicsTime = 0;
-    bool isEnding = false, hasEndWaits = false;
+    bool isFrameEnding = false, hasFrameEndWaits = false;
 
     struct Request {
         std::string name;
-        bool isAdded;
+        bool isAdditional;
     };
     std::vector<Request> sceneRequests;
     // Each scene has a root object without a name. The first one holds the objects that survive scene changes.
@@ -54,7 +54,7 @@ struct WorldInner {
     void Call(int pass, F&& call);
     void StepRoutines();
     Object* AddScene(const std::string& name);
-    static constexpr size_t AFTER_SURVIVORS = 1;
+    static constexpr size_t FIRST_AFTER_SURVIVORS = 1;
     void EndScenes(size_t from);
     void ChangeScene();
     void DestroyDue(double now);

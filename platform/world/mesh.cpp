@@ -44,9 +44,9 @@ Bounds Mesh::Box() const {
 }
 
 template <class T, class F>
-static void EachList(T& mesh, F&& list) {
-    list(mesh.vertices), list(mesh.normals), list(mesh.uv), list(mesh.colors), list(mesh.triangles);
-    list(mesh.weights), list(mesh.bindPoses);
+static void EachList(T& mesh, F&& visit) {
+    visit(mesh.vertices), visit(mesh.normals), visit(mesh.uv), visit(mesh.colors), visit(mesh.triangles);
+    visit(mesh.weights), visit(mesh.bindPoses);
 }
 
 std::unique_ptr<Mesh> Mesh::Read(ByteView content) {

@@ -304,10 +304,10 @@ void Notation::ReadList(const Variable& to, const Finder& finder) {
         type.resize(to.data, 0);
         return;
     }
-    size_t count = 0, fixed = type.count(to.data);
+    size_t count = 0, fixedCount = type.count(to.data);
     bool isFixed = !type.resize(to.data, 0);
     Each('[', ']', [&] {
-        if (isFixed ? count >= fixed : !type.resize(to.data, count + 1)) throw ParseError{"too many entries"};
+        if (isFixed ? count >= fixedCount : !type.resize(to.data, count + 1)) throw ParseError{"too many entries"};
         Read({type.item, type.at(to.data, count++)}, finder);
     });
 }

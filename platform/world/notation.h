@@ -42,12 +42,12 @@ public:
     template <class F>
     void Each(char open, char close, F&& readEntry) {
         Need(open);
-        if (++m_depth > 100) throw ParseError{"there are more than 100 nested brackets"};
+        if (++m_bracketDepth > 100) throw ParseError{"there are more than 100 nested brackets"};
         while (!Take(close)) {
             readEntry();
             if (Peek() != close) Need(',');
         }
-        --m_depth;
+        --m_bracketDepth;
     }
 
     // Reads a curve's keys, such as "[0: 1, 0.5: 2]" or "smooth[0: 1, 0.5: 2]". `readValue` reads the value after a
@@ -62,5 +62,5 @@ private:
     void ReadConfiguredCall(const Variable& event, const Finder& finder);
     std::string_view m_text;
     size_t m_at = 0;
-    int m_depth = 0;
+    int m_bracketDepth = 0;
 };

@@ -325,17 +325,17 @@ Ref<Object> Object::Find(std::string_view wantedName) const {
 
 bool Object::Receive(std::string_view operation, std::span<const Value> arguments) {
     bool isCalled = false;
-    auto all = m_components;
-    for (Component* part : all)
+    auto parts = m_components;
+    for (Component* part : parts)
         if (!part->m_isDead) isCalled |= part->Receive(operation, arguments);
     return isCalled;
 }
 
 bool Object::ReceiveUp(std::string_view operation, std::span<const Value> arguments) {
-    std::vector<Object*> all;
-    for (Object* at = this; at; at = at->Above()) all.push_back(at);
+    std::vector<Object*> objects;
+    for (Object* at = this; at; at = at->Above()) objects.push_back(at);
     bool isCalled = false;
-    for (Object* object : all)
+    for (Object* object : objects)
         if (!object->m_isDead) isCalled |= object->Receive(operation, arguments);
     return isCalled;
 }

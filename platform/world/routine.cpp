@@ -11,7 +11,7 @@ void Wait::Begin() {
     frame = clock.frame;
     endTime = (kind == Real ? clock.real : clock.now) + seconds - TIME_TOLERANCE;
     if (kind == End)
-        if (auto* world = WorldInner::Get()) world->hasEndWaits = true;
+        if (auto* world = WorldInner::Get()) world->hasFrameEndWaits = true;
 }
 
 bool Wait::IsOver(ByHand byHand) const {
@@ -79,18 +79,18 @@ void RoutineHandle::Free(RoutineRecord* record) {
 void RoutineHandle::Stop() const {
     if (!IsRunning()) return;
     m_record->isStopped = true;
-    if (!m_record->isInside) Free(m_record);
+    if (!m_record->isStepping) Free(m_record);
 }
 
 void RoutineHandle::Step() const {
     RoutineHandle keep = *this;
     RoutineRecord* record = keep.m_record;
-    if (!keep.IsRunning() || record->isInside) return;
+    if (!keep.IsRunning() || record->isStepping) return;
     bool isUnfinished = false;
-    record->isInside = true;
-    RoutineRecord* outer = std::exchange(s_running, record);
+    record->isStepping = true;
+    RoutineRecord* outerRoutine = std::exchange(s_running, record);
     LogExceptions([&] { isUnfinished = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
-    s_running = outer;
-    record->isInside = false;
+    s_running = outerRoutine;
+    record->isStepping = false;
     if (!isUnfinished || record->isStopped) Free(record);
 }

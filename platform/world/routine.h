@@ -64,8 +64,8 @@ requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<boo
 class Component;
 // Lives until the coroutine and all its handles are gone. Stored in front of the coroutine's frame, in one allocation.
 struct alignas(16) RoutineRecord {
-    uint32_t count = 1;
-    bool isRunning = false, isStopped = false, isInside = false;
+    uint32_t referenceCount = 1;
+    bool isRunning = false, isStopped = false, isStepping = false;
     uint64_t name = 0;
     Component* owner = nullptr;
     RoutineRecord* next = nullptr;  // next routine of the same owner
@@ -75,7 +75,7 @@ class RoutineHandle {
 public:
     RoutineHandle() = default;
     explicit RoutineHandle(RoutineRecord* r) : m_record(r) {
-        if (r) ++r->count;
+        if (r) ++r->referenceCount;
     }
     RoutineHandle(const RoutineHandle& o) : RoutineHandle(o.m_record) {}
     RoutineHandle(RoutineHandle&& o) noexcept : m_record(std::exchange(o.m_record, nullptr)) {}
@@ -90,7 +90,7 @@ public:
     void Step() const;  // called by World::Step and Component::Start
     static void Free(RoutineRecord* r);
     static void Release(RoutineRecord* r) {
-        if (r && --r->count == 0) ::operator delete(r);
+        if (r && --r->referenceCount == 0) ::operator delete(r);
     }
     RoutineRecord* m_record = nullptr;
 };
@@ -123,9 +123,9 @@ public:
 };
 
 struct Routine::promise_type {
-    struct ForRoutine;
+    struct RoutineAwaiter;
     Wait wait;
-    ForRoutine* inner = nullptr;
+    RoutineAwaiter* inner = nullptr;
     std::exception_ptr error;
     bool isBegun = false;
 
@@ -142,7 +142,7 @@ struct Routine::promise_type {
     void return_void() {}
     void unhandled_exception() { error = std::current_exception(); }
 
-    struct ForWait {
+    struct WaitAwaiter {
         Wait wait;
         bool await_ready() {
             wait.Begin();
@@ -151,7 +151,7 @@ struct Routine::promise_type {
         void await_suspend(Handle h) { h.promise().wait = std::move(wait); }
         void await_resume() {}
     };
-    struct ForRoutine {
+    struct RoutineAwaiter {
         Routine routine;
         std::exception_ptr error{};
         bool await_ready() { return !IsStopping() && !Routine::Step(routine.m_handle, BY_WORLD) && !IsStopping(); }
@@ -160,13 +160,13 @@ struct Routine::promise_type {
             if (error) std::rethrow_exception(error);
         }
     };
-    ForWait await_transform(Wait w) { return {std::move(w)}; }
-    ForRoutine await_transform(Routine r) { return {std::move(r)}; }
-    ForWait await_transform(RoutineHandle h) {
+    WaitAwaiter await_transform(Wait w) { return {std::move(w)}; }
+    RoutineAwaiter await_transform(Routine r) { return {std::move(r)}; }
+    WaitAwaiter await_transform(RoutineHandle h) {
         return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
     }
     template <Answer T>
-    ForWait await_transform(T& answer) {  // the answer must stay alive: use a local variable
+    WaitAwaiter await_transform(T& answer) {  // the answer must stay alive: use a local variable
         return {Until([&answer] { return answer.IsOver(); })};
     }
 };

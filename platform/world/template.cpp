@@ -16,13 +16,13 @@ TemplateBase::~TemplateBase() {
 }
 
 namespace {
-struct Reading;
-std::vector<Reading*> s_openFiles;  // files that are being read: a template and those that it includes
-struct Reading {
+struct OpenFile;
+std::vector<OpenFile*> s_openFiles;  // files that are being read: a template and those that it includes
+struct OpenFile {
     std::string name;
     bool isLoop = false;
-    explicit Reading(std::string file) : name(std::move(file)) { s_openFiles.push_back(this); }
-    ~Reading() { s_openFiles.pop_back(); }
+    explicit OpenFile(std::string file) : name(std::move(file)) { s_openFiles.push_back(this); }
+    ~OpenFile() { s_openFiles.pop_back(); }
 };
 
 struct Owner {
@@ -80,7 +80,7 @@ public:
     Builder(TemplateBase& out, bool isScene) : m_out(out), m_isScene(isScene) {}
 
     void Read(std::string_view text) {
-        Reading reading(m_isScene ? "" : m_out.name);
+        OpenFile openFile(m_isScene ? "" : m_out.name);
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_openLines.empty() && m_openLines.back().indent >= line.indent) m_openLines.pop_back();
@@ -106,7 +106,7 @@ public:
                 m_descendants.emplace(Descendants(part->Host()));
                 BindAll(*part);
             }
-        if (reading.isLoop) {
+        if (openFile.isLoop) {
             AddError(1, "this template includes itself");
             for (Ref<Object>& root : m_out.roots)
                 if (root) root->Destroy();
@@ -189,17 +189,17 @@ private:
             if (!objectLine.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
             if (objectLine.path.empty()) objectLine.path = {objectLine.source->roots[0]->name};
         }
-        std::vector<Owner> found;
+        std::vector<Owner> owners;
         for (const Owner& owner : parents) {
             if (objectLine.path.size() > 1) {
-                found.push_back(FindByPath(objectLine, owner));
+                owners.push_back(FindByPath(objectLine, owner));
                 continue;
             }
-            if (!objectLine.rows) found.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
+            if (!objectLine.rows) owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
             for (int row = 0; row < objectLine.rows.value_or(0); ++row)
-                found.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
+                owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
         }
-        return found;
+        return owners;
     }
 
     static int ReadRows(Notation& text) {
@@ -257,8 +257,8 @@ private:
 
     static const TemplateBase* FindIncluded(std::string_view name) {
         bool isLoop = false;
-        for (Reading* reading : s_openFiles)
-            if (isLoop |= reading->name == name) reading->isLoop = true;
+        for (OpenFile* file : s_openFiles)
+            if (isLoop |= file->name == name) file->isLoop = true;
         if (isLoop) return nullptr;
         Ref<Template> found = FindAsset(TypeOf<Template>(), name).As<Template>();
         return found && found->root ? &*found : nullptr;
@@ -269,7 +269,7 @@ private:
         Object* copy = copier.Add(*source.roots[0]);
         for (const SetField& field : source.set)
             if (field.part)
-                if (Component* part = Copier::Counterpart(*field.part)) MarkSet(part, field.path);
+                if (Component* part = Copier::Counterpart(*field.part)) MarkFieldSet(part, field.path);
         copier.Fill();
         for (auto& [from, to] : copier.parts) m_includedParts.emplace_back(to);
         return copy;
@@ -303,8 +303,8 @@ private:
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
             if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
-                for (Reading* reading : s_openFiles)
-                    if (reading->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
+                for (OpenFile* file : s_openFiles)
+                    if (file->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);
                 return found ? FindTarget(type, found->roots[0]) : Ref<Tracked>();
             }
@@ -340,7 +340,7 @@ private:
             if (setting.name == "enabled") return part->SetEnabled(ReadAs<bool>(setting, finder));
             Variable field = VariableOf(*part).Find(setting.name);
             if (!field) throw ParseError{"there is no such field"};
-            if (HasReferences(field.type->Ready())) MarkSet(part, setting.name);
+            if (HasReferences(field.type->Ready())) MarkFieldSet(part, setting.name);
             Notation text(setting.value);
             text.Read(field, finder);
             if (text.Peek()) throw ParseError{"unexpected text after the value"};
@@ -369,10 +369,10 @@ private:
         std::string key(reinterpret_cast<const char*>(&part), sizeof part);
         return key += path;
     }
-    void MarkSet(Component* part, const std::string& path) {
+    void MarkFieldSet(Component* part, const std::string& path) {
         if (m_setFields.insert(Key(part, path)).second) m_out.set.push_back({part, path});
     }
-    bool IsSet(const Component* part, std::string_view path) const {
+    bool IsFieldSet(const Component* part, std::string_view path) const {
         return !m_setFields.empty() && m_setFields.contains(Key(part, path));
     }
 
@@ -409,8 +409,8 @@ private:
         const Type& type = *slot.field.type;
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
-        if (IsSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
-        if (m_unboundReferences.contains(slot.field.data)) return MarkSet(&slot.part, slot.path);
+        if (IsFieldSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
+        if (m_unboundReferences.contains(slot.field.data)) return MarkFieldSet(&slot.part, slot.path);
         if (Object* found = candidates.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
@@ -428,7 +428,7 @@ private:
     void BindList(const Slot& slot, Descendants& candidates) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
         const bool isReference = item.isObject || item.isComponent;
-        const bool isSet = IsSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
+        const bool isSet = IsFieldSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
         if (!isSet) {
             size_t count = 0;

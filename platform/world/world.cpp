@@ -12,10 +12,10 @@ static World* s_world = nullptr;          // the one created last
 static World* s_steppingWorld = nullptr;  // the one whose Step, Run or destructor is running
 static World* CurrentWorld() { return s_steppingWorld ? s_steppingWorld : s_world; }
 namespace {
-struct Stepping {
+struct SteppingScope {
     World* previous;
-    explicit Stepping(World* world) : previous(std::exchange(s_steppingWorld, world)) {}
-    ~Stepping() { s_steppingWorld = previous; }
+    explicit SteppingScope(World* world) : previous(std::exchange(s_steppingWorld, world)) {}
+    ~SteppingScope() { s_steppingWorld = previous; }
 };
 }  // namespace
 
@@ -28,8 +28,8 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 
 World::~World() {
     {
-        Stepping stepping(this);  // makes this the current world for last hooks
-        m_inner->EndScenes(Inner::AFTER_SURVIVORS);
+        SteppingScope stepping(this);  // makes this the current world for last hooks
+        m_inner->EndScenes(Inner::FIRST_AFTER_SURVIVORS);
         m_inner->EndScenes(0);
         DeleteDead();
     }
@@ -48,15 +48,15 @@ const Clock& WorldClock() {
     static const Clock s_none;
     return CurrentWorld() ? CurrentWorld()->clock : s_none;
 }
-bool IsFrameEnding() { return CurrentWorld() && WorldInner::Get()->isEnding; }
+bool IsFrameEnding() { return CurrentWorld() && WorldInner::Get()->isFrameEnding; }
 
 // -- calling hooks
-static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::entering
+static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::newComponents
 
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
-    auto& list = to.isRunning ? to.entering : to.list;
+    auto& list = to.isRunning ? to.newComponents : to.list;
     part->m_indices[pass] = int(list.size()) + (to.isRunning ? ENTERING : 0);
     list.push_back(part);
 }
@@ -75,7 +75,7 @@ void WorldInner::Leave(int pass, Component* part) {
     int index = std::exchange(part->m_indices[pass], -1);
     if (index < 0) return;
     if (index >= ENTERING) {
-        passes[pass].entering[size_t(index - ENTERING)] = nullptr;
+        passes[pass].newComponents[size_t(index - ENTERING)] = nullptr;
     } else {
         passes[pass].list[size_t(index)] = nullptr;
         ++passes[pass].gaps;
@@ -112,7 +112,7 @@ void WorldInner::Call(int number, F&& call) {
         }
     }
     pass.isRunning = false;
-    append(pass.entering);
+    append(pass.newComponents);
 }
 
 void WorldInner::StepRoutines() {
@@ -124,7 +124,7 @@ void WorldInner::StepRoutines() {
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_steppingWorld) return Log(ELog::Error, "World::Step was called inside a frame");
-    Stepping stepping(this);
+    SteppingScope stepping(this);
 
     ++clock.frame;
     clock.realDelta = seconds;
@@ -156,10 +156,10 @@ void World::Step(float seconds) {
     ++inner.layoutCount;
     LogExceptions([&] { OnDraw(clock.realDelta); });
 
-    if (std::exchange(inner.hasEndWaits, false)) {
-        inner.isEnding = true;
+    if (std::exchange(inner.hasFrameEndWaits, false)) {
+        inner.isFrameEnding = true;
         inner.StepRoutines();
-        inner.isEnding = false;
+        inner.isFrameEnding = false;
     }
     inner.DestroyDue(clock.now);
     DeleteDead();
@@ -167,15 +167,15 @@ void World::Step(float seconds) {
     DeleteDead();
 }
 
-void World::Run(Wait until, float frame) {
+void World::Run(Wait until, float frameSeconds) {
     auto runAsCurrent = [&](auto&& call) {  // makes this the current world meanwhile
-        Stepping stepping(this);
+        SteppingScope stepping(this);
         return call();
     };
     runAsCurrent([&] { return until.Begin(), true; });
     for (int frames = 0; !runAsCurrent([&] { return until.IsOver(BY_HAND); }); ++frames) {
         if (frames == 1000000) throw std::runtime_error("World::Run still waits after a million frames");
-        Step(frame);
+        Step(frameSeconds);
     }
 }
 
@@ -222,14 +222,14 @@ void WorldInner::ChangeScene() {
     auto newRequests = std::exchange(sceneRequests, {});
     size_t last = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
     for (size_t i = 0; i < newRequests.size(); ++i)
-        if (!newRequests[i].isAdded) last = i;
+        if (!newRequests[i].isAdditional) last = i;
     for (size_t i = 0; i < newRequests.size(); ++i) {
-        if (!newRequests[i].isAdded && i != last) continue;
+        if (!newRequests[i].isAdditional && i != last) continue;
         Ref<Scene> source = Load<Scene>(newRequests[i].name);
         if (!source) continue;  // logged; the old scene stays
-        if (!newRequests[i].isAdded) EndScenes(AFTER_SURVIVORS);
+        if (!newRequests[i].isAdditional) EndScenes(FIRST_AFTER_SURVIVORS);
         Object* scene = AddScene(newRequests[i].name);
-        if (!newRequests[i].isAdded) currentScene = scene;
+        if (!newRequests[i].isAdditional) currentScene = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));

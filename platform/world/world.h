@@ -31,8 +31,8 @@ public:
     //  9. routines that wait for EndOfFrame, then DestroyAfter, then a change of scene
     // Exceptions are logged, and the rest of the frame still runs. Never call Step or Run inside a frame.
     void Step(float seconds);
-    void Run(Wait until, float frame = 1 / 60.f);  // used by tests: steps until the wait is over
-    Clock clock;                                   // WorldClock() is the current world's
+    void Run(Wait until, float frameSeconds = 1 / 60.f);  // used by tests: steps until the wait is over
+    Clock clock;                                          // WorldClock() is the current world's
 
     template <class T>
     Ref<T> Find(bool hiddenToo = false) {
