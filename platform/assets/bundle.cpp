@@ -32,10 +32,10 @@ State& SharedState() {
     return state;
 }
 
-struct Reading {
-    Bundle* previous;
-    explicit Reading(Bundle* bundle) : previous(std::exchange(SharedState().readingBundle, bundle)) {}
-    ~Reading() { SharedState().readingBundle = previous; }
+struct ReadingScope {
+    Bundle* previousBundle;
+    explicit ReadingScope(Bundle* bundle) : previousBundle(std::exchange(SharedState().readingBundle, bundle)) {}
+    ~ReadingScope() { SharedState().readingBundle = previousBundle; }
 };
 
 std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
@@ -102,7 +102,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     if (!entry) return {};
     LoadedSet::Slot& slot = m_loadedSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
-    const Reading reading(this);
+    const ReadingScope reading(this);
     const ReadingBundle scope(this != SharedState().builtIn);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
@@ -127,7 +127,7 @@ std::deque<Task>& Tasks() {
     return tasks;
 }
 
-void LoadSome() {
+void LoadQueuedResources() {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(4);
     do {
@@ -137,13 +137,13 @@ void LoadSome() {
             LogExceptions(
                 [&] { task.promise.Finish(task.bundle ? task.bundle->Load(*task.type, task.name) : Ref<Asset>()); });
     } while (!Tasks().empty() && Clock::now() < end);
-    if (!Tasks().empty()) MainThreadQueue::Post(LoadSome);
+    if (!Tasks().empty()) MainThreadQueue::Post(LoadQueuedResources);
 }
 }  // namespace
 
 Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resource) {
     const Promise<Ref<Asset>> promise;
-    if (Tasks().empty()) MainThreadQueue::Post(LoadSome);
+    if (Tasks().empty()) MainThreadQueue::Post(LoadQueuedResources);
     Tasks().push_back({this, &type, std::string(resource), promise});
     return promise.Get();
 }
@@ -222,7 +222,7 @@ Ref<Asset> FindCopy(const Asset& original, std::string_view name) {
         if (entry.copy->name == name && entry.original.Target() == &original) return const_cast<Asset*>(entry.copy);
     return {};
 }
-void NoteCopy(const Asset& original, const Asset& copy) { Copies().push_back({const_cast<Asset*>(&original), &copy}); }
+void AddCopy(const Asset& original, const Asset& copy) { Copies().push_back({const_cast<Asset*>(&original), &copy}); }
 void ForgetCopy(const Asset& copy) {
     const auto found =
         std::find_if(Copies().begin(), Copies().end(), [&](const Copy& known) { return known.copy == &copy; });

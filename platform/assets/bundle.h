@@ -48,13 +48,13 @@ void OpenBuiltIn(const Path& file);
 
 // Functions for the list of copies that CopyAs has made.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);
-void NoteCopy(const Asset& original, const Asset& copy);
+void AddCopy(const Asset& original, const Asset& copy);
 void ForgetCopy(const Asset& copy);
 template <class T>
 struct NamedCopy : T {
     NamedCopy(const T& original, std::string copyName) : T(original) {
         this->name = std::move(copyName);
-        NoteCopy(original, *this);
+        AddCopy(original, *this);
     }
     ~NamedCopy() override { ForgetCopy(*this); }
 };

@@ -34,10 +34,10 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
 float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; }
 
 // -- MixerGroup
-const MixerGroup::Numbers& MixerGroup::Checked() const {
+const MixerGroup::Numbers& MixerGroup::FiniteNumbers() const {
     if (std::isfinite(volume + pitch + treble))
         m_finiteNumbers = {volume, pitch, treble};
-    else if (!std::exchange(m_isReported, true))
+    else if (!std::exchange(m_isErrorReported, true))
         Log(ELog::Warning, Format("Mixer group {0}: ignored a value that is not a finite number", name));
     return m_finiteNumbers;
 }

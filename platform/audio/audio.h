@@ -32,11 +32,11 @@ public:
     struct Numbers {
         float volume = 1, pitch = 1, treble = 1;
     };
-    const Numbers& Checked() const;  // the fields, or the last result if a field isn't finite
+    const Numbers& FiniteNumbers() const;  // the fields, or the last result if a field isn't finite
 
 private:
     mutable Numbers m_finiteNumbers;
-    mutable bool m_isReported = false;
+    mutable bool m_isErrorReported = false;
 };
 
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
@@ -97,7 +97,7 @@ private:
     void CheckNumbers();
     std::vector<Sound> m_sounds;  // oldest first
     Numbers m_finiteNumbers;      // the fields' last finite values
-    bool m_isPaused = false, m_isReported = false;
+    bool m_isPaused = false, m_isErrorReported = false;
 };
 
 namespace Audio {

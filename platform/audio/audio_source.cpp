@@ -21,7 +21,7 @@ void AudioSource::Play() {
 void AudioSource::PlayOnce(Ref<AudioClip> oneShot, float loudness) { Begin(oneShot, loudness, ONE_SHOT); }
 
 // Returns -1 to 1 from its own generator, so that sounds don't affect the game's random numbers.
-static float RandomShare() {
+static float RandomDeviation() {
     static std::uint32_t s_randomState = 1;
     s_randomState = s_randomState * 1664525u + 1013904223u;
     return float(std::int32_t(s_randomState)) / 2147483648.f;
@@ -34,7 +34,7 @@ void AudioSource::Begin(const Ref<AudioClip>& startedClip, float loudness, IsMai
     sound.clip = startedClip;
     sound.data = startedClip->m_data;
     sound.loudness = std::isfinite(loudness) ? std::max(loudness, 0.f) : 1;
-    if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * RandomShare();
+    if (std::isfinite(uneven)) sound.pitch = 1 + std::clamp(uneven, 0.f, 0.5f) * RandomDeviation();
     sound.isMain = isMain;
     m_sounds.push_back(std::move(sound));
     if (Sounds* sounds = Sounds::Current()) sounds->Add(*this);
@@ -72,8 +72,8 @@ void AudioSource::OnEnable() {
 void AudioSource::OnDisable() { Stop(); }
 
 void AudioSource::CheckNumbers() {
-    KeepFinite(*this, volume, m_finiteNumbers.volume, m_isReported);
-    KeepFinite(*this, pitch, m_finiteNumbers.pitch, m_isReported);
-    KeepFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isReported);
-    KeepFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isReported);
+    KeepFinite(*this, volume, m_finiteNumbers.volume, m_isErrorReported);
+    KeepFinite(*this, pitch, m_finiteNumbers.pitch, m_isErrorReported);
+    KeepFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isErrorReported);
+    KeepFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isErrorReported);
 }

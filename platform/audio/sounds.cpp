@@ -42,20 +42,20 @@ void Sounds::PlaceListener() {
     m_listenerPosition = {};
     if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->isPlaced; })) return;
     const Ref<Camera> camera = Camera::Main();
-    const Object* at = camera ? camera->Host() : nullptr;
-    if (at) m_listenerPosition = at->Position();
-    Speaker::Instance().SetListener(m_listenerPosition, at ? at->Forward() : Vector3(0, 0, 1),
-                                    at ? at->Up() : Vector3(0, 1, 0));
+    const Object* host = camera ? camera->Host() : nullptr;
+    if (host) m_listenerPosition = host->Position();
+    Speaker::Instance().SetListener(m_listenerPosition, host ? host->Forward() : Vector3(0, 0, 1),
+                                    host ? host->Up() : Vector3(0, 1, 0));
 }
 
 static float VolumeAt(const Tone& tone, Vector3 listener) {  // linear fall-off with distance, 1 to 0
-    if (!tone.isPlaced) return 1;
+    if (!tone.is3D) return 1;
     const float nearest = std::max(tone.minDistance, 0.f), farthest = std::max(tone.maxDistance, nearest + 0.01f);
     return std::clamp((farthest - length(tone.at - listener)) / (farthest - nearest), 0.f, 1.f);
 }
 
 static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
-    return group ? group->Checked() : MixerGroup::Numbers();
+    return group ? group->FiniteNumbers() : MixerGroup::Numbers();
 }
 
 void Sounds::AssignVoices() {
@@ -65,7 +65,7 @@ void Sounds::AssignVoices() {
         const MixerGroup::Numbers group = NumbersOf(source.group);
         Tone tone;
         tone.treble = group.treble;
-        tone.isPlaced = source.isPlaced;
+        tone.is3D = source.isPlaced;
         tone.at = source.Host()->Position();
         tone.minDistance = source.minDistance;
         tone.maxDistance = source.maxDistance;
@@ -84,10 +84,10 @@ void Sounds::AssignVoices() {
 
     Speaker& speaker = Speaker::Instance();
     for (size_t i = count; i < m_audibleSounds.size(); ++i)
-        if (int& voice = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].sound].voice; voice >= 0)
+        if (int& voice = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].soundIndex].voice; voice >= 0)
             speaker.Stop(std::exchange(voice, -1));
     for (size_t i = 0; i < count; ++i) {
-        AudioSource::Sound& sound = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].sound];
+        AudioSource::Sound& sound = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].soundIndex];
         if (sound.voice < 0)
             sound.voice = speaker.Start(sound.data, sound.time, m_audibleSounds[i].tone);
         else
@@ -97,10 +97,10 @@ void Sounds::AssignVoices() {
 
 // -- playback position
 void Sounds::Advance(AudioSource& source, float seconds) {
-    const double by = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
+    const double playedSeconds = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
         const double length = sound.data->Seconds();
-        sound.time += by * double(sound.pitch);
+        sound.time += playedSeconds * double(sound.pitch);
         if (sound.time < length) return false;
         if (sound.isMain && source.isLooping && length > 0) {
             sound.time = std::fmod(sound.time, length);

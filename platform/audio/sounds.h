@@ -16,7 +16,7 @@ public:
 private:
     struct AudibleSound {
         AudioSource* source;
-        size_t sound;
+        size_t soundIndex;
         float loudness;  // at the listener
         Tone tone;
     };

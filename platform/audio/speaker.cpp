@@ -22,7 +22,7 @@ static int s_deviceNumber = 0;                  // increases when the device clo
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
     std::shared_ptr<SoundData> data;  // null if the voice is free
-    bool isPlaced = false, isLooping = false, isEnding = false;
+    bool is3D = false, isLooping = false, isEnding = false;
     float treble = 1;
     float fade = 0;  // seconds until a stopped voice is free; 0 if it wasn't stopped
 
@@ -57,13 +57,13 @@ static ALCdevice* OpenCard() {
 
 void Speaker::Open(bool withCard) {
     if (m_context && (withCard || m_isLoopback)) return;
-    m_wantsCard = withCard;
+    m_wantsSoundCard = withCard;
     Reopen();
 }
 
 void Speaker::Reopen() {
     Disconnect();
-    m_device = m_wantsCard ? OpenCard() : nullptr;
+    m_device = m_wantsSoundCard ? OpenCard() : nullptr;
     m_isLoopback = !m_device;
     Connect();
 }
@@ -120,9 +120,9 @@ void Speaker::Disconnect() {
 }
 
 // Reopens the device if its card is unplugged. Without a card, searches at growing intervals, since a search is slow.
-void Speaker::CheckCard(float seconds) {
-    m_nextCheck -= seconds;
-    if (!m_wantsCard || m_nextCheck > 0) return;
+void Speaker::CheckSoundCard(float seconds) {
+    m_secondsToCheck -= seconds;
+    if (!m_wantsSoundCard || m_secondsToCheck > 0) return;
     if (!m_isLoopback) {
         ALCint isConnected = true;
         alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isConnected);
@@ -136,7 +136,7 @@ void Speaker::CheckCard(float seconds) {
     } else {
         m_checkInterval = std::min(m_checkInterval * 2, 30.f);
     }
-    m_nextCheck = m_checkInterval;
+    m_secondsToCheck = m_checkInterval;
 }
 
 void Speaker::Pause(bool isPaused) {
@@ -158,7 +158,7 @@ void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
 }
 
 void Speaker::Run(float seconds) {
-    CheckCard(seconds);
+    CheckSoundCard(seconds);
     if (!m_context) return;
     for (bool isDone = false; !isDone && !m_soundsToDecode.empty(); m_soundsToDecode.pop_back())
         if (const std::shared_ptr<SoundData> data = m_soundsToDecode.back().lock()) isDone = data->Unpack();
@@ -190,25 +190,25 @@ SoundData::~SoundData() {
 }
 
 // Converts sounds with a position to mono, since OpenAL doesn't position stereo, and all others to stereo.
-static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool isPlaced) {
-    if (isPlaced || data.channels != 2) samples = MixDown(samples, data.channels);
-    if (!isPlaced && data.channels != 2) {
+static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool is3D) {
+    if (is3D || data.channels != 2) samples = MixDown(samples, data.channels);
+    if (!is3D && data.channels != 2) {
         Samples stereo;
         stereo.reserve(samples.size() * 2);
         for (const std::int16_t sample : samples) stereo.insert(stereo.end(), {sample, sample});
         samples = std::move(stereo);
     }
-    alBufferData(buffer, isPlaced ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+    alBufferData(buffer, is3D ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  ALsizei(samples.size() * sizeof samples[0]), data.rate);
 }
 
-static ALuint BufferOf(SoundData& data, bool isPlaced) {
+static ALuint BufferOf(SoundData& data, bool is3D) {
     if (std::exchange(data.deviceNumber, s_deviceNumber) != s_deviceNumber) data.buffers[0] = data.buffers[1] = 0;
-    ALuint& buffer = data.buffers[isPlaced];
+    ALuint& buffer = data.buffers[is3D];
     if (!buffer) {
         alGenBuffers(1, &buffer);
         data.Unpack();
-        Fill(buffer, data, Decoder(data).Read(data.frames), isPlaced);
+        Fill(buffer, data, Decoder(data).Read(data.frames), is3D);
     }
     return buffer;
 }
@@ -225,7 +225,7 @@ void Speaker::Begin(Voice& voice, double seconds) {
         Feed(voice);
         if (seconds > 0) alSourcei(voice.source, AL_SAMPLE_OFFSET, 1);  // makes OpenAL fade it in
     } else {
-        alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.isPlaced)));
+        alSourcei(voice.source, AL_BUFFER, ALint(BufferOf(*voice.data, voice.is3D)));
         alSourcei(voice.source, AL_LOOPING, voice.isLooping);
         alSourcef(voice.source, AL_SEC_OFFSET, float(seconds));
     }
@@ -257,7 +257,7 @@ void Speaker::Feed(Voice& voice) {
         }
         isOver = samples.empty();
         if (isOver) break;
-        Fill(voice.idleBuffers.back(), *voice.data, std::move(samples), voice.isPlaced);
+        Fill(voice.idleBuffers.back(), *voice.data, std::move(samples), voice.is3D);
         alSourceQueueBuffers(voice.source, 1, &voice.idleBuffers.back());
         voice.idleBuffers.pop_back();
     }
@@ -283,7 +283,7 @@ int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const Tone& 
     Voice& voice = **freeVoice;
     const int number = int(freeVoice - m_voices.begin());
     voice.data = std::move(data);
-    voice.isPlaced = tone.isPlaced;
+    voice.is3D = tone.is3D;
     voice.isLooping = tone.isLooping;
     voice.treble = -1;
     Apply(voice, tone);
@@ -295,14 +295,13 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     const ALuint source = voice.source;
     alSourcef(source, AL_GAIN, std::clamp(tone.volume, 0.f, 1.f));
     alSourcef(source, AL_PITCH, std::clamp(tone.pitch, 0.01f, 16.f));
-    alSourcei(source, AL_SOURCE_RELATIVE, !tone.isPlaced);
-    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !tone.isPlaced);
-    alSource3f(source, AL_POSITION, tone.isPlaced ? tone.at.x : 0, tone.isPlaced ? tone.at.y : 0,
-               tone.isPlaced ? -tone.at.z : 0);
+    alSourcei(source, AL_SOURCE_RELATIVE, !tone.is3D);
+    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !tone.is3D);
+    alSource3f(source, AL_POSITION, tone.is3D ? tone.at.x : 0, tone.is3D ? tone.at.y : 0, tone.is3D ? -tone.at.z : 0);
     const float nearest = std::max(tone.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
     alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
-    alSourcef(source, AL_SOURCE_RADIUS, tone.isPlaced ? SOURCE_RADIUS : 0);
+    alSourcef(source, AL_SOURCE_RADIUS, tone.is3D ? SOURCE_RADIUS : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
@@ -319,9 +318,8 @@ void Speaker::Set(int number, double seconds, const Tone& tone) {
     const double length = voice.data->Seconds();
     const double drift = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
     const bool isNew = state == AL_INITIAL;  // the device was reopened, which created new sources
-    if (!isNew && voice.isPlaced == tone.isPlaced && voice.isLooping == tone.isLooping && std::abs(drift) < MAX_DRIFT)
-        return;
-    voice.isPlaced = tone.isPlaced;
+    if (!isNew && voice.is3D == tone.is3D && voice.isLooping == tone.isLooping && std::abs(drift) < MAX_DRIFT) return;
+    voice.is3D = tone.is3D;
     voice.isLooping = tone.isLooping;
     Begin(voice, seconds);
 }

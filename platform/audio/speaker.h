@@ -12,7 +12,7 @@
 
 struct Tone {  // current parameters of one sound
     float volume = 1, pitch = 1, treble = 1;
-    bool isPlaced = false, isLooping = false;
+    bool is3D = false, isLooping = false;
     Vector3 at;
     float minDistance = 15, maxDistance = 800;
 };
@@ -42,7 +42,7 @@ private:
     ~Speaker();
     void Connect();
     void Disconnect();
-    void CheckCard(float seconds);
+    void CheckSoundCard(float seconds);
     void Feed(Voice& voice);
     void Begin(Voice& voice, double seconds);
     void Apply(Voice& voice, const Tone& tone);
@@ -54,6 +54,6 @@ private:
     std::vector<std::weak_ptr<SoundData>> m_soundsToDecode;  // short sounds to decode, one per frame
     std::vector<float> m_output;
     double m_framesToRender = 0;  // audio frames that the mixer has yet to render
-    bool m_wantsCard = false, m_isLoopback = false;
-    float m_nextCheck = 0, m_checkInterval = 1;  // seconds
+    bool m_wantsSoundCard = false, m_isLoopback = false;
+    float m_secondsToCheck = 0, m_checkInterval = 1;  // seconds
 };

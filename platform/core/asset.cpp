@@ -55,20 +55,20 @@ void SetAssetSource(AssetSource source) {
 static std::string_view s_loadingName;
 std::string_view LoadingName() { return s_loadingName; }
 namespace {
-struct Loading {  // nested when one resource loads another
-    std::string_view previous;
-    explicit Loading(std::string_view name) : previous(std::exchange(s_loadingName, name)) {}
-    ~Loading() { s_loadingName = previous; }
+struct LoadingScope {  // nested when one resource loads another
+    std::string_view previousName;
+    explicit LoadingScope(std::string_view name) : previousName(std::exchange(s_loadingName, name)) {}
+    ~LoadingScope() { s_loadingName = previousName; }
 };
 }  // namespace
 
 Ref<Asset> FindAsset(const Type& type, std::string_view name) {
-    const Loading loading(name);
+    const LoadingScope loading(name);
     return Source() ? Source()(type, name) : Ref<Asset>();
 }
 
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content) {
-    const Loading loading(name);
+    const LoadingScope loading(name);
     std::unique_ptr<Asset> asset = reader.read(content);
     if (asset && asset->name.empty()) asset->name = name;
     if (asset && Preparing::Prepare) Preparing::Prepare(*asset);

@@ -86,9 +86,9 @@ DateTime DateTime::Steady() {
     if (TestClock& clock = Clock(); clock.isSet) {
         const std::lock_guard lock(clock.mutex);
         if (clock.utc) {
-            const DateTime now = clock.utc(), before = std::exchange(clock.last, now);
+            const DateTime now = clock.utc(), lastTime = std::exchange(clock.last, now);
             if (clock.steady.ticks == 0) clock.steady = now;
-            clock.steady.ticks += std::max<int64_t>(0, before.ticks ? now.ticks - before.ticks : 0);
+            clock.steady.ticks += std::max<int64_t>(0, lastTime.ticks ? now.ticks - lastTime.ticks : 0);
             return clock.steady;
         }
     }
@@ -98,8 +98,8 @@ DateTime DateTime::Steady() {
         clock_gettime(CLOCK_BOOTTIME, &now);
         return int64_t(now.tv_sec) * SECOND + now.tv_nsec / 100;
     };
-    static const int64_t begin = UtcNow().ticks - timeSinceBoot();
-    return {begin + timeSinceBoot()};
+    static const int64_t bootTime = UtcNow().ticks - timeSinceBoot();
+    return {bootTime + timeSinceBoot()};
 }
 DateTime DateTime::LocalNow() { return UtcNow().ToLocal(); }
 void DateTime::SetClock(std::function<DateTime()> utc) {

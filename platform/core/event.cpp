@@ -5,8 +5,8 @@
 #include "core/configured_call.h"
 
 // -- callbacks
-AnyCallback::AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function)
-    : m_owner(owner), m_isUnowned(!owner), m_isBare(isBare), m_function(std::move(function)) {}
+AnyCallback::AnyCallback(Tracked* owner, NoArguments hasNoArguments, std::shared_ptr<void> function)
+    : m_owner(owner), m_isUnowned(!owner), m_hasNoArguments(hasNoArguments), m_function(std::move(function)) {}
 AnyCallback::AnyCallback(const AnyCallback&) = default;
 AnyCallback::AnyCallback(AnyCallback&&) noexcept = default;
 AnyCallback::~AnyCallback() = default;
@@ -14,7 +14,7 @@ AnyCallback::~AnyCallback() = default;
 AnyCallback& AnyCallback::operator=(AnyCallback other) noexcept {
     std::swap(m_owner.m_block, other.m_owner.m_block);
     std::swap(m_isUnowned, other.m_isUnowned);
-    std::swap(m_isBare, other.m_isBare);
+    std::swap(m_hasNoArguments, other.m_hasNoArguments);
     std::swap(m_operation, other.m_operation);
     m_function.swap(other.m_function);
     m_configuredCall.swap(other.m_configuredCall);
@@ -37,7 +37,7 @@ static void Invoke(const std::shared_ptr<ConfiguredCall> call) {
     call->target->Receive(call->call, {&argument, size_t(argument ? 1 : 0)});
 }
 
-__attribute__((no_sanitize("vptr"))) void AnyCallback::CallBare() const {
+__attribute__((no_sanitize("vptr"))) void AnyCallback::CallWithoutArguments() const {
     if (m_configuredCall)
         Invoke(m_configuredCall);
     else if (const auto function = m_function)
@@ -98,7 +98,7 @@ void AnyEvent::RemoveCallback(const AnyCallback& callback) {
 
 void AnyEvent::AddConfiguredCall(std::shared_ptr<ConfiguredCall> call) {
     AnyCallback entry;
-    entry.m_isBare = true;
+    entry.m_hasNoArguments = true;
     entry.m_configuredCall = std::move(call);
     AddCallback(std::move(entry));
 }
@@ -124,8 +124,8 @@ AnyEvent::Dispatch::Dispatch(std::shared_ptr<List> list) : m_list(std::move(list
 AnyEvent::Dispatch::~Dispatch() { --m_list->dispatches; }
 
 const AnyCallback* AnyEvent::Dispatch::Next() {
-    while (m_at < m_end) {
-        const AnyCallback& callback = m_list->entries[m_at++];
+    while (m_nextIndex < m_end) {
+        const AnyCallback& callback = m_list->entries[m_nextIndex++];
         if (callback) return &callback;
     }
     return nullptr;

@@ -17,12 +17,12 @@ void LogCaught() noexcept;  // declared in core/log.h
 // The part of Callback that does not depend on the argument types, compiled once.
 class AnyCallback {
 public:
-    using Bare = Flag<struct BareTag>;
-    static constexpr Bare BARE = true;
+    using NoArguments = Flag<struct NoArgumentsTag>;
+    static constexpr NoArguments NO_ARGUMENTS = true;
     AnyCallback() = default;
-    AnyCallback(Tracked* owner, Bare isBare, AnyOperation operation)
-        : m_owner(owner), m_isBare(isBare), m_operation(operation) {}
-    AnyCallback(Tracked* owner, Bare isBare, std::shared_ptr<void> function);
+    AnyCallback(Tracked* owner, NoArguments hasNoArguments, AnyOperation operation)
+        : m_owner(owner), m_hasNoArguments(hasNoArguments), m_operation(operation) {}
+    AnyCallback(Tracked* owner, NoArguments hasNoArguments, std::shared_ptr<void> function);
     AnyCallback(const AnyCallback&);
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
@@ -34,10 +34,10 @@ public:
 
 protected:
     friend class AnyEvent;
-    void CallBare() const;
+    void CallWithoutArguments() const;
     Ref<Tracked> m_owner;
     bool m_isUnowned = false;  // has no owner, so it never expires
-    bool m_isBare = false;     // takes no arguments
+    bool m_hasNoArguments = false;
     AnyOperation m_operation = nullptr;
     std::shared_ptr<void> m_function;
     std::shared_ptr<ConfiguredCall> m_configuredCall;
@@ -68,7 +68,7 @@ protected:
 
     private:
         const std::shared_ptr<List> m_list;  // may outlive the event
-        size_t m_at = 0, m_end;
+        size_t m_nextIndex = 0, m_end;
     };
     void AddCallback(AnyCallback callback);
     void RemoveCallback(const AnyCallback& callback);
@@ -77,28 +77,28 @@ protected:
 
 template <class... Args>
 class Callback : public AnyCallback {
-    static constexpr Bare isAlwaysBare = sizeof...(Args) == 0;
+    static constexpr NoArguments neverHasArguments = sizeof...(Args) == 0;
 
 public:
     using Function = std::function<void(Args...)>;
     Callback() = default;
     template <class T, class B>
     requires std::is_base_of_v<B, T> Callback(T* owner, void (B::*operation)(Args...))
-        : AnyCallback(owner, isAlwaysBare, EraseType<T>(operation)) {}
+        : AnyCallback(owner, neverHasArguments, EraseType<T>(operation)) {}
     template <class T, class B>
-    requires(std::is_base_of_v<B, T> && !isAlwaysBare) Callback(T* owner, void (B::*operation)())
-        : AnyCallback(owner, BARE, EraseType<T>(operation)) {}
+    requires(std::is_base_of_v<B, T> && !neverHasArguments) Callback(T* owner, void (B::*operation)())
+        : AnyCallback(owner, NO_ARGUMENTS, EraseType<T>(operation)) {}
     Callback(Tracked* owner, Function function)  // a callback with a null owner never expires
-        : AnyCallback(owner, isAlwaysBare, ToShared(std::move(function))) {}
+        : AnyCallback(owner, neverHasArguments, ToShared(std::move(function))) {}
     template <class F>
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
-        : AnyCallback(owner, BARE, ToShared(std::function<void()>(std::move(function)))) {}
+        : AnyCallback(owner, NO_ARGUMENTS, ToShared(std::function<void()>(std::move(function)))) {}
 
     // `operation` may belong to the owner's second base class, which UBSan reports as a wrong vptr.
     __attribute__((no_sanitize("vptr"))) void operator()(Args... args) const {
         if (!*this) return;
-        if (m_isBare)
-            CallBare();
+        if (m_hasNoArguments)
+            CallWithoutArguments();
         else if (const auto function = m_function)  // a copy: the call may replace this callback
             (*static_cast<Function*>(function.get()))(args...);
         else

@@ -4,7 +4,7 @@
 #include <climits>
 
 namespace {
-constexpr double DEGREES = 180 / 3.14159265358979323846;
+constexpr double TO_DEGREES = 180 / 3.14159265358979323846;
 
 float Clamped(float t) { return std::clamp(t, 0.f, 1.f); }
 
@@ -53,9 +53,9 @@ Quaternion FromAngles(Vector3 degrees) {
 Vector3 ToAngles(Quaternion rotation) {
     const glm::dquat exact = normalize(glm::dquat(rotation));  // in float precision, a roll of 0 would become 359.9999
     const glm::dvec3 f = exact * glm::dvec3(0, 0, 1), u = exact * glm::dvec3(0, 1, 0), r = exact * glm::dvec3(1, 0, 0);
-    const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * DEGREES;
-    if (std::abs(f.y) > 0.99999) return {Angle360(pitch), Angle360(std::atan2(-r.z, r.x) * DEGREES), 0};
-    return {Angle360(pitch), Angle360(std::atan2(f.x, f.z) * DEGREES), Angle360(std::atan2(r.y, u.y) * DEGREES)};
+    const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * TO_DEGREES;
+    if (std::abs(f.y) > 0.99999) return {Angle360(pitch), Angle360(std::atan2(-r.z, r.x) * TO_DEGREES), 0};
+    return {Angle360(pitch), Angle360(std::atan2(f.x, f.z) * TO_DEGREES), Angle360(std::atan2(r.y, u.y) * TO_DEGREES)};
 }
 
 Quaternion LookRotation(Vector3 forward, Vector3 up) {

@@ -3,7 +3,7 @@
 #include <random>
 
 namespace {
-constexpr int32_t M = 2147483647;
+constexpr int32_t MODULUS = 2147483647;
 
 struct Generator {  // splitmix64: one word of state, any seed is good
     uint64_t state = std::random_device()() | uint64_t(std::random_device()()) << 32;
@@ -20,7 +20,7 @@ Generator& SharedGenerator() {
 }
 
 int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
-int32_t MakePositive(int32_t v) { return v < 0 ? v + M : v; }
+int32_t MakePositive(int32_t v) { return v < 0 ? v + MODULUS : v; }
 }  // namespace
 
 namespace Random {
@@ -46,7 +46,7 @@ Vector3 InSphere() {
 }  // namespace Random
 
 SeededRandom::SeededRandom(int32_t seed) {
-    const int32_t start = seed == INT32_MIN ? M : std::abs(seed);
+    const int32_t start = seed == INT32_MIN ? MODULUS : std::abs(seed);
     int32_t lastEntry = 161803398 - start, nextEntry = 1;
     m_table[55] = lastEntry;
     for (int i = 1; i < 55; ++i) {
@@ -66,8 +66,8 @@ int32_t SeededRandom::Next() {
     m_firstIndex = m_firstIndex == 55 ? 1 : m_firstIndex + 1;
     m_secondIndex = m_secondIndex == 55 ? 1 : m_secondIndex + 1;
     int32_t value = Minus(m_table[size_t(m_firstIndex)], m_table[size_t(m_secondIndex)]);
-    if (value == M) --value;
+    if (value == MODULUS) --value;
     return m_table[size_t(m_firstIndex)] = MakePositive(value);
 }
 
-int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / M) * count); }
+int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / MODULUS) * count); }

@@ -20,8 +20,8 @@ void Type::Fill() const {
     if (!fill) return;
     std::lock_guard lock(TypeMutex());
     auto& self = const_cast<Type&>(*this);
-    if (self.isBegun) return;  // filled meanwhile, or refers to itself
-    self.isBegun = true;
+    if (self.isFillBegun) return;  // filled meanwhile, or refers to itself
+    self.isFillBegun = true;
     fill(self);
     std::atomic_ref(self.isReady).store(true, std::memory_order_release);
 }

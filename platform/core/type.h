@@ -69,7 +69,7 @@ public:
     unsigned hooks = 0;              // bit n: the world calls the component in pass n
 
     void (*fill)(Type&) = nullptr;
-    bool isBegun = false, isReady = false;
+    bool isFillBegun = false, isReady = false;
     const Type& Ready() const {  // fills the description at first use, on any thread
         if (!IsReady()) [[unlikely]]
             Fill();

@@ -10,16 +10,16 @@
 #include "device/window.h"
 #include "world/world.h"
 
-static constexpr float DEFAULT_FRAME = 1 / 60.f;  // seconds per frame
-static constexpr float MAX_FRAME = 0.25f;         // limit for game time in one frame; sounds keep real time
-static std::atomic<bool> s_mustEnd = false;       // signals set it, too
+static constexpr float DEFAULT_FRAME_SECONDS = 1 / 60.f;
+static constexpr float MAX_FRAME_SECONDS = 0.25f;  // limit for game time in one frame; sounds keep real time
+static std::atomic<bool> s_mustEnd = false;        // signals set it, too
 static Pace s_pace;
 static int s_frameRate = 60;
 static bool s_isFramePerRefresh = false;
-static std::function<void()> s_whileHidden;
+static std::function<void()> s_hiddenStep;
 
 void Application::Quit() { s_mustEnd = true; }
-void Application::WhileHidden(std::function<void()> step) { s_whileHidden = std::move(step); }
+void Application::WhileHidden(std::function<void()> step) { s_hiddenStep = std::move(step); }
 
 void Window::UpdatePace() {
     const double refreshRate = RefreshRate();
@@ -48,18 +48,18 @@ class Signals {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the same one
 public:
     Signals() {
         for (int i = 0; i < 3; ++i)
-            m_before[i] = std::signal(ALL[i], [](int number) {
+            m_oldHandlers[i] = std::signal(ALL[i], [](int number) {
                 s_mustEnd = true;
                 std::signal(number, SIG_DFL);
             });
     }
     ~Signals() {
-        for (int i = 0; i < 3; ++i) std::signal(ALL[i], m_before[i]);
+        for (int i = 0; i < 3; ++i) std::signal(ALL[i], m_oldHandlers[i]);
     }
 
 private:
     static constexpr int ALL[] = {SIGINT, SIGTERM, SIGHUP};
-    void (*m_before[3])(int);
+    void (*m_oldHandlers[3])(int);
 };
 
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -67,20 +67,20 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    world.clock.longest = MAX_FRAME;
+    world.clock.longest = MAX_FRAME_SECONDS;
     double lastFrameTime = Now();
-    float frameSeconds = DEFAULT_FRAME;  // time for the next frame; 0: the measured time
+    float frameSeconds = DEFAULT_FRAME_SECONDS;  // time for the next frame; 0: the measured time
     bool isPaused = false, isBeforeFirstScene = true;
     while (!s_mustEnd) {
         Window::HandleEvents(world);
         if (Window::IsHidden() != isPaused) {
             isPaused = !isPaused;
             LogExceptions([&] { world.OnPause(isPaused); });
-            frameSeconds = DEFAULT_FRAME;
+            frameSeconds = DEFAULT_FRAME_SECONDS;
         }
         if (isPaused) {
             Window::Wait(0.1);
-            if (s_whileHidden) LogExceptions(s_whileHidden);
+            if (s_hiddenStep) LogExceptions(s_hiddenStep);
             continue;
         }
         MainThreadQueue::Run();

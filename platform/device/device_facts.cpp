@@ -34,14 +34,14 @@ std::string Id() {
 static int ReadReachability() {
     ifaddrs* addresses = nullptr;
     if (getifaddrs(&addresses)) return 0;
-    bool isUp = false;
+    bool isOnline = false;
     for (ifaddrs* address = addresses; address; address = address->ifa_next) {
         bool hasAddress =
             address->ifa_addr && (address->ifa_addr->sa_family == AF_INET || address->ifa_addr->sa_family == AF_INET6);
-        isUp |= hasAddress && (address->ifa_flags & IFF_UP) && !(address->ifa_flags & IFF_LOOPBACK);
+        isOnline |= hasAddress && (address->ifa_flags & IFF_UP) && !(address->ifa_flags & IFF_LOOPBACK);
     }
     freeifaddrs(addresses);
-    return isUp ? 2 : 0;
+    return isOnline ? 2 : 0;
 }
 
 // Reading the network interfaces is slow, so the result is cached for half a second.

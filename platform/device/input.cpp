@@ -11,7 +11,7 @@
 
 namespace {
 struct Finger {
-    int64_t finger;
+    int64_t id;
     bool isPrimary;
 };
 struct KeyState {
@@ -34,7 +34,7 @@ bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || t
 
 int IndexOf(int64_t finger) {
     auto& fingers = s_state.fingers;
-    auto at = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& other) { return other.finger == finger; });
+    auto at = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& f) { return f.id == finger; });
     return at == fingers.end() ? -1 : int(at - fingers.begin());
 }
 
@@ -97,8 +97,8 @@ bool ApplyTouch(const InputEvent& event) {
 }
 
 KeyState* Find(Key key) {
-    size_t at = size_t(key);
-    return at < s_state.keys.size() ? &s_state.keys[at] : nullptr;
+    size_t index = size_t(key);
+    return index < s_state.keys.size() ? &s_state.keys[index] : nullptr;
 }
 
 bool ApplyKey(const InputEvent& event) {
@@ -140,11 +140,11 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
     return (isKey(a) && isKey(b) && a.Code == b.Code) || (isTouch(a) && isTouch(b) && a.Finger == b.Finger);
 }
 
-void ReleaseAll(std::vector<InputEvent>& to) {
-    for (const Finger& finger : s_state.fingers) to.push_back({InputEvent::Kind::Cancel, finger.finger, {}, {}, {}});
+void ReleaseAll(std::vector<InputEvent>& events) {
+    for (const Finger& finger : s_state.fingers) events.push_back({InputEvent::Kind::Cancel, finger.id, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
         if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, a waiting KeyDown may need a KeyUp, too
-            to.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
+            events.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 
 void ApplyEvents() {

@@ -77,8 +77,8 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
 }
 
 // -- lost contexts: after a reset of the graphics card, or on phones
-static std::function<void()> s_whenRenewed;
-void Application::OnNewContext(std::function<void()> call) { s_whenRenewed = std::move(call); }
+static std::function<void()> s_onNewContext;
+void Application::OnNewContext(std::function<void()> call) { s_onNewContext = std::move(call); }
 
 using ResetStatus = unsigned (*)();
 static ResetStatus FindResetStatus() {  // null if the driver doesn't report resets
@@ -110,7 +110,7 @@ static void RenewContext() {
     }
     Log(ELog::Warning, "The graphics card has lost its data, which is loaded again");
     Window::UpdatePace();
-    if (s_whenRenewed) LogExceptions(s_whenRenewed);
+    if (s_onNewContext) LogExceptions(s_onNewContext);
 }
 
 void Application::CloseWindow() {
@@ -140,13 +140,13 @@ void Application::KeepScreenOn(bool on) {
 }
 
 // -- events
-static Vector2 FromMouse(int x, int y) {  // `x` and `y` are in window units, from the top left
+static Vector2 MousePlace(int x, int y) {  // `x` and `y` are in window units, from the top left
     int width = 1, height = 1;
     SDL_GetWindowSize(s_window, &width, &height);
     Vector2 size = Size();
     return {float(x) * size.x / float(std::max(width, 1)), size.y - float(y) * size.y / float(std::max(height, 1))};
 }
-static Vector2 FromFinger(const SDL_TouchFingerEvent& finger) {  // the finger's x and y are 0 to 1, from the top left
+static Vector2 TouchPlace(const SDL_TouchFingerEvent& finger) {  // the finger's x and y are 0 to 1, from the top left
     Vector2 size = Size();
     return {finger.x * size.x, size.y - finger.y * size.y};
 }
@@ -185,9 +185,9 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return Input::Feed({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
-                                .Place = FromMouse(event.button.x, event.button.y)});
+                                .Place = MousePlace(event.button.x, event.button.y)});
         case SDL_MOUSEMOTION:
-            return Input::Feed({.What = Kind::Move, .Place = FromMouse(event.motion.x, event.motion.y)});
+            return Input::Feed({.What = Kind::Move, .Place = MousePlace(event.motion.x, event.motion.y)});
         case SDL_MOUSEWHEEL: {
             float sign = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
             return Input::Feed(
@@ -197,7 +197,7 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             Kind kind = event.type == SDL_FINGERDOWN ? Kind::Down : event.type == SDL_FINGERUP ? Kind::Up : Kind::Move;
-            return Input::Feed({.What = kind, .Finger = event.tfinger.fingerId, .Place = FromFinger(event.tfinger)});
+            return Input::Feed({.What = kind, .Finger = event.tfinger.fingerId, .Place = TouchPlace(event.tfinger)});
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:

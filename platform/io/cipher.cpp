@@ -50,14 +50,14 @@ Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView i
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
     const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
     Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
-    int length = 0, rest = 0;
+    int length = 0, lastLength = 0;
     const bool hasSucceeded = EVP_CipherInit_ex(context.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
                               EVP_CipherUpdate(context.get(), result.data(), &length, data.data(), int(data.size())) &&
-                              EVP_CipherFinal_ex(context.get(), result.data() + length, &rest);
+                              EVP_CipherFinal_ex(context.get(), result.data() + length, &lastLength);
     ERR_clear_error();
     if (!hasSucceeded)
         throw DataError(isEncrypting ? "Encrypting failed" : "Decrypting failed: the key is wrong or the data damaged");
-    result.resize(std::size_t(length + rest));
+    result.resize(std::size_t(length + lastLength));
     return result;
 }
 }  // namespace

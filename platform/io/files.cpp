@@ -21,7 +21,7 @@
 
 namespace fs = std::filesystem;
 
-static constexpr const char* DRAFT = ".part";  // extension of files that are being written
+static constexpr const char* DRAFT_EXTENSION = ".part";  // extension of files that are being written
 
 // -- folders
 namespace {
@@ -90,7 +90,7 @@ bool DataFolders::Lock() {
     }
     for (const Path& folder : {saved, Get().cache})  // deletes old drafts directly in it
         for (const Path& file : Files::List(folder))
-            if (file.extension() == DRAFT) Files::Delete(file);
+            if (file.extension() == DRAFT_EXTENSION) Files::Delete(file);
     return true;
 }
 
@@ -130,7 +130,7 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t permissions) {
     static std::atomic<unsigned> s_count;  // makes names unique: two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
-    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT;
+    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT_EXTENSION;
     unlink(draft.c_str());  // left by a killed program with the same process id, as is usual in containers
     errno = 0;
     File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions));

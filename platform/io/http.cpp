@@ -180,13 +180,13 @@ private:
     void Run() {
         while (!s_isClosing) {
             LogExceptions([this] { Step(); });
-            curl_multi_poll(m_multi, nullptr, 0, m_running.empty() ? 60'000 : 50, nullptr);
+            curl_multi_poll(m_multi, nullptr, 0, m_runningTransfers.empty() ? 60'000 : 50, nullptr);
         }
-        for (const auto& transfer : m_running) {
+        for (const auto& transfer : m_runningTransfers) {
             curl_multi_remove_handle(m_multi, transfer->Handle());
             transfer->done({CLOSING_ERROR});
         }
-        m_running.clear();
+        m_runningTransfers.clear();
         for (const Job& job : TakeNew()) job.done({CLOSING_ERROR});
         const std::lock_guard lock(m_mutex);
         m_isEnded = true;
@@ -199,7 +199,7 @@ private:
         curl_multi_perform(m_multi, &count);
         while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
             if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
-        std::erase_if(m_running, [this](const auto& transfer) {
+        std::erase_if(m_runningTransfers, [this](const auto& transfer) {
             if (transfer->isWanted(transfer->progress)) return false;
             curl_multi_remove_handle(m_multi, transfer->Handle());  // also closes its connection
             return true;
@@ -212,15 +212,15 @@ private:
         transfer->isWanted = std::move(job.isWanted);
         transfer->done = std::move(job.done);
         curl_multi_add_handle(m_multi, transfer->Handle());
-        m_running.push_back(std::move(transfer));
+        m_runningTransfers.push_back(std::move(transfer));
     }
     void End(CURL* easy, CURLcode code) {
-        const auto found = std::find_if(m_running.begin(), m_running.end(),
+        const auto found = std::find_if(m_runningTransfers.begin(), m_runningTransfers.end(),
                                         [&](auto& transfer) { return transfer->Handle() == easy; });
-        if (found == m_running.end()) return;
+        if (found == m_runningTransfers.end()) return;
         curl_multi_remove_handle(m_multi, easy);
         const std::unique_ptr<Transfer> transfer = std::move(*found);
-        m_running.erase(found);
+        m_runningTransfers.erase(found);
         LogExceptions([&] { transfer->done(transfer->End(code)); });
     }
     std::vector<Job> TakeNew() {
@@ -235,7 +235,7 @@ private:
     }
 
     CURLM* m_multi;
-    std::list<std::unique_ptr<Transfer>> m_running;  // only for the transfer thread
+    std::list<std::unique_ptr<Transfer>> m_runningTransfers;  // only for the transfer thread
     std::mutex m_mutex;
     std::condition_variable m_threadEnded;
     std::vector<Job> m_newJobs;

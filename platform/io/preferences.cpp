@@ -153,31 +153,31 @@ static bool MoveDamagedAway() {
     return !failure;
 }
 
-static std::optional<std::string> Find(const Value& all, std::string_view key) {
-    const auto* value = all[key].If<std::string>();
+static std::optional<std::string> Find(const Value& credentials, std::string_view key) {
+    const auto* value = credentials[key].If<std::string>();
     return value ? std::optional(*value) : std::nullopt;
 }
 
 std::optional<std::string> Credentials::Get(std::string_view key) {
-    const std::optional<Value> all = ReadCredentials();
-    return all ? Find(*all, key) : std::nullopt;
+    const std::optional<Value> credentials = ReadCredentials();
+    return credentials ? Find(*credentials, key) : std::nullopt;
 }
 bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::string>> values) {
-    std::optional<Value> all = ReadCredentials();
-    if (!all && MoveDamagedAway()) all = Value(Value::Record());
-    if (!all) return false;
-    const auto isSaved = [&](const auto& entry) { return Find(*all, entry.first) == entry.second; };
+    std::optional<Value> credentials = ReadCredentials();
+    if (!credentials && MoveDamagedAway()) credentials = Value(Value::Record());
+    if (!credentials) return false;
+    const auto isSaved = [&](const auto& entry) { return Find(*credentials, entry.first) == entry.second; };
     if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // succeeds even on a full disk
-    auto& record = std::get<Value::Record>(all->data);
+    auto& record = std::get<Value::Record>(credentials->data);
     for (const auto& [key, value] : values) {
         std::erase_if(record, [&](const auto& entry) { return entry.first == key; });
         record.emplace_back(key, value);
     }
-    return Write(*all);
+    return Write(*credentials);
 }
 void Credentials::Delete(std::string_view key) {
-    std::optional<Value> all = ReadCredentials();
-    if (!all || !Find(*all, key)) return;
-    std::erase_if(std::get<Value::Record>(all->data), [&](const auto& entry) { return entry.first == key; });
-    if (!Write(*all)) Log(ELog::Error, "A credential could not be deleted");
+    std::optional<Value> credentials = ReadCredentials();
+    if (!credentials || !Find(*credentials, key)) return;
+    std::erase_if(std::get<Value::Record>(credentials->data), [&](const auto& entry) { return entry.first == key; });
+    if (!Write(*credentials)) Log(ELog::Error, "A credential could not be deleted");
 }

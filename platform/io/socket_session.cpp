@@ -66,8 +66,8 @@ void SocketSession::Send(Bytes message) {
     if (!IsOpen()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_queue.push_back(std::move(message));
-        if (m_queue.size() > 1) return;  // WriteNext takes it together with the first one
+        m_queuedMessages.push_back(std::move(message));
+        if (m_queuedMessages.size() > 1) return;  // WriteNext takes it together with the first one
     }
     Post(&SocketSession::WriteNext);
 }
@@ -92,7 +92,7 @@ void SocketSession::WriteNext() {
     if ((m_stage != EStage::Open && m_stage != EStage::Draining) || !m_messagesToWrite.empty()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_messagesToWrite.swap(m_queue);
+        m_messagesToWrite.swap(m_queuedMessages);
     }
     if (!m_messagesToWrite.empty()) return Write(m_messagesToWrite.front());
     if (m_stage != EStage::Draining) return;
@@ -158,11 +158,11 @@ void StreamSession::ReadNext() {
     m_socket->async_read(m_readBuffer, [self = Self()](Failure failure, std::size_t) {
         if (failure == beast::websocket::error::closed) return self->End("");
         if (failure) return self->End(failure.message());
-        self->OnArrived();
+        self->OnMessageArrived();
     });
 }
 
-void StreamSession::OnArrived() {
+void StreamSession::OnMessageArrived() {
     if (m_socket->got_binary()) {
         const auto* data = static_cast<const std::uint8_t*>(m_readBuffer.data().data());
         Notify([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_readBuffer.size())); });

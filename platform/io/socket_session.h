@@ -184,7 +184,7 @@ private:
     std::deque<Bytes> m_messagesToWrite;  // taken from the queue all at once; the first one is being written
     std::atomic<bool> m_isDisposed{false};
     std::mutex m_mutex;
-    std::deque<Bytes> m_queue;
+    std::deque<Bytes> m_queuedMessages;
 };
 
 namespace Sockets {
@@ -198,7 +198,7 @@ protected:
     void SetWire(Wire wire);
     void Begin();
     void ReadNext();
-    void OnArrived();
+    void OnMessageArrived();
     void Write(const Bytes& message) override;
     void StartClosing() override;
     void CloseTransport() override;

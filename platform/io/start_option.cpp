@@ -25,13 +25,13 @@ std::optional<std::string> StartOption(std::string_view name) {
 }
 
 std::optional<std::string> UnknownArgument(std::string_view helpText) {
-    const std::vector<std::string> all = ReadArguments();
+    const std::vector<std::string> arguments = ReadArguments();
     bool isValue = false;  // the previous argument was "--name" without "="
-    for (std::size_t i = 1; i < all.size(); ++i) {
-        const std::string option = all[i].substr(0, all[i].find('='));
+    for (std::size_t i = 1; i < arguments.size(); ++i) {
+        const std::string option = arguments[i].substr(0, arguments[i].find('='));
         const bool isOption = option.starts_with("--");
-        if (isOption ? helpText.find("  " + option + " ") == helpText.npos : !isValue) return all[i];
-        isValue = isOption && all[i] == option;
+        if (isOption ? helpText.find("  " + option + " ") == helpText.npos : !isValue) return arguments[i];
+        isValue = isOption && arguments[i] == option;
     }
     return {};
 }

@@ -42,15 +42,15 @@ private:
     // Uses the first address that answers, since others may stay silent.
     void ConnectToAny(const tcp::resolver::results_type& found) {
         m_addresses.assign(found.begin(), found.end());
-        TryNext();
+        TryNextAddress();
     }
-    void TryNext() {
+    void TryNextAddress() {
         if (m_addresses.empty()) return;
         TcpSocket& socket = m_attempts.emplace_back(SocketThread::Get().context);
         socket.async_connect(m_addresses.front(),
                              [self = Self(), &socket](Failure failure) { self->OnAttemptEnded(socket, failure); });
         m_addresses.pop_front();
-        m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNext(); });
+        m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNextAddress(); });
     }
     void OnAttemptEnded(TcpSocket& socket, Failure failure) {
         if (m_attempts.empty()) return;  // already connected, or the session has ended
@@ -60,7 +60,7 @@ private:
             return OnConnected();
         }
         m_attempts.remove_if([&](const TcpSocket& attempt) { return &attempt == &socket; });
-        if (!m_addresses.empty()) return TryNext();
+        if (!m_addresses.empty()) return TryNextAddress();
         if (m_attempts.empty()) End(failure.message());
     }
     void StopTrying() {
@@ -127,7 +127,7 @@ std::shared_ptr<SocketSession> MakeClientSession(const Address& address, std::sh
 
 WebSocket::WebSocket(const Address& address, std::shared_ptr<SocketEvents> events)
     : m_session(MakeClientSession(address, std::move(events))) {}
-WebSocket::WebSocket(std::shared_ptr<SocketSession> accepted) : m_session(std::move(accepted)) {}
+WebSocket::WebSocket(std::shared_ptr<SocketSession> session) : m_session(std::move(session)) {}
 WebSocket::~WebSocket() { Dispose(); }
 SocketId WebSocket::Id() const { return m_session->id; }
 void WebSocket::Open() { m_session->Open(); }

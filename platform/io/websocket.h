@@ -25,7 +25,7 @@ class SocketSession;
 class WebSocket {  // the destructor calls Dispose
 public:
     WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
-    explicit WebSocket(std::shared_ptr<SocketSession> accepted);
+    explicit WebSocket(std::shared_ptr<SocketSession> session);
     ~WebSocket();
     WebSocket(const WebSocket&) = delete;
     WebSocket& operator=(const WebSocket&) = delete;

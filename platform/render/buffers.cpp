@@ -40,8 +40,8 @@ static GLuint QuadLayout(GLuint vertices, GLuint quadTriangles) {
 }
 GLuint StripLayout(GLuint vertices, GLuint quadTriangles) { return QuadLayout<StripVertex>(vertices, quadTriangles); }
 
-static unsigned s_lastNumber = 0;
-MeshOnCard::MeshOnCard() : number(++s_lastNumber) {
+static unsigned s_lastMeshNumber = 0;
+MeshOnCard::MeshOnCard() : number(++s_lastMeshNumber) {
     Render::Counts().buffers += 2;
     glGenVertexArrays(1, &layout);
     glGenBuffers(1, &vertices);
@@ -52,10 +52,10 @@ MeshOnCard::MeshOnCard() : number(++s_lastNumber) {
     DescribeVertex<MeshVertex>();
     constexpr size_t stride = sizeof(MeshVertex);
     DescribeInput(Normal, 3, GL_FLOAT, stride, offsetof(MeshVertex, normal));
-    DescribeInput(Shares, 4, GL_UNSIGNED_BYTE, stride, offsetof(MeshVertex, weights) + 4);
+    DescribeInput(BoneWeights, 4, GL_UNSIGNED_BYTE, stride, offsetof(MeshVertex, weights) + 4);
     glEnableVertexAttribArray(Bones);
     glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, stride, reinterpret_cast<void*>(offsetof(MeshVertex, weights)));
-    for (GLuint row : {Row0, Row1, Row2}) {
+    for (GLuint row : {MatrixRow0, MatrixRow1, MatrixRow2}) {
         glEnableVertexAttribArray(row);
         glVertexAttribDivisor(row, 1);
     }

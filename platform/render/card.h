@@ -93,7 +93,7 @@ struct ShaderInfo {
     };
     const char* name;
     int queue = 2000;
-    bool isLight = false;     // brightens what is behind it, covers nothing
+    bool isAdditive = false;  // brightens what is behind it, covers nothing
     bool isTwoSided = false;  // draws both sides, and writes no depth
     bool isThinned = false;   // alpha is the share of a pixel's samples that are drawn
     const char* code;         // GLSL with the function "vec4 Shade()"
@@ -129,7 +129,7 @@ void BuildNextProgram();  // builds one common program per frame, before it is n
 void ForgetMaterials();   // called each frame, since their values may have changed
 
 // Locations of the vertex attributes.
-enum Input : GLuint { Position, Normal, Uv, Tint, Bones, Shares, Row0, Row1, Row2 };
+enum Input : GLuint { Position, Normal, Uv, Tint, Bones, BoneWeights, MatrixRow0, MatrixRow1, MatrixRow2 };
 enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 

@@ -44,7 +44,7 @@ void Frame::Begin() {
     m_drawnTextures.clear();
     painter.Clear();
     painter.blocks.clear();
-    m_target = nullptr;
+    m_targetTexture = nullptr;
     m_renderTarget = nullptr;
 }
 
@@ -55,15 +55,15 @@ Frame::Step& Frame::Add(Step::Kind kind) {
 }
 
 void Frame::Close() {
-    if (m_target) Add(Step::Finish).target = m_target;
-    m_target = nullptr;
+    if (m_targetTexture) Add(Step::Finish).target = m_targetTexture;
+    m_targetTexture = nullptr;
 }
 
 void Frame::Open(const Ref<Texture>& target, Color background) {
     Texture* openedTexture = &*target;
-    if (openedTexture != m_target) {
+    if (openedTexture != m_targetTexture) {
         Close();
-        m_target = openedTexture;
+        m_targetTexture = openedTexture;
         m_renderTarget = &openedTexture->inner->RenderTo();
         Add(Step::Use).target = openedTexture;
     }
@@ -89,8 +89,8 @@ int Frame::AddLight(const Sun* sun) {
     int at = painter.StartBlock();
     static const Sun::Light s_defaultLight{{0.7f, 0.7f, 0.7f, 1}, {0.5f, 0.5f, 0.5f, 1}};
     const Vector4 toSun = sun ? Vector4(-sun->Host()->Forward(), 0) : Vector4(0, 1, 0, 0);
-    const Sun::Light& light = sun ? sun->Shining() : s_defaultLight;
-    painter.blocks.insert(painter.blocks.end(), {toSun, light.color, light.ambient, light.fog, light.reach});
+    const Sun::Light& light = sun ? sun->FiniteLight() : s_defaultLight;
+    painter.blocks.insert(painter.blocks.end(), {toSun, light.color, light.ambient, light.fog, light.fogReach});
     return at;
 }
 
@@ -102,7 +102,7 @@ void Frame::AddRectangles(const DrawCall& call, int view) {
 
 void Frame::ApplyEffect(const Material& material) {
     Step& step = Add(Step::Effect);
-    step.target = m_target;
+    step.target = m_targetTexture;
     step.material = &material;
 }
 
@@ -229,8 +229,8 @@ void Frame::Blend(BlendState state) {
 }
 
 static bool IsThinned(const Program& program) {
-    static const int s_alpha = NameId("_Alpha");
-    const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alpha; };
+    static const int s_alphaId = NameId("_Alpha");
+    const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alphaId; };
     const auto found = std::ranges::find_if(program.slots, isAlpha);
     return found != program.slots.end() && found->value.x < 1;
 }
@@ -258,8 +258,8 @@ void Frame::Use(const Program& program) {
 
 void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
     GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clampSampler : m_repeatSampler;
-    if (m_pictures[unit] != handle) {
-        m_pictures[unit] = handle;
+    if (m_textures[unit] != handle) {
+        m_textures[unit] = handle;
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
         glBindTexture(GL_TEXTURE_2D, handle);
     }
@@ -344,7 +344,7 @@ void Frame::Submit(const Batch& batch) const {
         return;
     }
     for (GLuint row = 0; row < 3; ++row)
-        glVertexAttribPointer(Row0 + row, 4, GL_FLOAT, false, 3 * sizeof(Vector4),
+        glVertexAttribPointer(MatrixRow0 + row, 4, GL_FLOAT, false, 3 * sizeof(Vector4),
                               reinterpret_cast<void*>((size_t(batch.first) + row) * sizeof(Vector4)));
     glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr, batch.instances);
 }
@@ -390,13 +390,13 @@ void Frame::DrawEffect(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_target = nullptr;  // instead of Close(): the caller finishes the screen's render target
+    m_targetTexture = nullptr;  // instead of Close(): the caller finishes the screen's render target
     Upload();
     ForgetMaterials();
     Render::Counts().calls = Render::Counts().triangles = 0;
     m_program = 0;
     m_blendState = m_cullState = m_lightIndex = -1;
-    std::fill(std::begin(m_pictures), std::end(m_pictures), 0);
+    std::fill(std::begin(m_textures), std::end(m_textures), 0);
     std::fill(std::begin(m_samplers), std::end(m_samplers), 0);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthFunc(GL_LEQUAL);

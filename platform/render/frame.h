@@ -77,7 +77,7 @@ private:
     std::vector<StripVertex> m_stripVertices;
     std::vector<Texture*> m_drawnTextures;
     const RenderTarget* m_renderTarget = nullptr;
-    Texture* m_target = nullptr;
+    Texture* m_targetTexture = nullptr;
 
     void Prepare();                            // creates the objects of a new context
     std::optional<CreationContext> m_context;  // empty before the first call of Prepare
@@ -87,7 +87,7 @@ private:
     std::unique_ptr<Texture> m_whiteTexture;
 
     // Current state of the card.
-    GLuint m_program = 0, m_pictures[4] = {}, m_samplers[4] = {};
+    GLuint m_program = 0, m_textures[4] = {}, m_samplers[4] = {};
     int m_blendState = -1, m_cullState = -1, m_lightIndex = -1;
     bool m_isThinned = false;
 };

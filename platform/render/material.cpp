@@ -65,8 +65,8 @@ Ref<Texture> ShaderValues::GetTexture(std::string_view name) const {
 void ShaderValues::Clear() { entries.clear(); }
 
 // -- materials
-static unsigned s_lastNumber = 0;
-Material::Material() : number(++s_lastNumber) {}
+static unsigned s_lastMaterialNumber = 0;
+Material::Material() : number(++s_lastMaterialNumber) {}
 
 const ShaderInfo& Material::Shader() const {
     if (m_shader && m_foundName == shader) return *m_shader;

@@ -35,7 +35,7 @@ int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
     item.overrideSet = OverrideSetOf(item.overrides);
-    item.distance = view.isParallel ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
+    item.distance = view.isOrthographic ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.light = light;
     for (int slot = 0; slot < int(renderer.materials.size()); ++slot) {

@@ -12,9 +12,9 @@ std::array<std::uint8_t, 4> Packed(Color color);
 struct View {
     Matrix4 toPicture{1};
     Vector3 eye, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
-    bool isParallel = false;
+    bool isOrthographic = false;
     bool Sees(const Bounds& box) const;
-    Vector3 TowardEye(Vector3 from) const { return isParallel ? -forward : eye - from; }
+    Vector3 TowardEye(Vector3 from) const { return isOrthographic ? -forward : eye - from; }
 };
 
 class ShapePainter {

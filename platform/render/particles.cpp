@@ -19,9 +19,9 @@ float RandomBetween(const Range& range) { return RandomBetween(range.from, range
 
 Vector3 RandomDirection(float spread) {  // up to `spread` degrees from z, evenly distributed
     float z = RandomBetween(std::cos(glm::radians(std::clamp(spread, 0.f, 180.f))), 1),
-          turn = RandomBetween(0, 6.2831853f);
-    float across = std::sqrt(std::max(0.f, 1 - z * z));
-    return {across * std::cos(turn), across * std::sin(turn), z};
+          angle = RandomBetween(0, 6.2831853f);
+    float radius = std::sqrt(std::max(0.f, 1 - z * z));
+    return {radius * std::cos(angle), radius * std::sin(angle), z};
 }
 
 struct Particle {
@@ -182,20 +182,20 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
 
 Bounds ParticleSystem::WorldBounds() const {
     if (inner->particles.empty() || !Host()) return Renderer::WorldBounds();
-    float scale = MeanScale(*Host()), largest = 0;
+    float scale = MeanScale(*Host()), maxSize = 0;
     Vector3 low(1e30f), high(-1e30f);
     for (const Particle& particle : inner->particles) {
         Vector3 at = isWorldSpace ? particle.at : Host()->ToWorld(particle.at);
         low = min(low, at);
         high = max(high, at);
-        largest = std::max(largest, std::abs(particle.size));
+        maxSize = std::max(maxSize, std::abs(particle.size));
     }
-    return {(low + high) * 0.5f, high - low + largest * scale};
+    return {(low + high) * 0.5f, high - low + maxSize * scale};
 }
 
 void ParticleSystem::Paint(ShapePainter& painter) const {
     if (inner->particles.empty()) return;
-    StripVertex* to = painter.AddStrip(*this, int(inner->particles.size()));
+    StripVertex* corners = painter.AddStrip(*this, int(inner->particles.size()));
     const Matrix4& matrix = Host()->Matrix();
     Quaternion rotation = Host()->Rotation();
     float scale = MeanScale(*Host());
@@ -204,14 +204,14 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         float t = particle.age / particle.life;
         Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
         float halfSize = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
-        if (!painter.view.isParallel) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
+        if (!painter.view.isOrthographic) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
         auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
             Vector3 velocity = isWorldSpace ? particle.speed : rotation * particle.speed * scale;
-            Vector3 along = Normalized(velocity);
-            x = Normalized(cross(painter.view.TowardEye(at), along)) * halfSize;
-            y = along * (halfSize + length(velocity) * 0.03f);
+            Vector3 direction = Normalized(velocity);
+            x = Normalized(cross(painter.view.TowardEye(at), direction)) * halfSize;
+            y = direction * (halfSize + length(velocity) * 0.03f);
         } else {
             float radians = glm::radians(particle.angle);
             x = (painter.view.right * std::cos(radians) + painter.view.up * std::sin(radians)) * halfSize;
@@ -220,10 +220,10 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         int index = std::min(int(t * float(columns * rows)), columns * rows - 1);
         Vector2 cell(1.f / float(columns), 1.f / float(rows));
         Vector2 uv(float(index % columns) * cell.x, 1 - float(index / columns + 1) * cell.y);  // from top to bottom
-        to[0] = {at - x - y, uv, tint};
-        to[1] = {at + x - y, {uv.x + cell.x, uv.y}, tint};
-        to[2] = {at + x + y, uv + cell, tint};
-        to[3] = {at - x + y, {uv.x, uv.y + cell.y}, tint};
-        to += 4;
+        corners[0] = {at - x - y, uv, tint};
+        corners[1] = {at + x - y, {uv.x + cell.x, uv.y}, tint};
+        corners[2] = {at + x + y, uv + cell, tint};
+        corners[3] = {at - x + y, {uv.x, uv.y + cell.y}, tint};
+        corners += 4;
     }
 }

@@ -36,11 +36,11 @@ static Pixels ReadPng(ByteView file) {
 static Pixels ReadJpeg(ByteView file) {
     const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), tjDestroy);
     const auto fail = [&] { throw DataError(std::string("the picture is damaged: ") + tjGetErrorStr2(reader.get())); };
-    int width = 0, height = 0, sampling = 0, colors = 0;
+    int width = 0, height = 0, sampling = 0, colorSpace = 0;
     const auto size = static_cast<unsigned long>(file.size());
-    if (tjDecompressHeader3(reader.get(), file.data(), size, &width, &height, &sampling, &colors)) fail();
+    if (tjDecompressHeader3(reader.get(), file.data(), size, &width, &height, &sampling, &colorSpace)) fail();
     Pixels out = CreatePixels(width, height);
-    const bool isCmyk = colors == TJCS_CMYK || colors == TJCS_YCCK;
+    const bool isCmyk = colorSpace == TJCS_CMYK || colorSpace == TJCS_YCCK;
     const int format = isCmyk ? TJPF_CMYK : TJPF_RGBA;
     if (tjDecompress2(reader.get(), file.data(), size, out.rgba.data(), width, 0, height, format, TJFLAG_BOTTOMUP) &&
         tjGetErrorCode(reader.get()) == TJERR_FATAL)  // an incomplete picture is used as far as it goes

@@ -23,12 +23,12 @@ static std::unique_ptr<Texture> Chequer() {
 static std::unique_ptr<Mesh> Box() {
     auto mesh = std::make_unique<Mesh>();
     for (int side = 0; side < 6; ++side) {
-        Vector3 normal(0), along(0);
+        Vector3 normal(0), tangent(0);
         normal[side / 2] = side % 2 ? 1 : -1;
-        along[(side / 2 + 1) % 3] = 1;
-        Vector3 across = cross(normal, along);
+        tangent[(side / 2 + 1) % 3] = 1;
+        Vector3 bitangent = cross(normal, tangent);
         auto first = std::uint32_t(mesh->vertices.size());
-        for (Vector3 corner : {-along - across, along - across, along + across, -along + across})
+        for (Vector3 corner : {-tangent - bitangent, tangent - bitangent, tangent + bitangent, -tangent + bitangent})
             mesh->vertices.push_back((normal + corner) * 0.5f);
         mesh->triangles.insert(mesh->triangles.end(), {first, first + 1, first + 2, first, first + 2, first + 3});
     }

@@ -37,11 +37,11 @@ public:
 
     void Update(float delta);
     void Draw();
-    void MarkCameras();
+    void CollectCameras();
 
 private:
-    const Object* ClaimOf(const Object* object) const;
-    int LightOf(const Object* claim);
+    const Object* ClaimedRootOf(const Object* object) const;
+    int LightIndexOf(const Object* claimedRoot);
     void SetView(const Camera& camera);
     void DrawAll();
     void DrawWorld();
@@ -56,28 +56,28 @@ private:
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct ClaimLight {
-        const Object* claim;
+        const Object* root;
         const Sun* sun;
-        int light;
+        int lightIndex;
     };
     std::vector<ClaimLight> m_claimLights;
 };
 }  // namespace
 
-const Object* Drawing::ClaimOf(const Object* object) const {
+const Object* Drawing::ClaimedRootOf(const Object* object) const {
     if (claimedObjects.empty()) return nullptr;
     for (; object; object = object->Owner())
-        for (const Ref<Object>& claim : claimedObjects)
-            if (claim.Target() == object) return object;
+        for (const Ref<Object>& claimedRoot : claimedObjects)
+            if (claimedRoot.Target() == object) return object;
     return nullptr;
 }
 
-void Drawing::MarkCameras() {
-    std::erase_if(claimedObjects, [](const Ref<Object>& claim) { return !claim; });
+void Drawing::CollectCameras() {
+    std::erase_if(claimedObjects, [](const Ref<Object>& claimedRoot) { return !claimedRoot; });
     m_cameras.clear();
     world.Visit(s_type<Camera>, [this](Component& component) {
         auto& camera = static_cast<Camera&>(component);
-        camera.isClaimed = ClaimOf(camera.Host());
+        camera.isClaimed = ClaimedRootOf(camera.Host());
         if (!camera.isClaimed) m_cameras.push_back(&camera);
     });
     std::sort(m_cameras.begin(), m_cameras.end(), [](const Camera* a, const Camera* b) {
@@ -90,23 +90,23 @@ void Drawing::Update(float delta) {
     world.Visit(s_type<ParticleSystem>, [=](Component& c) { static_cast<ParticleSystem&>(c).Update(delta); });
 }
 
-int Drawing::LightOf(const Object* claim) {
+int Drawing::LightIndexOf(const Object* claimedRoot) {
     for (ClaimLight& claimLight : m_claimLights)
-        if (claimLight.claim == claim) {
-            if (claimLight.light < 0) claimLight.light = Frame::Current().AddLight(claimLight.sun);
-            return claimLight.light;
+        if (claimLight.root == claimedRoot) {
+            if (claimLight.lightIndex < 0) claimLight.lightIndex = Frame::Current().AddLight(claimLight.sun);
+            return claimLight.lightIndex;
         }
-    m_claimLights.push_back({claim, nullptr, Frame::Current().AddLight(nullptr)});
-    return m_claimLights.back().light;
+    m_claimLights.push_back({claimedRoot, nullptr, Frame::Current().AddLight(nullptr)});
+    return m_claimLights.back().lightIndex;
 }
 
 void Drawing::DrawAll() {
     m_claimLights.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
-        const Object* claim = ClaimOf(component.Host());
+        const Object* claimedRoot = ClaimedRootOf(component.Host());
         for (ClaimLight& claimLight : m_claimLights)
-            if (claimLight.claim == claim) return void(claimLight.sun = static_cast<const Sun*>(&component));
-        m_claimLights.push_back({claim, static_cast<const Sun*>(&component), -1});
+            if (claimLight.root == claimedRoot) return void(claimLight.sun = static_cast<const Sun*>(&component));
+        m_claimLights.push_back({claimedRoot, static_cast<const Sun*>(&component), -1});
     });
     Ref<Texture>& screen = ScreenTexture();
     if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
@@ -124,7 +124,7 @@ void Drawing::DrawAll() {
 }
 
 void Drawing::Draw() {
-    MarkCameras();
+    CollectCameras();
     // Effects also run without a window. Their code may destroy objects, so `m_effects` has references.
     m_effects.clear();
     for (const Camera* camera : m_cameras)
@@ -133,7 +133,7 @@ void Drawing::Draw() {
                 m_effects.emplace_back(static_cast<ImageEffect*>(part), nullptr);
     for (auto& [effect, material] : m_effects)
         if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->OnImage(); });
-    if (!m_effects.empty()) MarkCameras();
+    if (!m_effects.empty()) CollectCameras();
 
     if (s_isOpen && !Render::isDrawingOff) LogExceptions([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // drops the references, but keeps the lists' memory
@@ -153,13 +153,13 @@ static float AspectOf(const Frame& frame) { return float(frame.Width()) / float(
 
 void Drawing::SetView(const Camera& camera) {
     View& view = Frame::Current().painter.view;
-    const Object& at = *camera.Host();
+    const Object& host = *camera.Host();
     view.toPicture = camera.Projection(AspectOf(Frame::Current())) * camera.View();
-    view.eye = at.Position();
-    view.right = at.Right();
-    view.up = at.Up();
-    view.forward = at.Forward();
-    view.isParallel = camera.isOrthographic;
+    view.eye = host.Position();
+    view.right = host.Right();
+    view.up = host.Up();
+    view.forward = host.Forward();
+    view.isOrthographic = camera.isOrthographic;
 }
 
 void Drawing::DrawWorld() {
@@ -167,11 +167,11 @@ void Drawing::DrawWorld() {
     if (m_cameras.empty()) return;
     m_unclaimed.clear();
     world.Visit(s_type<Renderer>, [this](Component& component) {
-        if (ClaimOf(component.Host())) return;
+        if (ClaimedRootOf(component.Host())) return;
         auto& renderer = static_cast<const Renderer&>(component);
         if (!renderer.materials.empty()) m_unclaimed.push_back({&renderer, renderer.WorldBounds()});
     });
-    frame.painter.light = LightOf(nullptr);
+    frame.painter.light = LightIndexOf(nullptr);
     for (const Camera* camera : m_cameras) {
         frame.Open(ScreenTexture(), camera->background);
         SetView(*camera);
@@ -235,7 +235,7 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
         frame.painter.box = rendererRef->WorldBounds();
         if (!frame.painter.view.Sees(frame.painter.box)) continue;
         frame.painter.number = rendererRef->Number();
-        frame.painter.light = LightOf(ClaimOf(rendererRef->Host()));
+        frame.painter.light = LightIndexOf(ClaimedRootOf(rendererRef->Host()));
         rendererRef->Paint(frame.painter);
     }
     frame.AddShapes(frame.AddView(frame.painter.view), clip);
@@ -291,7 +291,7 @@ void Render::Claim(Ref<Object> object) {
             drawing->claimedObjects.end())
         return;
     drawing->claimedObjects.push_back(std::move(object));
-    drawing->MarkCameras();
+    drawing->CollectCameras();
 }
 
 void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target) {
@@ -300,11 +300,11 @@ void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target)
     camera->aspect = target ? float(target->Width()) / float(target->Height()) : 0;
     if (!s_isOpen) return;
     if (drawing->listCount == drawing->lists.size()) drawing->lists.emplace_back();
-    Drawing::List& to = drawing->lists[drawing->listCount++];
-    to.camera = std::move(camera);
-    to.calls = list;
-    to.hasTarget = bool(target);
-    to.target = std::move(target);
+    Drawing::List& newList = drawing->lists[drawing->listCount++];
+    newList.camera = std::move(camera);
+    newList.calls = list;
+    newList.hasTarget = bool(target);
+    newList.target = std::move(target);
 }
 
 Bytes Render::TakePicture() {

@@ -127,7 +127,7 @@ public:
 private:
     Vector2 Widths() const;  // the last finite widths
     mutable Vector2 m_widths{1, 1};
-    mutable bool m_isReported = false;
+    mutable bool m_isErrorReported = false;
 };
 
 // A vertex of the interface's rectangles.
@@ -171,13 +171,13 @@ public:
     FIELDS(color, ambient, fog, fogStart, fogEnd)
 
     struct Light {  // the fields in the layout of the shaders
-        Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, reach{0};
+        Vector4 color{1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog{0}, fogReach{0};
     };
-    const Light& Shining() const;  // the fields as Light, or the last result if a field isn't finite
+    const Light& FiniteLight() const;  // the fields as Light, or the last result if a field isn't finite
 
 private:
     mutable Light m_light;
-    mutable bool m_isReported = false;
+    mutable bool m_isErrorReported = false;
 };
 
 namespace Render {

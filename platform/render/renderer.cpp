@@ -15,17 +15,17 @@ COMPONENT(LineRenderer, Renderer)
 COMPONENT(ImageEffect, Component)
 COMPONENT(Sun, Component)
 
-const Sun::Light& Sun::Shining() const {
+const Sun::Light& Sun::FiniteLight() const {
     auto vector = [](const Color& rgba) { return Vector4(rgba.r, rgba.g, rgba.b, rgba.a); };
     Light light{vector(color), vector(ambient)};
     if (fogEnd > fogStart) {
         light.fog = vector(fog);
-        light.reach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
+        light.fogReach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
     }
-    if (std::isfinite(dot(light.color + light.ambient + light.fog + light.reach, Vector4(1)) + fogStart + fogEnd))
+    if (std::isfinite(dot(light.color + light.ambient + light.fog + light.fogReach, Vector4(1)) + fogStart + fogEnd))
         m_light = light;
     else
-        ReportField(*this, m_isReported);
+        ReportField(*this, m_isErrorReported);
     return m_light;
 }
 
@@ -87,7 +87,7 @@ void LineRenderer::SetPoint(int index, Vector3 point) {
 }
 Vector2 LineRenderer::Widths() const {
     Vector2 widths(startWidth, endWidth);
-    KeepFinite(*this, widths, m_widths, m_isReported);
+    KeepFinite(*this, widths, m_widths, m_isErrorReported);
     return widths;
 }
 Bounds LineRenderer::WorldBounds() const {

@@ -7,7 +7,7 @@
 
 static constexpr const char* VERTEX_CODE = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
-out vec3 place;
+out vec3 position;
 out vec3 normal;
 out vec2 uv;
 out vec4 tint;
@@ -23,7 +23,7 @@ layout(location = 2) in vec2 aUv;
 layout(location = 3) in vec4 aTint;
 uniform mat4 toScreen;
 void main() {
-    place = vec3(aPosition, 0);
+    position = vec3(aPosition, 0);
     uv = aUv;
     tint = aTint;
     gl_Position = toScreen * vec4(aPosition, 0, 1);
@@ -34,7 +34,7 @@ layout(location = 2) in vec2 aUv;
 layout(location = 3) in vec4 aTint;
 #if defined(STRIP)
 void main() {
-    place = aPosition;
+    position = aPosition;
 #else
 layout(location = 1) in vec3 aNormal;
 #if defined(SKIN)
@@ -59,22 +59,22 @@ void main() {
     vec4 row0 = aRow0, row1 = aRow1, row2 = aRow2;
 #endif
     vec4 corner = vec4(aPosition, 1);
-    place = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
+    position = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
     // Normals are scaled inversely. Otherwise an uneven scale would tilt them against their surface.
     vec3 scale = row0.xyz * row0.xyz + row1.xyz * row1.xyz + row2.xyz * row2.xyz;
-    vec3 upright = aNormal / max(scale, vec3(1e-12));
-    normal = vec3(dot(row0.xyz, upright), dot(row1.xyz, upright), dot(row2.xyz, upright));
+    vec3 scaledNormal = aNormal / max(scale, vec3(1e-12));
+    normal = vec3(dot(row0.xyz, scaledNormal), dot(row1.xyz, scaledNormal), dot(row2.xyz, scaledNormal));
 #endif
     uv = aUv;
     tint = aTint;
-    gl_Position = toPicture * vec4(place, 1);
+    gl_Position = toPicture * vec4(position, 1);
 }
 #endif
 )";
 
 static constexpr const char* FRAGMENT_CODE = R"(
 layout(std140) uniform View { mat4 toPicture; vec4 eye; vec4 clock; };
-in vec3 place;
+in vec3 position;
 in vec3 normal;
 in vec2 uv;
 in vec4 tint;
@@ -104,16 +104,16 @@ vec3 Lit(vec3 color) {
 #if defined(MESH) || defined(SKIN)
     if (dot(normal, normal) < 1e-12) return color;
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
-    vec3 light = min(ambient.rgb + sun.rgb * facing, vec3(1.25)), most = min(light, vec3(1));
-    vec3 lit = color * most;
-    return lit + lit * (1.0 - lit) * (light - most) * 2.4;  // surfaces that face the sun get a lighter tone
+    vec3 light = min(ambient.rgb + sun.rgb * facing, vec3(1.25)), clampedLight = min(light, vec3(1));
+    vec3 lit = color * clampedLight;
+    return lit + lit * (1.0 - lit) * (light - clampedLight) * 2.4;  // surfaces that face the sun get a lighter tone
 #else
     return color;
 #endif
 }
 // Only parts in the team's colour have a low alpha in `tint`. They are red for enemies.
 vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
-// An overlay is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
+// A decal is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
 // Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that
@@ -121,7 +121,7 @@ bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit
 float Thinned(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);
-    if (samples < 0.5 || (alpha < 0.5 && distance(place, eye.xyz) < 95.0)) discard;
+    if (samples < 0.5 || (alpha < 0.5 && distance(position, eye.xyz) < 95.0)) discard;
     return samples * 0.25 + 0.01;
 }
 )";
@@ -130,15 +130,15 @@ static constexpr const char* FRAGMENT_END = R"(
 void main() {
     vec4 color = Shade();
 #if defined(QUAD)
-    vec2 inside = min(place.xy - window.xy, window.zw - place.xy);
+    vec2 inside = min(position.xy - window.xy, window.zw - position.xy);
     vec2 clip = clamp(inside / max(softness, vec2(1e-4)), 0.0, 1.0);
     color.a = clamp(color.a * fade * clip.x * clip.y, 0.0, 1.0);
 #elif !defined(IMAGE)
-    float mist = clamp((distance(place, eye.xyz) - fogReach.x) * fogReach.y, 0.0, 1.0) * fog.a;
+    float fogDensity = clamp((distance(position, eye.xyz) - fogReach.x) * fogReach.y, 0.0, 1.0) * fog.a;
 #if defined(LIGHT)
-    color.a *= 1.0 - mist;
+    color.a *= 1.0 - fogDensity;
 #else
-    color.rgb = mix(color.rgb, fog.rgb, mist);
+    color.rgb = mix(color.rgb, fog.rgb, fogDensity);
 #endif
 #endif
     color = clamp(color, 0.0, 1.0);
@@ -164,10 +164,10 @@ static ShaderInfo s_shaders[] = {
      .isThinned = true,
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
-        vec4 over = PICTURE(_SubTex);
-        if (Covers(over.a, _Cutoff)) color.rgb = over.rgb;
+        vec4 decal = PICTURE(_SubTex);
+        if (Covers(decal.a, _Cutoff)) color.rgb = decal.rgb;
         color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.5);
-        float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - place)));
+        float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - position)));
         color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
                      (0.8 + 0.2 * sin(clock.x * 7.0));
         return vec4(color.rgb, Thinned(_Alpha));
@@ -182,8 +182,8 @@ static ShaderInfo s_shaders[] = {
      .isThinned = true,
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
-        vec4 over = PICTURE(_SubTex);
-        if (Covers(over.a, _Cutoff)) color.rgb = mix(color.rgb, over.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
+        vec4 decal = PICTURE(_SubTex);
+        if (Covers(decal.a, _Cutoff)) color.rgb = mix(color.rgb, decal.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
         return vec4(Lit(color.rgb), Thinned(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
@@ -202,14 +202,14 @@ static ShaderInfo s_shaders[] = {
     {.name = "NORQ/WeaponTransparentAdd",
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
-        vec4 over = PICTURE(_SubTex);
-        vec3 light = Covers(over.a, _Cutoff) ? over.rgb * over.a : vec3(0);
+        vec4 decal = PICTURE(_SubTex);
+        vec3 light = Covers(decal.a, _Cutoff) ? decal.rgb * decal.a : vec3(0);
         return vec4(Lit(color.rgb) + light, 1);
     })",
      .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}, {"_IsEnemy", Number, {}}}},
     {.name = "Add",
      .queue = 3000,
-     .isLight = true,
+     .isAdditive = true,
      .isTwoSided = true,
      .code = R"(vec4 Shade() {
         return PICTURE(_MainTex) * _Color * tint * _TintColor * 2.0;
@@ -224,7 +224,7 @@ static ShaderInfo s_shaders[] = {
      .properties = {{"_TintColor", Vector, Vector4(0.5f)}, {"_Alpha", Number, Vector4(1)}}},
     {.name = "Water",
      .code = R"(vec4 Shade() {
-        vec2 at = place.xz * _WaveScale;
+        vec2 at = position.xz * _WaveScale;
         vec4 flow = _WaveOffset + WaveSpeed * clock.x * 0.01;
         float wave = sin(at.x + flow.x * 6.0 + sin(at.y * 0.7 + flow.y * 6.0) * 1.7);
         wave += sin(at.y * 1.3 - flow.z * 6.0 + sin(at.x * 0.6 + flow.w * 6.0) * 1.9);
@@ -315,7 +315,7 @@ static Program Build(const ShaderInfo& shader, VertexFormat format) {
     Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
     std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     header += std::string("#define ") + kinds[int(format)] + "\n" +
-              (shader.isLight     ? "#define LIGHT\n"
+              (shader.isAdditive  ? "#define LIGHT\n"
                : shader.isThinned ? "#define THINNED\n"
                                   : "");
     std::string fragmentCode = header + FRAGMENT_CODE;
@@ -379,7 +379,7 @@ namespace {
 struct ProgramList {
     CreationContext context;
     std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> programs;
-    size_t nextCommon = 0;
+    size_t nextCommonIndex = 0;
 };
 }  // namespace
 static ProgramList& Programs() {
@@ -409,7 +409,7 @@ static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() 
 }
 void BuildNextProgram() {
     static const auto s_common = CommonPrograms();
-    size_t& nextIndex = Programs().nextCommon;
+    size_t& nextIndex = Programs().nextCommonIndex;
     if (nextIndex < s_common.size()) ProgramOf(*s_common[nextIndex].first, s_common[nextIndex].second), ++nextIndex;
 }
 void ForgetMaterials() {

@@ -15,19 +15,19 @@ float MeanScale(const Object& object) {
 // Draws a ribbon that faces the camera. Neighbouring segments share vertices, so that bends have no gaps.
 void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<const RibbonPoint> points) {
     if (points.size() < 2) return;
-    StripVertex* to = painter.AddStrip(renderer, int(points.size()) - 1);
+    StripVertex* corners = painter.AddStrip(renderer, int(points.size()) - 1);
     Vector3 side(0);
     for (size_t i = 0; i < points.size(); ++i) {
         const RibbonPoint& point = points[i];
-        Vector3 along = points[std::min(i + 1, points.size() - 1)].at - points[i ? i - 1 : 0].at;
-        Vector3 across = cross(along, painter.view.TowardEye(point.at));
-        if (dot(across, across) > 0) side = normalize(across);
+        Vector3 direction = points[std::min(i + 1, points.size() - 1)].at - points[i ? i - 1 : 0].at;
+        Vector3 perpendicular = cross(direction, painter.view.TowardEye(point.at));
+        if (dot(perpendicular, perpendicular) > 0) side = normalize(perpendicular);
         float u = float(i) / float(points.size() - 1);
         auto tint = Packed(point.color);
         StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
         StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
-        if (i) to[1] = low, to[2] = high, to += 4;
-        if (i + 1 < points.size()) to[0] = low, to[3] = high;
+        if (i) corners[1] = low, corners[2] = high, corners += 4;
+        if (i + 1 < points.size()) corners[0] = low, corners[3] = high;
     }
 }
 
@@ -42,7 +42,7 @@ void LineRenderer::Paint(ShapePainter& painter) const {
         if (IsFinite(at))
             s_points.push_back({at, Lerp(widths.x, widths.y, t) * scale, Lerp(startColor, endColor, t)});
         else
-            ReportField(*this, m_isReported);
+            ReportField(*this, m_isErrorReported);
     }
     PaintRibbon(painter, *this, s_points);
 }
@@ -110,6 +110,6 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
         float t = seconds > 0 ? point.age / seconds : 1;
         s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});
     }
-    if (!painter.view.isParallel) LimitWidth(s_points, painter.view.eye);
+    if (!painter.view.isOrthographic) LimitWidth(s_points, painter.view.eye);
     PaintRibbon(painter, *this, s_points);
 }

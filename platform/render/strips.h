@@ -19,10 +19,10 @@ public:
     void RestoreFinite(const Component& renderer, F&... fields) {
         m_lastValues.resize(sizeof...(F));
         float* value = m_lastValues.data();
-        (KeepFinite(renderer, fields, *value++, m_isReported), ...);
+        (KeepFinite(renderer, fields, *value++, m_isErrorReported), ...);
     }
 
 private:
     std::vector<float> m_lastValues;
-    bool m_isReported = false;
+    bool m_isErrorReported = false;
 };

@@ -33,11 +33,11 @@ std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
     Preparing::Report(EPreparing::Picture, LoadingName());
     Pixels decoded = ReadPicture(picture);
     auto texture = std::make_unique<Texture>(decoded.width, decoded.height);
-    Inner& to = *texture->inner;
-    to.hasMipmaps = hasMipmaps;
-    to.file.assign(picture.begin(), picture.end());
-    to.pixels = std::move(decoded.rgba);
-    to.isMultiplied = Premultiply(to.pixels);
+    Inner& target = *texture->inner;
+    target.hasMipmaps = hasMipmaps;
+    target.file.assign(picture.begin(), picture.end());
+    target.pixels = std::move(decoded.rgba);
+    target.isMultiplied = Premultiply(target.pixels);
     return texture;
 }
 
@@ -45,24 +45,24 @@ int Texture::Width() const { return inner->width; }
 int Texture::Height() const { return inner->height; }
 
 void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
-    Inner& to = *inner;
-    size_t rowBytes = size_t(std::max(width, 0)) * size_t(to.channels);
-    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > to.width || y + height > to.height ||
+    Inner& target = *inner;
+    size_t rowBytes = size_t(std::max(width, 0)) * size_t(target.channels);
+    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > target.width || y + height > target.height ||
         pixels.size() < rowBytes * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
     Bytes multiplied;
-    if (to.isMultiplied) {
+    if (target.isMultiplied) {
         multiplied.assign(pixels.begin(), pixels.end());
         Premultiply(multiplied);
         pixels = multiplied;
     }
-    if (to.IsOnCard()) return to.WriteOnCard(x, y, width, height, pixels);
-    to.RestorePixels();
-    to.file = Bytes();  // the file is no longer up to date
-    size_t targetRowBytes = size_t(to.width) * size_t(to.channels);
-    to.pixels.resize(targetRowBytes * size_t(to.height));
+    if (target.IsOnCard()) return target.WriteOnCard(x, y, width, height, pixels);
+    target.RestorePixels();
+    target.file = Bytes();  // the file is no longer up to date
+    size_t targetRowBytes = size_t(target.width) * size_t(target.channels);
+    target.pixels.resize(targetRowBytes * size_t(target.height));
     for (size_t i = 0; i < size_t(height); ++i)
-        std::memcpy(&to.pixels[(size_t(y) + i) * targetRowBytes + size_t(x) * size_t(to.channels)],
+        std::memcpy(&target.pixels[(size_t(y) + i) * targetRowBytes + size_t(x) * size_t(target.channels)],
                     &pixels[i * rowBytes], rowBytes);
 }
 

@@ -47,11 +47,11 @@ Bytes Content(BIO* memory) {
 
 // True if the files belong together and are valid today.
 bool IsPair(const Path& certificate, const Path& key) {
-    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> test(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
-    const bool isPair = test && SSL_CTX_use_certificate_file(test.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
-                        SSL_CTX_use_PrivateKey_file(test.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
+    const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    const bool isPair = tls && SSL_CTX_use_certificate_file(tls.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
+                        SSL_CTX_use_PrivateKey_file(tls.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
     ERR_clear_error();
-    const X509* x509 = isPair ? SSL_CTX_get0_certificate(test.get()) : nullptr;
+    const X509* x509 = isPair ? SSL_CTX_get0_certificate(tls.get()) : nullptr;
     time_t now = time_t(DateTime::UtcNow().UnixSeconds());
     return x509 && X509_cmp_time(X509_get0_notBefore(x509), &now) < 0 &&
            X509_cmp_time(X509_get0_notAfter(x509), &now) > 0;
@@ -60,11 +60,11 @@ bool IsPair(const Path& certificate, const Path& key) {
 
 bool MakeCertificate(const Path& certificate, const Path& key) {
     if (IsPair(certificate, key)) return true;
-    const Key pair(EVP_EC_gen("P-256"), EVP_PKEY_free);
-    if (!pair) return false;
-    const Certificate x509 = CreateCertificate(pair.get());
+    const Key newKey(EVP_EC_gen("P-256"), EVP_PKEY_free);
+    if (!newKey) return false;
+    const Certificate x509 = CreateCertificate(newKey.get());
     const MemoryBuffer certText(BIO_new(BIO_s_mem()), BIO_free), keyText(BIO_new(BIO_s_mem()), BIO_free);
-    return X509_sign(x509.get(), pair.get(), EVP_sha256()) && PEM_write_bio_X509(certText.get(), x509.get()) &&
-           PEM_write_bio_PrivateKey(keyText.get(), pair.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
+    return X509_sign(x509.get(), newKey.get(), EVP_sha256()) && PEM_write_bio_X509(certText.get(), x509.get()) &&
+           PEM_write_bio_PrivateKey(keyText.get(), newKey.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
            Files::ReplacePrivate(key, Content(keyText.get())) && Files::Replace(certificate, Content(certText.get()));
 }

@@ -50,7 +50,7 @@ public:
         m_state.LogCall("handset.PickDate");
         if (m_picker) return m_picker();
         return m_state.Ask<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
-            return outcome == Outcome::Success ? m_state.record.date : std::nullopt;
+            return outcome == Outcome::Success ? m_state.localServices.date : std::nullopt;
         });
     }
 

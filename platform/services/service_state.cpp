@@ -33,7 +33,7 @@ Script& LocalServices::On(std::string_view operation) {
 }
 
 Script* ServiceState::Find(std::string_view operation) {
-    for (Script& script : record.scripts)
+    for (Script& script : localServices.scripts)
         if (script.operation == operation) return &script;
     return nullptr;
 }

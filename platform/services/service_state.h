@@ -23,14 +23,14 @@ struct SavedServices {  // contents of saved/services.json
 class ServiceState {
 public:
     ServiceState();
-    LocalServices record;  // controls the answers, and has the log of calls
+    LocalServices localServices;  // controls the answers, and has the log of calls
     SavedServices saved;
     bool Save();  // returns false on failure
 
     template <class... Arguments>
     void LogCall(std::string call, const Arguments&... arguments) {
         ((call.append(" ").append(arguments)), ...);
-        record.calls.push_back(std::move(call));
+        localServices.calls.push_back(std::move(call));
     }
     // Returns the outcome of a call that answers at once.
     Outcome NextOutcome(std::string_view operation);

@@ -41,10 +41,10 @@ void CreateStandIns() {
     All().standIns = standIns;
 }
 
-void ReadRecord(const Path& file) {
+void ReadLocalServices(const Path& file) {
     const auto content = Files::Read(file);
     if (!content) throw DataError("There is no service record at " + file.string());
-    if (!VariableOf(All().standIns->state.record).Set(ReadJson(ToText(*content))))
+    if (!VariableOf(All().standIns->state.localServices).Set(ReadJson(ToText(*content))))
         throw DataError("The service record " + file.string() + " is ill-formed");
 }
 }  // namespace
@@ -53,14 +53,14 @@ Services& Services::Get() {
     if (!All().standIns) {
         CreateStandIns();
         if (const auto file = StartOption("services"); file && !file->empty())
-            LogExceptions([&] { ReadRecord(*file); });
+            LogExceptions([&] { ReadLocalServices(*file); });
     }
     return All().standIns->services;
 }
 
 LocalServices& Services::UseLocal() {
     CreateStandIns();
-    return All().standIns->state.record;
+    return All().standIns->state.localServices;
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }

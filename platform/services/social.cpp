@@ -63,7 +63,7 @@ public:
 private:
     SocialAnswer LogIn(Outcome outcome) {
         if (outcome != Outcome::Success) return ErrorAnswer(outcome);
-        const std::string& id = m_state.record.user.id;
+        const std::string& id = m_state.localServices.user.id;
         m_state.saved.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
         m_state.Save();
         return {.text = WriteJson(Value(Value::Record{{"user_id", id}}))};
@@ -77,7 +77,7 @@ private:
         for (std::size_t i = 0; i < to.Count(); ++i)
             if (const auto* id = to[i].If<std::string>()) add(*id);
         if (ids.empty())
-            for (const SocialUser& user : m_state.record.friends) add(user.id);
+            for (const SocialUser& user : m_state.localServices.friends) add(user.id);
         return ids;
     }
 
@@ -91,30 +91,30 @@ private:
 
     // Returns the answer for a path, or an empty text if there is none.
     std::string Find(const std::string& path) const {
-        for (const SocialText& answer : m_state.record.socialTexts)
+        for (const SocialText& answer : m_state.localServices.socialTexts)
             if (answer.path == path) return answer.text;
         const std::string_view pathOnly = std::string_view(path).substr(0, path.find('?'));
         if (pathOnly == "/me/friends") return Friends();
         if (pathOnly == "/me/invitable_friends") return R"({"data":[]})";
-        if (path.starts_with("/?ids=")) return Names(std::string_view(path).substr(6));
+        if (path.starts_with("/?ids=")) return NamesOf(std::string_view(path).substr(6));
         const SocialUser* user = pathOnly.starts_with('/') ? User(pathOnly.substr(1)) : nullptr;
         if (!user) return "";
         return WriteJson(Value(Value::Record{
             {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));
     }
     const SocialUser* User(std::string_view id) const {
-        if (id == "me" || id == m_state.record.user.id) return &m_state.record.user;
-        for (const SocialUser& user : m_state.record.friends)
+        if (id == "me" || id == m_state.localServices.user.id) return &m_state.localServices.user;
+        for (const SocialUser& user : m_state.localServices.friends)
             if (user.id == id) return &user;
         return nullptr;
     }
     std::string Friends() const {
         Value::List friends;
-        for (const SocialUser& user : m_state.record.friends)
+        for (const SocialUser& user : m_state.localServices.friends)
             friends.push_back(Value::Record{{"installed", true}, {"first_name", user.firstName}, {"id", user.id}});
         return WriteJson(Value(Value::Record{{"data", std::move(friends)}}));
     }
-    std::string Names(std::string_view ids) const {
+    std::string NamesOf(std::string_view ids) const {
         Value::Record names;
         for (const std::string& id : Split(ids, ","))
             if (const SocialUser* user = User(id))
