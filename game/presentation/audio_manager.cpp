@@ -34,7 +34,7 @@ void AudioManager::Initialize() {
 
 // -- a group of sound sources
 
-AudioManager::AudioSourceClip* AudioManager::SourceGroup::Free() {
+AudioManager::AudioSourceClip* AudioManager::SourceGroup::FindIdle() {
     auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
     return found == pool.end() ? nullptr : &*found;
 }
@@ -65,7 +65,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
                                              float pitch) {
     if (!clip || IsMute) return {};
     SourceGroup& group = GroupOf(type);
-    AudioSourceClip* entry = group.Free();
+    AudioSourceClip* entry = group.FindIdle();
     if (!entry || !speech.Begin(clip)) return {};
 
     ApplySoundSetting(clip, type);

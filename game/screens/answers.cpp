@@ -8,7 +8,7 @@ namespace {
 struct PendingAnswer {
     int number = 0;
     Ref<Tracked> asker;
-    const void* answer = nullptr;
+    const void* key = nullptr;
     double startTime = 0;
     std::function<void()> forget;
     Waiting::Options options;
@@ -16,10 +16,10 @@ struct PendingAnswer {
     bool IsShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
-int s_lastID = 0;
+int s_lastWait = 0;                  // number of the last wait
 
 // Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
-void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
+void ForgetWaits(const std::function<bool(const PendingAnswer&)>& isOver) {
     std::vector<PendingAnswer> endedWaits;
     std::erase_if(s_waits, [&](PendingAnswer& wait) {
         if (wait.asker && !isOver(wait)) return false;
@@ -31,15 +31,14 @@ void Forget(const std::function<bool(const PendingAnswer&)>& isOver) {
 }
 }  // namespace
 
-int Waiting::Begin(Tracked& asker, const void* answer, std::function<void()> forget, const Options& options) {
-    End(asker, answer);
-    s_waits.push_back({++s_lastID, &asker, answer, WorldClock().now, std::move(forget), options, bool(options.screen)});
-    return s_lastID;
+int Waiting::Begin(Tracked& asker, const void* key, std::function<void()> forget, const Options& options) {
+    End(asker, key);
+    s_waits.push_back({++s_lastWait, &asker, key, WorldClock().now, std::move(forget), options, bool(options.screen)});
+    return s_lastWait;
 }
 
-void Waiting::End(const Tracked& asker, const void* answer) {
-    std::erase_if(s_waits,
-                  [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.answer == answer; });
+void Waiting::End(const Tracked& asker, const void* key) {
+    std::erase_if(s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.key == key; });
 }
 
 bool Waiting::IsOn(const Tracked& asker) {
@@ -47,8 +46,8 @@ bool Waiting::IsOn(const Tracked& asker) {
         s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsShown(); });
 }
 
-int Waiting::Oldest(const void* answer) {
-    const auto found = std::ranges::find(s_waits, answer, &PendingAnswer::answer);
+int Waiting::Oldest(const void* key) {
+    const auto found = std::ranges::find(s_waits, key, &PendingAnswer::key);
     return found == s_waits.end() ? 0 : found->number;
 }
 void Waiting::End(int number) {
@@ -57,12 +56,12 @@ void Waiting::End(int number) {
 bool Waiting::IsOn(int number) { return std::ranges::find(s_waits, number, &PendingAnswer::number) != s_waits.end(); }
 
 void Waiting::ForgetAll() {
-    Forget([](const PendingAnswer&) { return true; });
+    ForgetWaits([](const PendingAnswer&) { return true; });
 }
 
 bool Waiting::ForgetLate() {
     bool isConnectionLost = false;
-    Forget([&, now = WorldClock().now](const PendingAnswer& wait) {
+    ForgetWaits([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
         isConnectionLost |= isLate && wait.IsShown() && wait.options.isCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again

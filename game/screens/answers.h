@@ -21,15 +21,15 @@ struct Options {
     bool isCertain = true;  // if the answer is overdue, the connection counts as lost
 };
 
-// Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `answer` is an
+// Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `key` is an
 // address that tells the asker's waits apart, usually that of the answer's event. `forget` runs if ForgetAll or
 // ForgetLate ends the wait. Returns the wait's number.
-int Begin(Tracked& asker, const void* answer, std::function<void()> forget = {}, const Options& options = {});
-void End(const Tracked& asker, const void* answer);
+int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, const Options& options = {});
+void End(const Tracked& asker, const void* key);
 bool IsOn(const Tracked& asker);
 
 // QueltoNetwork::OnAnswer ends the oldest wait, even if a refusal is only shown and doesn't raise the event.
-int Oldest(const void* answer);  // the wait's number, 0 if nothing waits
+int Oldest(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);
 

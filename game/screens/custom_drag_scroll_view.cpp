@@ -30,7 +30,7 @@ void DragForwarder::FindScrollView() {
     mScroll = scrollView;
 }
 
-void DragForwarder::TakeNearest() {
+void DragForwarder::TakeNearestView() {
     if (mAutoFind) scrollView = mScroll = Host()->Above<ScrollView>();
 }
 
@@ -49,7 +49,7 @@ void CustomDragScrollView::Press(bool pressed) {
     mPressed = pressed;
     scrollView->Press(pressed);
     if (pressed) return;
-    TakeNearest();
+    TakeNearestView();
     if (isOnlyCheckDrag && centerChild) centerChild->Recenter();
 }
 
@@ -71,7 +71,7 @@ void CustomHVDragScrollView::Press(bool pressed) {
     m_isDirection = false;
     scrollView->Press(pressed);
     if (scrollViewH) scrollViewH->Press(pressed);
-    if (!pressed) TakeNearest();
+    if (!pressed) TakeNearestView();
 }
 
 void CustomHVDragScrollView::Drag(Vector2 step) {

@@ -16,7 +16,7 @@ protected:
     void OnEnable() override;
     void OnStart() override;
     bool IsWorking() const { return IsEnabled() && Host()->IsActive(); }
-    void TakeNearest();  // finds the view again, since the widget may have a new parent
+    void TakeNearestView();  // finds the view again, since the widget may have a new parent
 
     Ref<ScrollView> mScroll;  // the view in use
     bool mAutoFind = false, mStarted = false, mPressed = false;

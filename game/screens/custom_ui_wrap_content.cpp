@@ -49,7 +49,7 @@ void CustomUIWrapContent::CalcAnchorPos() {
     mFirstTime = true;
     WrapContent();
     mFirstTime = false;
-    RestrictAtOnce();
+    ScrollIntoBoundsAtOnce();
 }
 
 CustomUIWrapContent::Rows CustomUIWrapContent::Children() const {
@@ -170,7 +170,7 @@ void CustomUIWrapContent::ResetContents(int count) {
     ResetChildPositions(mChildren, 0);
     WrapContent();
     mFirstTime = false;
-    RestrictAtOnce();
+    ScrollIntoBoundsAtOnce();
     if (!Host()->IsActive()) return;
     Restart("ScrollModifier", [](Ref<ScrollView> view) -> Routine {
         co_await EndOfFrame();
@@ -195,7 +195,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
     }
     WrapContent();
     mFirstTime = false;
-    RestrictAtOnce();
+    ScrollIntoBoundsAtOnce();
 }
 
 // After the data has become shorter: moves the rows to its new end, and removes those that would be before its start.
@@ -228,7 +228,7 @@ void CustomUIWrapContent::ResetPosition() {
     mScroll->MoveBy(mHorizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y));
 }
 
-void CustomUIWrapContent::RestrictAtOnce() {
+void CustomUIWrapContent::ScrollIntoBoundsAtOnce() {
     if (!mScroll) return;
     const Vector2 offset = mPanel->OffsetToFit(mScroll->ContentBounds(), mScroll->pivot);
     mScroll->MoveBy(mHorizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y));
@@ -249,7 +249,7 @@ Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
         ResetChildPositions(mChildren, -middleRow);
         WrapContent();
         ResetPosition();
-        RestrictAtOnce();
+        ScrollIntoBoundsAtOnce();
     } else {
         WrapContent();
     }

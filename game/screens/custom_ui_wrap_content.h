@@ -51,7 +51,7 @@ private:
     void ResetChildPositions(const Rows& rows, int start);
     void ResetPosition();
     void CalcAnchorPos();
-    void RestrictAtOnce();
+    void ScrollIntoBoundsAtOnce();
     void MoveToNewEnd();
     void RestoreRows(int start);
     Rows Children() const;

@@ -28,9 +28,9 @@ static std::vector<PictureRequest> s_requests;  // the latest request of each wi
 static void SetRequest(PictureRequest request) {
     std::vector<PictureRequest> cancelledRequests;
     std::erase_if(s_requests, [&](const PictureRequest& one) {
-        const bool isOver = one.picture == request.picture || !one.picture;
-        if (isOver) cancelledRequests.push_back(one);
-        return isOver;
+        const bool isCancelled = one.picture == request.picture || !one.picture;
+        if (isCancelled) cancelledRequests.push_back(one);
+        return isCancelled;
     });
     s_requests.push_back(std::move(request));
     for (const PictureRequest& cancelled : cancelledRequests)

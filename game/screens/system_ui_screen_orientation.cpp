@@ -38,9 +38,9 @@ void SystemUIScreenOrientation::StateUpdate() {
 void SystemUIScreenOrientation::ChangeUI() {
     if (m_root && m_curState != State::None) {
         constexpr int SHORT_SIDE = 640, LONG_SIDE = 1136;
-        const bool isUpright = m_curState == State::Portrait;
-        m_root->SetWidth(isUpright ? SHORT_SIDE : LONG_SIDE);
-        m_root->SetHeight(isUpright ? LONG_SIDE : SHORT_SIDE);
+        const bool isPortrait = m_curState == State::Portrait;
+        m_root->SetWidth(isPortrait ? SHORT_SIDE : LONG_SIDE);
+        m_root->SetHeight(isPortrait ? LONG_SIDE : SHORT_SIDE);
     }
     OnReset();
 }

@@ -171,7 +171,7 @@ void UIPopupPanelManager::BackButton() {
 Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return PrefabManager::Get<PanelCommonPopup>(); }
 
 Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
-    m_shownQuestion = 0;
+    m_shownQuestionNumber = 0;
     Ref<PanelCommonPopup> popup = panelCommonPopup();
     if (popup && popup->IsActive() && popup == m_currentPopup)
         AllowTouches(popup);
@@ -223,9 +223,9 @@ void UIPopupPanelManager::AskToQuit() {
 }
 
 int UIPopupPanelManager::Ask(Question question) {
-    m_questions.emplace_back(++s_lastQuestion, std::move(question));
+    m_questions.emplace_back(++s_lastQuestionNumber, std::move(question));
     ShowQuestion();
-    return s_lastQuestion;
+    return s_lastQuestionNumber;
 }
 
 void UIPopupPanelManager::ShowQuestion() {
@@ -238,7 +238,7 @@ void UIPopupPanelManager::ShowQuestion() {
     else
         SetNoticePopup(question.msg, question.title, question.type, question.btnType, answerWith(true),
                        answerWith(false));
-    m_shownQuestion = number;
+    m_shownQuestionNumber = number;
 }
 
 void UIPopupPanelManager::Answer(int number, bool isOk) {
@@ -251,7 +251,7 @@ void UIPopupPanelManager::Answer(int number, bool isOk) {
 
 void UIPopupPanelManager::Withdraw(int number) {
     std::erase_if(m_questions, [=](const auto& question) { return question.first == number; });
-    if (number != 0 && number == m_shownQuestion)
+    if (number != 0 && number == m_shownQuestionNumber)
         if (Ref<PanelCommonPopup> popup = PrefabManager::Shown<PanelCommonPopup>()) popup->OutNow();
 }
 

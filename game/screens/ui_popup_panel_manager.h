@@ -118,6 +118,6 @@ private:
     bool m_isBlockedByScreen = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
-    static inline int s_lastQuestion = 0;  // unique across scenes, so that an old number never withdraws a new question
-    int m_shownQuestion = 0;               // 0 if the notice isn't a question
+    static inline int s_lastQuestionNumber = 0;  // unique across scenes: an old number never withdraws a new question
+    int m_shownQuestionNumber = 0;               // 0 if the notice isn't a question
 };

@@ -15,9 +15,9 @@ bool UIScrollViewPages::CollectPages() {
     m_childList.clear();
     if (!m_centerOnChild) return false;
     for (Object* page : m_centerOnChild->Host()->Children()) m_childList.emplace_back(page);
-    const bool isUpright = IsUpright();
+    const bool isVertical = IsVertical();
     std::ranges::stable_sort(
-        m_childList, {}, [=](const Ref<Object>& page) { return isUpright ? page->Position().y : page->Position().x; });
+        m_childList, {}, [=](const Ref<Object>& page) { return isVertical ? page->Position().y : page->Position().x; });
     return !m_childList.empty();
 }
 

@@ -21,9 +21,9 @@ public:
 
 protected:
     virtual void CenterOn(bool isNext);
-    virtual bool IsUpright() const { return false; }  // pages are arranged upwards, not to the right
-    bool CollectPages();                              // false if there are none
-    int CurrentPage() const;                          // -1 if none is centred
+    virtual bool IsVertical() const { return false; }  // pages are arranged upwards, not to the right
+    bool CollectPages();                               // false if there are none
+    int CurrentPage() const;                           // -1 if none is centred
     std::vector<Ref<Object>> m_childList;
     int m_dragCount = 0;
 };
@@ -49,7 +49,7 @@ public:
     void Coast(float) override {}
 
 protected:
-    bool IsUpright() const override { return movement == Movement::Vertical; }
+    bool IsVertical() const override { return movement == Movement::Vertical; }
 
 private:
     MoveDirection PressedMoveDirecton() const;

@@ -140,8 +140,8 @@ void PanelOutgameBottom::PlaceLines(int index) {
 void PanelOutgameBottom::SetSocialBadge() {
     const FriendManager& friends = FriendManager::Instance();
     const auto canOpen = [&, now = QueltoNetwork::Instance().ServerTime()](const CSocialGiftInfo& gift) {
-        const auto from = friends.GetFriendInfoID(gift.FriendPID);
-        return from && from->ExpireRecvGiftCoolTime <= now;
+        const auto sender = friends.GetFriendInfoID(gift.FriendPID);
+        return sender && sender->ExpireRecvGiftCoolTime <= now;
     };
     const int giftCount = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
     const int count = FacebookManager::Instance().IsLoggedIn() ? giftCount + int(friends.GiftableFriends().size()) : 0;

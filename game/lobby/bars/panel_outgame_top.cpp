@@ -86,7 +86,7 @@ void PanelOutgameTop::SetName() {
 
 // -- the trophy road
 
-float PanelOutgameTop::Road::Share(float count) const {
+float PanelOutgameTop::Road::Progress(float count) const {
     return (count - float(from)) / float(next->Trophycount - from);
 }
 
@@ -110,7 +110,7 @@ void PanelOutgameTop::SetGauge(int32_t count) {
     if (count >= road.next->Trophycount) {
         ShowReward();
     } else {
-        trophyCollectGauge->SetValue(road.Share(float(count)));
+        trophyCollectGauge->SetValue(road.Progress(float(count)));
         PlayDefaultTrophyClip();
     }
     SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
@@ -203,7 +203,7 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     Start(Utility::CoUpdate(1, [=, this, elapsed = 0.f](float delta, bool isDone) mutable {
         elapsed += delta;
         const float progress = isDone ? 1 : std::clamp(elapsed, 0.f, 1.f);
-        trophyCollectGauge->SetValue(road.Share(from + (amount - from) * progress));
+        trophyCollectGauge->SetValue(road.Progress(from + (amount - from) * progress));
         if (!isDone) return;
         if (amount >= float(road.next->Trophycount))
             ShowReward();

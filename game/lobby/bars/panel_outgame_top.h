@@ -54,7 +54,7 @@ private:
     struct Road {  // the part of the trophy road that leads to the next unclaimed reward
         const Step* next = nullptr;
         int32_t from = 0;  // trophies at its start
-        float Share(float count) const;
+        float Progress(float count) const;
     };
     struct Counter {
         RoutineHandle routine;

@@ -23,7 +23,7 @@ COMPONENT(UIProfileBattleItem, MonoBehaviourObject)
 COMPONENT(UIProfileAchieveItem, MonoBehaviourObject)
 COMPONENT(PanelProfilePopup, UIPopupPanel)
 
-static constexpr Vector3 LIST_AT_REST{240, 16, 0};
+static constexpr Vector3 LIST_REST_POSITION{240, 16, 0};
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static FacebookManager& Social() { return FacebookManager::Instance(); }
@@ -125,7 +125,7 @@ void PanelProfilePopup::Refresh() {
     if (!scroll) return;
     if (Ref<DrawLayer> layer = scroll->Layer()) layer->SetAlpha(1);
     scroll->ResetPosition();
-    SpringTo(objspringPanel, LIST_AT_REST, 8);
+    SpringTo(objspringPanel, LIST_REST_POSITION, 8);
 }
 
 void PanelProfilePopup::ShowPlayer() {
@@ -196,7 +196,7 @@ void PanelProfilePopup::ShowRecords() {
         std::optional<int32_t> divisor{};
         bool isPercent = true;
     };
-    constexpr bool noPercent = false;
+    constexpr bool isPercent = false;
     const CAnotherPlayerProfileInfo& info = m_info;
     const Record records[] = {{"ProfileRecordPlay", info.PlayCnt},
                               {"ProfileRecordCoin", info.WinningGold},
@@ -206,7 +206,7 @@ void PanelProfilePopup::ShowRecords() {
                               {"ProfileRecordWinStreak", info.StreakWinCnt},
                               {"ProfileRecordKill", info.KillCnt},
                               {"ProfileRecordDead", info.DeadCnt},
-                              {"ProfileRecordKillRate", info.KillCnt, info.DeadCnt, noPercent},
+                              {"ProfileRecordKillRate", info.KillCnt, info.DeadCnt, isPercent},
                               {"ProfileRecordHeadshot", info.HeadShotCnt},
                               {"ProfileRecordHeadshotRate", info.HeadShotCnt, info.KillCnt}};
     FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),

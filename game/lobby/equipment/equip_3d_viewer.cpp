@@ -29,7 +29,7 @@ static ViewedItem FindItem(int32_t id) {
     });
 }
 
-static const QueltoAssetEnum& ModelsOf(EEquipType type) {
+static const QueltoAssetEnum& ModelKindOf(EEquipType type) {
     switch (type) {
         case EEquipType::Helmet: return QueltoAssetEnum::Helmet;
         case EEquipType::Armor: return QueltoAssetEnum::Armor;
@@ -47,19 +47,19 @@ Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosition, Ca
     Stop("AwaitModel");
     m_onCompleted = isOnlyPosition ? Callback<>() : std::move(onCompleted);
     const ViewedItem item = FindItem(equipID);
-    const Ref<Object> position = LoadObject(item.stage);
-    if (!position) {
+    const Ref<Object> stage = LoadObject(item.stage);
+    if (!stage) {
         Complete();
         return {};
     }
-    if (!isOnlyPosition) LoadEquip(ModelsOf(item.type), item.model, position);
+    if (!isOnlyPosition) LoadEquip(ModelKindOf(item.type), item.model, stage);
     if (item.type == EEquipType::Shield)
-        Utility::DeepFind(position, std::function<void(Ref<Object>)>([](Ref<Object> part) {
+        Utility::DeepFind(stage, std::function<void(Ref<Object>)>([](Ref<Object> part) {
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
                           }));
     PlayMotion(item.type);
     PlayTurn(item.type);
-    return position;
+    return stage;
 }
 
 Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
@@ -73,9 +73,9 @@ Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
 
 // -- the model
 
-void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& position) {
-    LoadModel(kind, name, position, [this](bool isStandIn, Ref<Object> model, Ref<Object> to) {
-        if (!isStandIn) Attach(model, to);
+void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent) {
+    LoadModel(kind, name, parent, [this](bool isStandIn, Ref<Object> model, Ref<Object> modelParent) {
+        if (!isStandIn) Attach(model, modelParent);
     });
     if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));
 }
@@ -97,16 +97,16 @@ void ItemPlace::Fit(const Bounds& model) {
     Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (center * scale));
 }
 
-void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& position) {
-    DestroyChildren(position);
+void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& parent) {
+    DestroyChildren(parent);
     const Ref<Object> copy = model->Copy();  // no parent yet, so that it is measured upright
     Utility::Reset(copy);
     copy->SetActive(true);
     Ref<Object> arm = Utility::FindChildByName(copy, "arm");
     if (!arm) arm = Utility::FindChildByName(copy, "Arm");
     Show(arm, false);
-    if (const Ref<ItemPlace> place = position->Get<ItemPlace>()) place->Fit(BoundsOf(copy));
-    copy->SetParent(position, Keep::Local);
+    if (const Ref<ItemPlace> place = parent->Get<ItemPlace>()) place->Fit(BoundsOf(copy));
+    copy->SetParent(parent, Keep::Local);
     if (const Ref<VehicleObject> vehicle = copy->Below<VehicleObject>()) {
         vehicle->MaterialOptimize();
         vehicle->PlayOutgameIdle();

@@ -23,7 +23,7 @@ void UIEquipment::OnWake() {
     Clicked(buttonSelectRight).Set(this, [this] { SelectCar(1); });
 
     using Weapon = MessageData::SelectWeapon;
-    const auto choose = [&](const Ref<Object>& button, Weapon::StateType state) {
+    const auto bindChoice = [&](const Ref<Object>& button, Weapon::StateType state) {
         Clicked(button).Set(this, [this, state] {
             m_isWaitingWear = false;
             MessageData::Publish(Weapon{.ID = m_selectWeaponID,
@@ -33,9 +33,9 @@ void UIEquipment::OnWake() {
             ActvieSelectWeapon(false);
         });
     };
-    choose(buttonWeapon_1, Weapon::StateType::Weapon_1);
-    choose(buttonWeapon_2, Weapon::StateType::Weapon_2);
-    choose(buttonWeaponCancel, Weapon::StateType::Cancel);
+    bindChoice(buttonWeapon_1, Weapon::StateType::Weapon_1);
+    bindChoice(buttonWeapon_2, Weapon::StateType::Weapon_2);
+    bindChoice(buttonWeaponCancel, Weapon::StateType::Cancel);
 
     for (size_t i = 0; i < equipmentData.size(); ++i)
         Clicked(equipmentData[i].Button).Set(this, [this, type = eEquipmentType(i + 1)] {

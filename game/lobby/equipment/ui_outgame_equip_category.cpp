@@ -67,22 +67,22 @@ void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vecto
         for (Cell& cell : cells) cell.isOutdated = true;
     }
     const float hiddenHeight = std::max(0.f, -(view.y + view.height));
-    const size_t firstItem =
+    const size_t firstIndex =
         std::min(size_t(hiddenHeight / size.y), rowCount > visibleRows ? rowCount - visibleRows : 0) * columnCount;
-    for (size_t item = firstItem; item < firstItem + cells.size(); ++item) {
-        Cell& cell = cells[item % cells.size()];
-        if (!cell.isOutdated && cell.item == item) continue;
-        cell.item = item;
+    for (size_t itemIndex = firstIndex; itemIndex < firstIndex + cells.size(); ++itemIndex) {
+        Cell& cell = cells[itemIndex % cells.size()];
+        if (!cell.isOutdated && cell.itemIndex == itemIndex) continue;
+        cell.itemIndex = itemIndex;
         cell.isOutdated = false;
-        if (item >= m_items.size()) {
+        if (itemIndex >= m_items.size()) {
             Show(cell.slot, false);
             continue;
         }
         if (!cell.slot) cell.slot = category.Contents->Host()->Copy(category.grid->Host())->Get<UIOutgameEquipSlot>();
         cell.slot->Host()->SetLocalPosition(
-            {float(item % columnCount) * size.x, -float(item / columnCount) * size.y, 0});
+            {float(itemIndex % columnCount) * size.x, -float(itemIndex / columnCount) * size.y, 0});
         Show(cell.slot);
-        cell.slot->Init(m_items[item], {}, UIOutgameEquipSlot::OF_CATEGORY);
+        cell.slot->Init(m_items[itemIndex], {}, UIOutgameEquipSlot::CATEGORY_SLOT);
     }
     Show(category.Contents, false);
 }

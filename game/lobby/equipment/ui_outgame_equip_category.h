@@ -30,7 +30,7 @@ protected:
 private:
     struct Cell {
         Ref<UIOutgameEquipSlot> slot;
-        size_t item = 0;  // index in m_items
+        size_t itemIndex = 0;  // index in m_items
         bool isOutdated = true;
     };
     void PlayDropIn();

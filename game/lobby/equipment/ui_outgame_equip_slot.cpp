@@ -15,7 +15,7 @@ COMPONENT(UIOutgameEquipSlot, MonoBehaviourObject)
 
 static EquipmentManager& Equipment() { return EquipmentManager::Instance(); }
 
-void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, OnChosen onChosen, OfCategory isCategorySlot) {
+void UIOutgameEquipSlot::Init(std::optional<CEquipInfo> item, OnChosen onChosen, CategorySlot isCategorySlot) {
     m_acBtnCallBack = std::move(onChosen);
     m_equipInfo = item;
     m_isCategorySlot = isCategorySlot;

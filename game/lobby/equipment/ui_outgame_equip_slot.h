@@ -48,9 +48,9 @@ public:
 
     using Refreshes = Flag<struct RefreshesTag>;
     using OnChosen = Callback<EEquipSlot, Refreshes>;
-    using OfCategory = Flag<struct OfCategoryTag>;
-    static constexpr OfCategory OF_CATEGORY = true, EQUIPPED = false;
-    void Init(std::optional<CEquipInfo> item, OnChosen onChosen, OfCategory isCategorySlot);  // null for an empty slot
+    using CategorySlot = Flag<struct CategorySlotTag>;
+    static constexpr CategorySlot CATEGORY_SLOT = true, EQUIPPED = false;
+    void Init(std::optional<CEquipInfo> item, OnChosen onChosen, CategorySlot isCategorySlot);  // null: empty slot
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);  // true also hides the badges
     void SetObjNewActive(bool isActive);

@@ -12,7 +12,7 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/screens/prefab_manager.h"
 
-using Colors = EquipmentManager;
+using Colors = EquipmentManager;  // has the colours of equipment cells
 
 static const char* TermOf(EEquipSlot slot) {
     switch (slot) {
@@ -162,8 +162,8 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
     // The tutorial's hand is a child of the upgrade arrow, if the cell has one, so that both disappear together.
     if (!TutorialUpgradeClick::IsCompleteTutorial())
         Host()->Add<TutorialUpgradeClick>()->SetInfo(Ref(this), ui.objEffectUpgrade ? ui.objEffectUpgrade : Host());
-    constexpr bool isReady = true;
-    PaintBackground(ui.sprBG, isReady);
+    constexpr bool isUpgradable = true;
+    PaintBackground(ui.sprBG, isUpgradable);
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 

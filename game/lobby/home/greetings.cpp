@@ -143,8 +143,8 @@ void Greetings::SetPrevRankPopup() {
                 popup.rankingType = type;
                 popup.onClose = ContinueCallback();
             };
-            const bool isWaiting = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
-            if (!isWaiting || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) ContinueCallback()();
+            const bool hasReward = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
+            if (!hasReward || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) ContinueCallback()();
         });
     };
     if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
@@ -170,8 +170,8 @@ bool Greetings::VaildRatePopup() const {
     const int32_t lastDay = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
     if (lastDay >= 0 && lastDay == DateTime::LocalNow().Day()) return false;
     const int32_t enabledSystems = Config("Review_Popup_OS");
-    const bool isOffered = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
-    if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isOffered) return false;
+    const bool isEnabled = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
+    if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
     // Due after `firstWins` wins, then again every `winsBetween` wins.

@@ -56,8 +56,8 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     const bool isUnlocked = Account().MaxUnlockArenaID >= arena.ArenaID;
     ResetTrophyInfo();
     if (objArena && objArenaSelect) {
-        Show(objArena, isUnlocked && !IsSelectLayout());
-        Show(objArenaSelect, isUnlocked && IsSelectLayout());
+        Show(objArena, isUnlocked && !UsesSelectWidgets());
+        Show(objArenaSelect, isUnlocked && UsesSelectWidgets());
     }
     Show(objLock, !isUnlocked);
     Show(objUnLock, false);
@@ -75,7 +75,7 @@ void PanelBattle::WriteArena(const CRefArena& arena) {
     const auto formatNumber = [](int32_t value) { return Format("{0:n0}", value); };
     labelLockTrophy->SetTerm("BattleUnlockTrophies", formatNumber(arena.UnlockTrophy - Account().TotalTrophy));
     Pick(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
-    if (!IsSelectLayout()) labelArenaName->SetTerm(arena.ArenaName);
+    if (!UsesSelectWidgets()) labelArenaName->SetTerm(arena.ArenaName);
     Pick(labelEntryFee, labelEntryFeeSelect)->SetText(formatNumber(arena.EntryFee));
     Pick(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);

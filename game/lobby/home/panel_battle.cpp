@@ -141,8 +141,8 @@ void PanelBattle::Init() {
     int32_t highestArena = 0;
     int index = 0;
     for (const CRefArena& arena : DataManager::DicRefArena()) {
-        const bool isOpen = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
-        if (!isChosen && isOpen && arena.ArenaID > highestArena) {
+        const bool isPlayable = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
+        if (!isChosen && isPlayable && arena.ArenaID > highestArena) {
             highestArena = Account().SelectedArenaID = arena.ArenaID;
             Account().SelectArenaIndex = index;
         }

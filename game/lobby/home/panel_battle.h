@@ -158,10 +158,10 @@ protected:
     void OnDisable() override;
 
 private:
-    bool IsSelectLayout() const { return m_config_mode_value == 2; }
+    bool UsesSelectWidgets() const { return m_config_mode_value == 2; }
     template <class T>
-    const T& Pick(const T& plain, const T& select) const {
-        return IsSelectLayout() ? select : plain;
+    const T& Pick(const T& plainWidget, const T& selectWidget) const {
+        return UsesSelectWidgets() ? selectWidget : plainWidget;
     }
     void Init();
     void OnLocalize();

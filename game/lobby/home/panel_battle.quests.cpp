@@ -101,31 +101,31 @@ static void PlayOrReset(const Ref<ClipPlayer>& player, const char* clip, bool is
 void PanelBattle::ActiveQuest(bool isInit) {
     const int32_t rewardCount = Missions().TotalRewardCount(), killChestCount = Missions().KillDailyChestCount();
     const auto completedMission = Missions().GetCompleteMission();
-    const bool hasMission = !Missions().MissionList().empty(), isKillDone = Missions().IsKillChestReady();
-    const bool isKillShown = isKillDone || (killChestCount >= 1 && !completedMission);
+    const bool hasMission = !Missions().MissionList().empty(), isKillChestReady = Missions().IsKillChestReady();
+    const bool isKillQuestShown = isKillChestReady || (killChestCount >= 1 && !completedMission);
 
     Show(objMissionBadge, rewardCount > 0);
     labelMissionBadge->SetText(Format("{0:N0}", rewardCount));
-    Show(objKillMission, isKillShown);
+    Show(objKillMission, isKillQuestShown);
     Show(objMission, hasMission);
     Show(objMissionClear, !hasMission && killChestCount < 1);
     Show(objMissionTime, !hasMission && killChestCount < 1);
     Show(aniKillCount, killChestCount >= 1);
-    Show(labelMissionText, isKillShown || hasMission);
-    Show(aniKillReward, isKillShown || hasMission);
+    Show(labelMissionText, isKillQuestShown || hasMission);
+    Show(aniKillReward, isKillQuestShown || hasMission);
 
     // After a battle, shows the count from before the battle first. EffectKill counts up from it.
     const bool countsUpLater = isInit && Account().PlayerResultInfo;
     const int32_t killCount = countsUpLater ? KillsBefore() : Missions().KillCount();
     const int32_t maxKillCount = Missions().MaxKillCount();
     WriteKills(killCount, maxKillCount);
-    const bool isFull = killCount >= maxKillCount && killChestCount >= 1,
-               isReady = isFull || (completedMission && !isKillDone);
-    PlayOrReset(aniKillReward, "MissionRewardNoti", isReady);
-    Show(objKillMissionEffect, isReady);
-    PlayOrReset(aniKillCount, "MissionKillReward", isFull);
+    const bool isKillCountFull = killCount >= maxKillCount && killChestCount >= 1,
+               isRewardReady = isKillCountFull || (completedMission && !isKillChestReady);
+    PlayOrReset(aniKillReward, "MissionRewardNoti", isRewardReady);
+    Show(objKillMissionEffect, isRewardReady);
+    PlayOrReset(aniKillCount, "MissionKillReward", isKillCountFull);
 
-    if (isKillShown) {
+    if (isKillQuestShown) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(Missions().KillChestID()))
             ShowImage(textureMissionReward, Format("IconSmallChest^{0}", chest->ChestIconID),
                       QueltoAssetEnum::IconSmallChest);

@@ -130,9 +130,9 @@ void PanelBattle::PlayKills(int32_t count) {
         Burst& burst = parKill->bursts.front();
         burst.cycles = count;
         burst.interval = 0.4f / float(count);
-        const size_t sound = count == 1 ? 0 : count < 4 ? 1 : 2;
-        if (sound < audioKillAppear.size())
-            Start(After(burst.interval, [clip = audioKillAppear[sound]] { PlaySound(clip); }));
+        const size_t soundIndex = count == 1 ? 0 : count < 4 ? 1 : 2;
+        if (soundIndex < audioKillAppear.size())
+            Start(After(burst.interval, [clip = audioKillAppear[soundIndex]] { PlaySound(clip); }));
         Start(After(burst.interval * float(count) + 0.25f, [this] { PlaySound(audioKillFly); }));
         PlayFlight(*this, parKill);
     }

@@ -79,7 +79,7 @@ Routine PanelBattle::InGameAssetBundleCheck() {
 
 void PanelBattle::SetGameModeButton() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
-    if (!IsSelectLayout() || !arena) return;
+    if (!UsesSelectWidgets() || !arena) return;
     Show(BtnStartKill, arena->Mode == 1);
     Show(BtnStartCrown, arena->Mode == 2);
     Show(BtnStartSelectKill, arena->Mode == 3);

@@ -64,7 +64,7 @@ void SideOffers::HideOffers() {
     for (const auto& page : {side.objSideSpecial, side.objSideUnlock, side.objSideRewardVideo}) Show(page, false);
 }
 
-bool SideOffers::IsVideo() const {
+bool SideOffers::IsVideoShown() const {
     const bool isShown = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
     return isShown && m_listRolling[size_t(m_curRolling)] == VIDEO_PAGE;
 }
@@ -89,7 +89,7 @@ void SideOffers::ShowRollingPage() {
         if (!IsOffered(*product)) return SetRollingPage();
         ShowOffer(*product);
     } else {
-        if (!IsVideo()) return;
+        if (!IsVideoShown()) return;
         Show(side.objSideRewardVideo);
         Show(side.objSideDefault, false);
     }
@@ -108,13 +108,13 @@ Routine SideOffers::SidePopupRolling(float delay) {
 }
 
 void SideOffers::ShowOffer(const Product& product) {
-    const bool isUnlock = product.Rolls(ERollingType::UnlockOffer);
-    Show(isUnlock ? side.objSideUnlock : side.objSideSpecial);
-    const Ref<Picture>& picture = isUnlock ? side.texSidePopupUnlock : side.texSidePopupSpecial;
+    const bool isUnlockOffer = product.Rolls(ERollingType::UnlockOffer);
+    Show(isUnlockOffer ? side.objSideUnlock : side.objSideSpecial);
+    const Ref<Picture>& picture = isUnlockOffer ? side.texSidePopupUnlock : side.texSidePopupSpecial;
     if (picture)
-        Me().Restart(isUnlock ? "OfferImageUnlock" : "OfferImageSpecial",
+        Me().Restart(isUnlockOffer ? "OfferImageUnlock" : "OfferImageSpecial",
                      ShowOfferImage(picture, product.RollingImage));
-    if (!isUnlock) return side.labelSideSpecialName->SetTerm(product.RollingLocalKey);
+    if (!isUnlockOffer) return side.labelSideSpecialName->SetTerm(product.RollingLocalKey);
 
     if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
         side.labelSideUnlockBonus->SetText(Format("{0:n0}%", offer->Xvalue));
@@ -132,10 +132,10 @@ Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
 void SideOffers::ShowOfferTime() {
     const Product* product = RollingProduct();
     if (!product || !product->Rolls(ERollingType::Package)) return;
-    const bool hasClock = EndsWithinAYear(product->EndTime);
-    Show(side.objSideSpecialTimer, hasClock);
+    const bool hasTimer = EndsWithinAYear(product->EndTime);
+    Show(side.objSideSpecialTimer, hasTimer);
     const Span timeLeft = QueltoNetwork::GetRemainTime(product->EndTime);
-    side.labelSideSpecialTimer->SetText(hasClock ? CommonDefine::GetSimpleTimeText(timeLeft) : "");
+    side.labelSideSpecialTimer->SetText(hasTimer ? CommonDefine::GetSimpleTimeText(timeLeft) : "");
 }
 
 // -- taps
@@ -147,7 +147,7 @@ void SideOffers::ShowRollingPopup() {
     };
     const Product* product = RollingProduct();
     if (!product) {
-        if (IsVideo()) AdsManager::Instance().Show({&Me(), &PanelBattle::ShowVideoAds});
+        if (IsVideoShown()) AdsManager::Instance().Show({&Me(), &PanelBattle::ShowVideoAds});
     } else if (product->Rolls(ERollingType::Package)) {
         OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
             popup.Init(*product);

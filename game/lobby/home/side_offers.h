@@ -42,7 +42,7 @@ protected:
 private:
     using Product = NORQ::ReferenceTable::CRefShopProduct_new;
     const Product* RollingProduct() const;  // null for a video or without offers
-    bool IsVideo() const;
+    bool IsVideoShown() const;
     Routine SidePopupRolling(float delay);
     void ShowOffer(const Product& product);
     Routine ShowOfferImage(Ref<Picture> picture, std::string assetID);

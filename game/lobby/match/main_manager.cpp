@@ -43,7 +43,7 @@ static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static Ref<PanelBattle> Home() { return PrefabManager::Get<PanelBattle>(); }
 static Ref<PanelMatchFinder> Finder() { return PrefabManager::Get<PanelMatchFinder>(); }
-static bool HasBattle() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
+static bool HasBattleScene() { return bool(FindAsset(TypeOf<Scene>(), "game")); }
 
 template <class T>
 static Ref<UIPopupPanel> TabOf() {
@@ -120,9 +120,9 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
-    const bool hasBattle = HasBattle();  // also loads the battle scene, before a match needs it
+    const bool hasBattleScene = HasBattleScene();  // also loads the battle scene, before a match needs it
     // A player's first battle starts automatically.
-    if (hasBattle && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
+    if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
 // Gifts wait until the player next enters the lobby. But a restored purchase is delivered as soon as no popup is open,
@@ -216,7 +216,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     if (m_isJoinRoom) {  // from here on the match can't be left
         StartMatchTimeout();
         if (finder) finder->ShowBtnLeave(false);
-        if (!HasBattle()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
+        if (!HasBattleScene()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
         return;
     }
     if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
@@ -305,8 +305,8 @@ void MainManager::PlayMatching(int32_t seconds) {
 
 void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
     const std::vector<CJoinedBattlePlayerInfo>& infos = data.JoinedBattlePlayerInfos;
-    const auto user = std::ranges::find(infos, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    if (user == infos.end() && !infos.empty()) return FailEntry();
+    const auto myInfo = std::ranges::find(infos, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
+    if (myInfo == infos.end() && !infos.empty()) return FailEntry();
     StartMatchTimeout();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));
@@ -324,11 +324,11 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
-    if (user != infos.end() && !(screen && screen->IsIn(*user))) {
-        if (screen) screen->SetTeam(user->Team);
-        Network().TEAM = user->Team;
-        Network().ENEMY_TEAM = user->Team == ETeam::A ? ETeam::B : ETeam::A;
-        addToScreen(*user);
+    if (myInfo != infos.end() && !(screen && screen->IsIn(*myInfo))) {
+        if (screen) screen->SetTeam(myInfo->Team);
+        Network().TEAM = myInfo->Team;
+        Network().ENEMY_TEAM = myInfo->Team == ETeam::A ? ETeam::B : ETeam::A;
+        addToScreen(*myInfo);
     }
     for (const CJoinedBattlePlayerInfo& player : infos) {
         players.push_back(player);
@@ -352,6 +352,6 @@ Routine MainManager::EnterGame() {
     AudioManager::Instance().StopBGM();
     co_await EndOfFrame();  // the lobby must not be drawn again without its textures
     AssetManager::Instance().ClearGlobalAssets();
-    AccountManager::Instance().SetNextScene(HasBattle() ? "game" : "title");
+    AccountManager::Instance().SetNextScene(HasBattleScene() ? "game" : "title");
     World::Current().LoadScene("loading");
 }

@@ -28,10 +28,10 @@ void PanelDatePopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         const DateTime today = DateTime::LocalNow();
         m_months = (today.Year() - AGE_SHOWN_FIRST) * 12 + today.Month() - 1;
-        ChangeOnTap(btnMonthBack, -1);
-        ChangeOnTap(btnMonthNext, 1);
-        ChangeOnTap(btnYearBack, -12);
-        ChangeOnTap(btnYearNext, 12);
+        AddMonthsOnTap(btnMonthBack, -1);
+        AddMonthsOnTap(btnMonthNext, 1);
+        AddMonthsOnTap(btnYearBack, -12);
+        AddMonthsOnTap(btnYearNext, 12);
         Clicked(btnClose).Set(this, [this] { Out(); });
         Clicked(btnOk).Set(this, [this] {
             if (m_promise) m_promise->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
@@ -47,7 +47,7 @@ void PanelDatePopup::OnOut() {
     m_promise.reset();
 }
 
-void PanelDatePopup::ChangeOnTap(const Ref<Object>& button, int months) {
+void PanelDatePopup::AddMonthsOnTap(const Ref<Object>& button, int months) {
     Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
         const int currentMonth = today.Year() * 12 + today.Month() - 1;

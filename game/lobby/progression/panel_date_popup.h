@@ -20,7 +20,7 @@ public:
     void OnBackButton() override { Out(); }
 
 private:
-    void ChangeOnTap(const Ref<Object>& button, int months);
+    void AddMonthsOnTap(const Ref<Object>& button, int months);
     void ShowDate();
 
     int m_months = 0;  // since year 0

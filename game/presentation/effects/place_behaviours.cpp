@@ -113,7 +113,7 @@ void ScaleObjectFromDistance::OnFrame() {
                                                 : distance(targetTransform->Position(), _position());
     const float scale =
         targetScale + FractionBetween(targetDistance, minDistance, maxDistance) * (farScale - targetScale);
-    Host()->SetLocalScale({m_fixedScale.x * scale, m_fixedScale.y * scale, m_fixedScale.z});
+    Host()->SetLocalScale({m_fittedScale.x * scale, m_fittedScale.y * scale, m_fittedScale.z});
 }
 
 void ScaleObjectFromDistance::FitScreen() {
@@ -124,5 +124,5 @@ void ScaleObjectFromDistance::FitScreen() {
     m_height = height;
     const float ratio = float(height) / float(width) / 1.5f;
     const bool isUnchanged = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
-    m_fixedScale = isUnchanged ? m_defaultScale : m_defaultScale * ratio;
+    m_fittedScale = isUnchanged ? m_defaultScale : m_defaultScale * ratio;
 }

@@ -131,6 +131,6 @@ protected:
 
 private:
     void FitScreen();
-    Vector3 m_defaultScale, m_fixedScale{1, 1, 1};
+    Vector3 m_defaultScale, m_fittedScale{1, 1, 1};
     int m_width = 0, m_height = 0;  // screen size that the scale was adapted to
 };

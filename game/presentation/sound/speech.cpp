@@ -23,18 +23,18 @@ static std::string_view BankOf(const Ref<AudioClip>& clip) {
     const size_t begin = name.find("VOX_");
     return begin == name.npos ? std::string_view() : name.substr(begin, name.find('/', begin) - begin);
 }
-static bool IsRider(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
+static bool IsRiderBank(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
 
 static void SilenceRiders() {
     for (const Ref<AudioSource>& source : World::Current().All<AudioSource>(HIDDEN_TOO))
-        if (source->IsPlaying() && IsRider(BankOf(source->clip))) source->Stop();
+        if (source->IsPlaying() && IsRiderBank(BankOf(source->clip))) source->Stop();
 }
 
 bool Speech::Begin(const Ref<AudioClip>& clip) {
     const std::string_view bank = BankOf(clip);
     if (bank.empty()) return true;
     const double now = WorldClock().now, end = now + clip->Length();
-    if (!IsRider(bank)) {
+    if (!IsRiderBank(bank)) {
         SilenceRiders();
         m_announcerEnd = std::max(m_announcerEnd, end);
         return true;

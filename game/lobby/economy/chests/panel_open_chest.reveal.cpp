@@ -9,8 +9,8 @@
 #include "game/screens/screen_assets.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
-static constexpr float MONEY_SECONDS = 1, CARDS_SECONDS = 0.3f;
-static constexpr float PAUSE_AFTER_EQUIPMENT = 0.5f, PAUSE_SECONDS = 0.1f;
+static constexpr float MONEY_COUNT_SECONDS = 1, CARD_COUNT_SECONDS = 0.3f;
+static constexpr float PAUSE_AFTER_EQUIPMENT = 0.5f, SHORT_PAUSE = 0.1f;
 
 void PanelOpenChest::SetUI() {
     for (const auto& part : {objSkip, BtnTouchSkip, objRewardEffect, objReward, objLevelUp, objNewEquip,
@@ -45,8 +45,8 @@ Routine PanelOpenChest::Reveal() {
         m_rewardItems.erase(m_rewardItems.begin());
         co_await ShowReward(reward);
 
-        const bool isLong = reward.ItemType == EItemType::Equip && !m_isTouchSkip;
-        const double end = WorldClock().now + (isLong ? PAUSE_AFTER_EQUIPMENT : PAUSE_SECONDS);
+        const bool isLongPause = reward.ItemType == EItemType::Equip && !m_isTouchSkip;
+        const double end = WorldClock().now + (isLongPause ? PAUSE_AFTER_EQUIPMENT : SHORT_PAUSE);
         while (WorldClock().now < end && !(m_isSkip && m_isTouchSkip)) co_await NextFrame();
     }
     ShowTotals();
@@ -90,7 +90,7 @@ Routine PanelOpenChest::CountMoney(CRewardItem reward) {
     const std::function<void(float)> showAmount = [this, total, from](float progress) {
         labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * progress)));
     };
-    co_await Animate(MONEY_SECONDS, showAmount);
+    co_await Animate(MONEY_COUNT_SECONDS, showAmount);
 }
 
 Routine PanelOpenChest::CountCards(CRewardItem reward) {
@@ -100,7 +100,7 @@ Routine PanelOpenChest::CountCards(CRewardItem reward) {
         ShowCards(labelEquipCount, sliderLevelGauge, m_level, count);
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
-    co_await Animate(CARDS_SECONDS, showCount);
+    co_await Animate(CARD_COUNT_SECONDS, showCount);
     if (m_isNewItem) {
         PlaySound(audioGetNew);
         co_await ShowBadge(objNewEquip, aniNewEquip, "RewardPopupNew");

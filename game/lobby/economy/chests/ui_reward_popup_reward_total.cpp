@@ -54,7 +54,7 @@ void UIRewardPopupRewardTotal::OnWake() {
     Clicked(BtnRetry).Set(this, [this] { ScreenOf(*this)->Retry(); });
 }
 
-void UIRewardPopupRewardTotal::TurnPage(NextReward isNext) {
+void UIRewardPopupRewardTotal::TurnPage(NextPage isNext) {
     if (scrollViewSmooth) scrollViewSmooth->OnMoveScroll(isNext);
 }
 
@@ -131,7 +131,7 @@ void UIRewardPopupRewardTotal::SetDots() {
 void UIRewardPopupRewardTotal::SetUI() {
     const bool hasPages = m_slotGridList.size() > 1;
     SetArrow(0);
-    ShowAccept(!hasPages || m_isSkip);
+    ShowAcceptButton(!hasPages || m_isSkip);
     Show(BtnNext, hasPages && !m_isSkip);
     // Puts BtnNext where the last page has its accept button.
     if (const Ref<Object>& button = m_rewardInfo.RemainRetryCnt > 0 ? BtnTotalOK : BtnTotalCenterOK; BtnNext && button)
@@ -141,9 +141,9 @@ void UIRewardPopupRewardTotal::SetUI() {
     labelRetryCount->SetTerm("OpenBtnAgain", m_rewardInfo.RemainRetryCnt);
 }
 
-void UIRewardPopupRewardTotal::ShowAccept(bool on) {
-    Show(BtnTotalCenterOK, on && m_rewardInfo.RemainRetryCnt <= 0);
-    Show(BtnTotalOK, on && m_rewardInfo.RemainRetryCnt > 0);
+void UIRewardPopupRewardTotal::ShowAcceptButton(bool isShown) {
+    Show(BtnTotalCenterOK, isShown && m_rewardInfo.RemainRetryCnt <= 0);
+    Show(BtnTotalOK, isShown && m_rewardInfo.RemainRetryCnt > 0);
 }
 
 void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centeredPage) {
@@ -162,7 +162,7 @@ void UIRewardPopupRewardTotal::SetArrow(int32_t index) {
     for (size_t i = 0; i < m_dotList.size(); ++i)
         if (m_dotList[i]) m_dotList[i]->SetTint(int32_t(i) == index ? colorDotIn : colorDotOut);
     if (index != lastPage || lastPage < 1) return;
-    ShowAccept(true);
+    ShowAcceptButton(true);
     Show(BtnNext, false);
 }
 

@@ -61,12 +61,12 @@ private:
     void SetPages();
     void SetDots();
     void SetUI();
-    void ShowAccept(bool on);
+    void ShowAcceptButton(bool isShown);
     void OnCenter(Ref<Object> page);
     void SetArrow(int32_t index);
-    using NextReward = Flag<struct NextRewardTag>;
-    static constexpr NextReward NEXT = true, PREVIOUS = false;
-    void TurnPage(NextReward isNext);
+    using NextPage = Flag<struct NextPageTag>;
+    static constexpr NextPage NEXT = true, PREVIOUS = false;
+    void TurnPage(NextPage isNext);
 
     bool m_isIn = false, m_isSkip = false;
     CChestRewardInfo m_rewardInfo;

@@ -29,12 +29,12 @@ static constexpr Color FILLED_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 /
 static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
-static bool IsStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
+static bool IsUnlockStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static Span RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 
 bool UIWinChestBox::IsAnyUnlocking() {
     return std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const CWinChestInfo& chest) {
-        return chest.ChestID != 0 && IsStarted(chest) && RemainingTime(chest).TotalSeconds() > 0;
+        return chest.ChestID != 0 && IsUnlockStarted(chest) && RemainingTime(chest).TotalSeconds() > 0;
     });
 }
 
@@ -69,7 +69,7 @@ void UIWinChestBox::SetUI(int index) {
     sprBG->SetTint(FILLED_COLOR);
 
     const Span timeLeft = RemainingTime(*chest);
-    if (!IsStarted(*chest)) {
+    if (!IsUnlockStarted(*chest)) {
         DrawClosed(*chest);
     } else if (timeLeft.TotalSeconds() > 0) {
         DrawUnlocking(*chest, timeLeft);

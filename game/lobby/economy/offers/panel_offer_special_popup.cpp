@@ -31,7 +31,7 @@ void PanelOfferSpecialPopup::OnUpdate() {
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product || !product->Rolls(ERollingType::Package)) return;
-    const bool hasClock = EndsWithinAYear(product->EndTime);
-    Show(objTimer, hasClock);
-    labelTimer->SetText(hasClock ? TimeLeft(product->EndTime) : "");
+    const bool hasTimer = EndsWithinAYear(product->EndTime);
+    Show(objTimer, hasTimer);
+    labelTimer->SetText(hasTimer ? TimeLeft(product->EndTime) : "");
 }

@@ -32,7 +32,7 @@ void PanelRoulette::OnEnable() { Listen(Account().OnNotifyMoneyInfoEvent, &Panel
 void PanelRoulette::OnIn(bool) {
     Show(uiFreeRoulette, m_isFree);
     Show(uiPremiumRoulette, !m_isFree);
-    ShowAccept(false);
+    ShowAcceptButton(false);
     Utility::Replay(aniRoulette, m_isFree ? "RouletteFreeIntro" : "RoulettePremiumIntro");
     SetUI();
 }
@@ -102,11 +102,11 @@ void PanelRoulette::Cheer() {
     aniHost->Play("stand", {.fadeSeconds = 0.3f, .queue = true});
 }
 
-void PanelRoulette::ShowAccept(bool on) {
-    Show(BtnAccept, on);
-    if (colliderAccept) colliderAccept->SetEnabled(on);
+void PanelRoulette::ShowAcceptButton(bool isShown) {
+    Show(BtnAccept, isShown);
+    if (colliderAccept) colliderAccept->SetEnabled(isShown);
 }
-void PanelRoulette::RuletteResult() { ShowAccept(true); }
+void PanelRoulette::RuletteResult() { ShowAcceptButton(true); }
 
 void PanelRoulette::Accept() {
     if (!Wheel() || Wheel()->IsAccept()) return;
@@ -125,7 +125,7 @@ void PanelRoulette::RouletteResultEffect(EItemType type, std::function<void()> c
 }
 
 void PanelRoulette::RouletteResultEffectEnd() {
-    ShowAccept(false);
+    ShowAcceptButton(false);
     Show(BtnClose);
     OnMoneyChanged();
 }
@@ -133,7 +133,7 @@ void PanelRoulette::RouletteResultEffectEnd() {
 void PanelRoulette::RouletteChange() {
     if (!m_isFree) return;
     m_isFree = false;
-    ShowAccept(false);
+    ShowAcceptButton(false);
     Show(uiPremiumRoulette);
     Utility::PlayCallback(aniRoulette, "RouletteChange", [this] {
         Show(uiFreeRoulette, false);

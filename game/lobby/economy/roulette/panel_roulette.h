@@ -56,7 +56,7 @@ private:
     void OnMoneyChanged();
     Routine CountMoney(bool isCash);
     void Accept();
-    void ShowAccept(bool on);
+    void ShowAcceptButton(bool isShown);
     void GoToShop(EShopType section);
 
     bool m_isFree = false;

@@ -84,8 +84,8 @@ void PanelShop::OnSessionLost() {
     if (m_isWaiting) Restart("Load", After(0, [this] { Load(); }));  // the server has forgotten the request
 }
 
-void PanelShop::ShowSections(bool on) {
-    for (const auto& section : Sections()) Show(section, on);
+void PanelShop::ShowSections(bool isShown) {
+    for (const auto& section : Sections()) Show(section, isShown);
 }
 
 // The format of prices and amounts depends on the language.
@@ -183,8 +183,8 @@ void PanelShop::SettingInfoList() {
 
 // Selects the tab of the section that is in view.
 void PanelShop::SelectVisibleTab() {
-    const float at = scrollView->Host()->LocalPosition().x;
-    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - at) < MIN_MOVE)) return;
+    const float scrollX = scrollView->Host()->LocalPosition().x;
+    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - scrollX) < MIN_MOVE)) return;
     m_restPosition.reset();
     auto firstVisible = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });

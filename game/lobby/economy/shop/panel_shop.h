@@ -50,7 +50,7 @@ private:
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
     void Load();
     void OnSessionLost();
-    void ShowSections(bool on);
+    void ShowSections(bool isShown);
     void RefreshTexts();
     void OnDailyOffer();
     void Init();

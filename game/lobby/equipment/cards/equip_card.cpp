@@ -13,7 +13,7 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/screen_assets.h"
 
-static constexpr float CARDS_DELAY = 0.58f, CARDS_SECONDS = 0.75f, NUMBERS_SECONDS = 1;
+static constexpr float CARD_COUNT_DELAY = 0.58f, CARD_COUNT_SECONDS = 0.75f, STAT_COUNT_SECONDS = 1;
 
 // -- appearance
 
@@ -107,14 +107,14 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
 // -- level-up
 
 static Routine SpendCards(LevelUpAnimation anim) {
-    co_await Seconds(CARDS_DELAY);
+    co_await Seconds(CARD_COUNT_DELAY);
     const double start = WorldClock().now;
     const auto showCards = [&](double progress) {
         if (!anim.cards) return;
         anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.stock - int64_t(double(anim.price) * progress), anim.price));
     };
-    for (double elapsed = 0; elapsed < CARDS_SECONDS; elapsed = WorldClock().now - start) {
-        showCards(elapsed / CARDS_SECONDS);
+    for (double elapsed = 0; elapsed < CARD_COUNT_SECONDS; elapsed = WorldClock().now - start) {
+        showCards(elapsed / CARD_COUNT_SECONDS);
         co_await NextFrame();
     }
     // Shows the new level, how many cards are left, and how many the next level needs.
@@ -130,7 +130,7 @@ Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
     co_await Utility::CoPlayCallback(anim.player, anim.clip);
     for (const Ref<UIEquipStatNormalInfo>& row : anim.rows)
         if (row) row->PlayEffectStat();
-    co_await Seconds(NUMBERS_SECONDS);
+    co_await Seconds(STAT_COUNT_SECONDS);
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Show(anim.btnOut);
 }

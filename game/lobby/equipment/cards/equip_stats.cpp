@@ -57,8 +57,8 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
 
 // Rounds to one decimal. Uses integers for that, because the floating-point number 0.15 is slightly less than 0.15.
 static std::string ConvertToUnits(int32_t value, int32_t unit) {
-    const int64_t half = value < 0 ? -unit : unit;
-    return Format("{0:#,0.#}", double((int64_t(value) * 20 + half) / (2 * unit)) / 10);
+    const int64_t roundingOffset = value < 0 ? -unit : unit;
+    return Format("{0:#,0.#}", double((int64_t(value) * 20 + roundingOffset) / (2 * unit)) / 10);
 }
 
 std::string GetStatText(int32_t value, int32_t statType) {

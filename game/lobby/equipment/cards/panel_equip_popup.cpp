@@ -47,8 +47,8 @@ void PanelEquipPopup::OnModelShown() {
     ShowPicture(!stage || stage->Count() == 0 || stage->Child(0)->Count() == 0);
 }
 // The picture replaces a model that can't be loaded.
-void PanelEquipPopup::ShowPicture(bool on) {
-    if (m_uiPanelEquip) Show(m_uiPanelEquip->spIcon, on);
+void PanelEquipPopup::ShowPicture(bool isShown) {
+    if (m_uiPanelEquip) Show(m_uiPanelEquip->spIcon, isShown);
 }
 
 void PanelEquipPopup::OnLanguageChanged() {

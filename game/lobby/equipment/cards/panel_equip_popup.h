@@ -31,7 +31,7 @@ protected:
 private:
     void ShowModel();
     void OnModelShown();
-    void ShowPicture(bool on);
+    void ShowPicture(bool isShown);
     void OnLanguageChanged();
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
 

@@ -9,7 +9,7 @@
 COMPONENT(PanelEquipUpgrade, UIPopupPanel)
 
 void PanelEquipUpgrade::Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount,
-                             Call callback) {
+                             OnClosed callback) {
     m_ID = id;
     m_level = level;
     m_slot = slot;

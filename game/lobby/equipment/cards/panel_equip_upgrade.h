@@ -23,8 +23,8 @@ public:
            m_statNormalInfo, uiGrid, colorStatBack)
 
     // Call it before the popup opens, with the item's old level and cards. The popup calls `callback` when it closes.
-    using Call = std::function<void(int32_t id)>;
-    void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, Call callback);
+    using OnClosed = std::function<void(int32_t id)>;
+    void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, OnClosed callback);
     void OnLevelUpOut();
     void OnIn(bool isFirstCall) override;
     void OnOut() override;

@@ -24,8 +24,8 @@ void UIPanelEquip::BindButtons() {
     bindButton(m_btnUpgrade, &UIPanelEquip::LevelUp);
     bindButton(BtnConfirm, &UIPanelEquip::Confirm);
     bindButton(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
-    bindButton(ConsumableBuy_1.Btn, &UIPanelEquip::BuyFewer);
-    bindButton(ConsumableBuy_2.Btn, &UIPanelEquip::BuyMore);
+    bindButton(ConsumableBuy_1.Btn, &UIPanelEquip::BuySmallPack);
+    bindButton(ConsumableBuy_2.Btn, &UIPanelEquip::BuyLargePack);
     Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
 }
 

@@ -76,8 +76,8 @@ private:
     void LevelUp();
     void PlayLevelUp();
     Routine LeaveLevelUp();
-    void BuyFewer() { BuyPack(PackSize(1)); }
-    void BuyMore() { BuyPack(PackSize(2)); }
+    void BuySmallPack() { BuyPack(PackSize(1)); }
+    void BuyLargePack() { BuyPack(PackSize(2)); }
     void BuyPack(int32_t count);
     void BuyDaily();
     void ShowAtLevel(int32_t level);

@@ -5,7 +5,7 @@
 COMPONENT(EffectMoveMoney, MonoBehaviourObject)
 
 static constexpr int COPY_COUNT = 12;
-static constexpr float GAP_SECONDS = 0.05f, MIN_BURST_SECONDS = 0.1f;
+static constexpr float LAUNCH_INTERVAL = 0.05f, MIN_BURST_SECONDS = 0.1f;
 
 void EffectMoveMoney::Play(Vector3 start, Vector3 end, const Ref<Object>& parent) {
     m_time = 0;
@@ -49,7 +49,7 @@ void EffectMoveMoney::OnFrame() {
 
 Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to) {
     for (int i = 0; i < COPY_COUNT; ++i) {
-        co_await Seconds(GAP_SECONDS);
+        co_await Seconds(LAUNCH_INTERVAL);
         if (!original || !parent) co_return;
         original->Host()->Copy(parent)->Get<EffectMoveMoney>()->Play(from, to);
     }

@@ -29,23 +29,23 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 // -- opening and closing
 
 void PanelMissionTrophyPopup::OnWake() {
-    const auto onTap = [this](const Ref<Object>& button, std::function<void()> call) {
+    const auto bindTap = [this](const Ref<Object>& button, std::function<void()> call) {
         Clicked(button).Set(this, [this, call = std::move(call)] {
             if (!m_isPlaying) call();
         });
     };
     const auto linkToShop = [=, this](const Ref<Object>& button, EShopType section) {
-        onTap(button, [=, this] {
+        bindTap(button, [=, this] {
             LobbyScreens::Get().OpenShop(section);
             Out();
         });
     };
     linkToShop(BtnGameMoney, EShopType::Gold);
     linkToShop(BtnCash, EShopType::Cash);
-    onTap(BtnClose, [this] { Out(); });
+    bindTap(BtnClose, [this] { Out(); });
     for (const Shortcut& side : {ShortcutLeft, ShortcutRight}) {
-        onTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
-        onTap(side.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
+        bindTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
+        bindTap(side.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
     }
     if (uiWrapContent)
         uiWrapContent->onInitializeItem = {
@@ -58,7 +58,7 @@ void PanelMissionTrophyPopup::OnIn(bool) {
     labelGold->SetText(Format("{0:n0}", Account().Gold()));
     labelCash->SetText(Format("{0:n0}", Account().Cash()));
     m_isPlaying = false;
-    FitWindow();
+    FitStripToScreen();
     if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));
     ScrollMove(m_playerTarget);
 }
@@ -68,7 +68,7 @@ void PanelMissionTrophyPopup::OnBackButton() {
 }
 
 void PanelMissionTrophyPopup::OnUpdate() {
-    FitWindow();
+    FitStripToScreen();
     CheckTopBottomContents();
 }
 
@@ -88,14 +88,14 @@ void PanelMissionTrophyPopup::SetShortCut() {
         m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
         const float cellPosition = float(index) * width;
-        if (!m_rewardTarget && step.IsWaiting()) {
+        if (!m_rewardTarget && step.CanBeCollected()) {
             m_firstRewardIndex = index;
             m_rewardTarget = {cellPosition + width / 2, cellPosition};
         }
         if (step.from > count) continue;  // the player is on the last step that begins at or below `count`
         m_playerIndex = index;
         const float length = index == 0 ? width / 2 : width;
-        m_playerTarget = {cellPosition + width / 2 - length * (1 - step.Share()), cellPosition};
+        m_playerTarget = {cellPosition + width / 2 - length * (1 - step.Progress()), cellPosition};
     }
 }
 
@@ -111,7 +111,7 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
     Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
 }
 
-void PanelMissionTrophyPopup::FitWindow() {
+void PanelMissionTrophyPopup::FitStripToScreen() {
     const Ref<DrawLayer> layer = uiScrollView ? uiScrollView->Layer() : nullptr;
     const Ref<Root> root = Root::Current();
     if (!layer || !root) return;
@@ -169,7 +169,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 // If the reward is a chest, ChestManager receives its contents. Clears older contents, which must not be shown.
 void PanelMissionTrophyPopup::Collect(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
-    if (m_isPlaying || !step.IsWaiting()) return;
+    if (m_isPlaying || !step.CanBeCollected()) return;
     ChestManager::Instance().ResetChestRewradInfo();
     QueltoNetwork& network = QueltoNetwork::Instance();
     AwaitAnswer(network.OnRewardTrophyCollectAck, this, [this, index](EErrorCode) { RewardAccept(index); });

@@ -47,7 +47,7 @@ private:
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cell, int index);
-    void FitWindow();  // makes the strip as wide as the screen
+    void FitStripToScreen();  // makes the strip as wide as the screen
     void ScrollMove(const std::optional<Target>& target);
     Routine CorMove(float view);
     void CheckTopBottomContents();

@@ -18,7 +18,7 @@ COMPONENT(UIMissionTrophyContents, MonoBehaviourObject)
 static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount(); }
 
 bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
-float TrophyStep::Share() const {
+float TrophyStep::Progress() const {
     if (IsReached()) return 1;  // avoids 0 / 0 if the previous step needs as many trophies
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
@@ -32,13 +32,13 @@ void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cell
 
 void UIMissionTrophyContents::SetUI() {
     for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) Show(box->objReward, box == &Box());
-    const bool isWaiting = m_step.IsWaiting();
-    Show(Box().objWaiting, isWaiting);
+    const bool canBeCollected = m_step.CanBeCollected();
+    Show(Box().objWaiting, canBeCollected);
     Show(Box().objCheckMark, m_step.isCollected);
     Show(Box().objEffect, m_cell.isFirstReward);
     Show(Box().NextMissionEffect, m_cell.isUseTrophy && !m_step.IsReached());
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
-    if (aniReward && isWaiting)
+    if (aniReward && canBeCollected)
         aniReward->Play(m_cell.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
     ShowProgress();
     ShowReward();
@@ -50,7 +50,7 @@ void UIMissionTrophyContents::ShowProgress() {
     Show(bigBar.objBar, !isSmall);
     const Bar& bar = isSmall ? smallBar : bigBar;
     bar.labelTrophy->SetText(Format("{0:n0}", m_step.row.Trophycount));
-    bar.sliderTrophy->SetValue(m_step.Share());
+    bar.sliderTrophy->SetValue(m_step.Progress());
     Show(bar.objReached, m_step.IsReached());
 
     Show(objMyTrophy, m_cell.isUseTrophy);

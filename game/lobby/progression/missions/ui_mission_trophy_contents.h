@@ -12,8 +12,8 @@ struct TrophyStep {
     int32_t from = 0;  // trophies that the previous step needs
     bool isCollected = false;
     bool IsReached() const;
-    bool IsWaiting() const { return IsReached() && !isCollected; }
-    float Share() const;  // progress towards this step, 0 to 1
+    bool CanBeCollected() const { return IsReached() && !isCollected; }
+    float Progress() const;  // progress towards this step, 0 to 1
 };
 
 class UIMissionTrophyContents : public MonoBehaviourObject {

@@ -26,7 +26,7 @@
 COMPONENT(UIOutgameMissionListItem, MonoBehaviourObject)
 COMPONENT(UIOutgameMissionList, MonoBehaviourObject)
 
-static constexpr Color UNFINISHED{105 / 255.f, 108 / 255.f, 120 / 255.f, 1}, WHITE{1, 1, 1, 1};
+static constexpr Color UNFINISHED_COLOR{105 / 255.f, 108 / 255.f, 120 / 255.f, 1}, WHITE{1, 1, 1, 1};
 
 static constexpr float SLIDE_SECONDS = 0.2f;
 
@@ -56,7 +56,7 @@ void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
     labelMessage->SetText(MissionManager::GetMissionName(mission));
     labelCount->SetText(Format("{0:N0}/{1:N0}", mission.ProgressCount, row->MissionCount));
     sliderBar->SetValue(row->MissionCount > 0 ? float(mission.ProgressCount) / float(row->MissionCount) : 1);
-    for (const Maybe<Label>& label : {labelTitle, labelReward}) label->SetTint(isRunning ? UNFINISHED : WHITE);
+    for (const Maybe<Label>& label : {labelTitle, labelReward}) label->SetTint(isRunning ? UNFINISHED_COLOR : WHITE);
     ShowReward(*row);
 }
 
@@ -90,9 +90,9 @@ void UIOutgameMissionList::OnEnable() { Listen(Missions().onRefreshMission, &UIO
 
 void UIOutgameMissionList::Init() {
     const std::vector<CMissionInfo>& missions = Missions().MissionList();
-    const bool isIncomplete = int(missions.size()) < DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount");
-    Show(originalTime, isIncomplete);
-    if (isIncomplete)
+    const bool hasFreeSlot = int(missions.size()) < DataManager::GetRefCommonconfigValueToInt("DailyMissionMaxCount");
+    Show(originalTime, hasFreeSlot);
+    if (hasFreeSlot)
         Restart("CountDown", CountDown(Missions().MissionRefreshTime()));
     else
         Stop("CountDown");

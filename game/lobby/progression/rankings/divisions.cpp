@@ -14,7 +14,7 @@ void ShowEmblem(const Ref<Picture>& picture, const CRefLeagueDivision& division)
     ShowImage(picture, "IconDivision^" + division.AssetID, QueltoAssetEnum::IconDivision);
 }
 
-double PerkOf(const CRefLeagueDivision& division) { return division.Benefit * 0.01; }
+double PerkPercent(const CRefLeagueDivision& division) { return division.Benefit * 0.01; }
 
 void Arrange(const Ref<Grid>& grid, const std::vector<Ref<Object>>& order) {
     for (size_t i = 0; i < order.size(); ++i) order[i]->SetIndex(int(i));

@@ -28,15 +28,15 @@ void PanelRank::ShowSeasonEnd() {
 
 void PanelRank::OfferReward(ERankingType endedSeason) {
     // Either reward may have been collected meanwhile.
-    const bool isForLeague = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
-    const bool isForGoldRush = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
+    const bool hasLeagueReward = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
+    const bool hasGoldRushReward = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
     Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
     const auto showDivisions = [self = Ref<PanelRank>(this), endedSeason] {
         if (self && self->IsActive()) self->ShowDivisions(endedSeason);
     };
     const bool isOffered =
-        (isForLeague || isForGoldRush) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
-            popup.rankingType = isForLeague ? ERankingType::League : ERankingType::GoldRush;
+        (hasLeagueReward || hasGoldRushReward) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
+            popup.rankingType = hasLeagueReward ? ERankingType::League : ERankingType::GoldRush;
             popup.onClose = showDivisions;
         });
     if (!isOffered) showDivisions();

@@ -66,7 +66,7 @@ void PanelResultWeekDivisionPopup::ShowDivisions() {
         const bool hasPerk = division->Benefit != 0;
         Show(slot.objClock, hasPerk);
         Show(slot.Info, hasPerk);
-        slot.Bonus->SetText(hasPerk ? Format("-{0:#,0.##}%", PerkOf(*division)) : "");
+        slot.Bonus->SetText(hasPerk ? Format("-{0:#,0.##}%", PerkPercent(*division)) : "");
     }
     if (gird) gird->Reposition();
 }

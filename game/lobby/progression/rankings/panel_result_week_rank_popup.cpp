@@ -64,7 +64,7 @@ void PanelResultWeekRankPopup::ShowLeague() {
     ShowEmblem(textureDivisionIcon, *division);
     labelDivisionName->SetTerm(division->DivisionName);
     Show(labelDivisionInfo, division->Benefit != 0);
-    labelDivisionInfo->SetTerm("RankDivisionPerkTimeLast", PerkOf(*division));
+    labelDivisionInfo->SetTerm("RankDivisionPerkTimeLast", PerkPercent(*division));
 }
 
 void PanelResultWeekRankPopup::ShowRanking() {

@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t MIN_LEAD = 100;  // the shown gap is this much larger than the real one
+static constexpr int64_t EXTRA_POINTS = 100;  // added to the missing points that are shown
 
 static const std::optional<CRankingRecordInfo>& OwnRecord() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {
@@ -57,8 +57,8 @@ static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records
     const auto playerToReach =
         std::ranges::find(records, isNextRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
     if (playerToReach == records.end()) return 0;
-    const int64_t gap = playerToReach->Score + MIN_LEAD - player.Score;
-    return isNextRewarded ? std::max(gap, MIN_LEAD) : gap;
+    const int64_t missingPoints = playerToReach->Score + EXTRA_POINTS - player.Score;
+    return isNextRewarded ? std::max(missingPoints, EXTRA_POINTS) : missingPoints;
 }
 
 void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
@@ -69,15 +69,15 @@ void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
     labelRank->SetText(Format("#{0}", player.Rank));
     const CRefGoldRushReward *bracket = DataManager::GetRefGoldRushReward(player.Rank), *next = NextReward(player.Rank);
     if (!bracket || !next) return;
-    const int64_t gap = PointsToNextReward(records, player);
+    const int64_t missingPoints = PointsToNextReward(records, player);
     const auto type = EItemType(next->RewardItemType);
     const bool isMoney = IsMoney(type);
     if (player.Rank <= 1)
         labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey);
     else if (isMoney)
-        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, gap, next->RewardItemID);
+        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, missingPoints, next->RewardItemID);
     else
-        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, gap);
+        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, missingPoints);
     Show(textureUpgradeReward, !isMoney);
     Show(sprUpgradeReward, isMoney);
     if (isMoney)

@@ -25,7 +25,7 @@ void UIOutgameRankLeague::OnWake() {
         ShowEmblem(slot.Icon, *division);
         slot.Name->SetTerm(division->DivisionName);
         Show(slot.Info, division->Benefit != 0);
-        slot.Info->SetTerm("RankDivisionPerkTime", PerkOf(*division));
+        slot.Info->SetTerm("RankDivisionPerkTime", PerkPercent(*division));
     }
 }
 
@@ -77,7 +77,7 @@ void UIOutgameRankLeague::InitDivision(const CRefLeagueDivision& division) {
     ShowEmblem(textureDivision, division);
     labelDivision->SetTerm(division.DivisionName);
     Show(labelDivisionInfo, division.Benefit != 0);
-    labelDivisionInfo->SetTerm("RankDivisionPerkTime", PerkOf(division));
+    labelDivisionInfo->SetTerm("RankDivisionPerkTime", PerkPercent(division));
 }
 
 void UIOutgameRankLeague::ListClear() {

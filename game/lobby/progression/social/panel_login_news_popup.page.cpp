@@ -18,7 +18,7 @@ static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
         label->SetTerm(term);
 }
 
-static std::string InLanguage(std::string link) {  // replaces "{language}" in an address
+static std::string InsertLanguage(std::string link) {  // replaces "{language}" in an address
     static constexpr std::string_view TAG = "{language}";
     if (const size_t at = link.find(TAG); at != link.npos) link.replace(at, TAG.size(), Lower(Texts::Language()));
     return link;
@@ -52,7 +52,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
             if (isTimeLimited) SetBonus(product->BonusRate);
             SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
-        case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InLanguage(news.PopupLinkURL)); break;
+        case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InsertLanguage(news.PopupLinkURL)); break;
         default: break;
     }
 }

@@ -22,7 +22,7 @@ COMPONENT(InBoxEmptyGift, MonoBehaviourObject)
 COMPONENT(InBoxEnoughGift, MonoBehaviourObject)
 COMPONENT(UIInBox, MonoBehaviourObject)
 
-static constexpr int64_t ALL = -1;  // instead of a friend's id
+static constexpr int64_t ALL_FRIENDS = -1;  // instead of a friend's id
 
 static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
@@ -47,10 +47,10 @@ void InBoxSlot::OnWake() {
     });
 }
 
-static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& from) {
+static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& sender) {
     const DateTime now = QueltoNetwork::Instance().ServerTime();
-    if (from.ExpireRecvGiftCoolTime > now) return InBoxAcceptType::OpenCooldown;
-    return from.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
+    if (sender.ExpireRecvGiftCoolTime > now) return InBoxAcceptType::OpenCooldown;
+    return sender.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
 }
 
 // A gift has no button of its own if the social network doesn't know the sender as a friend.
@@ -139,7 +139,7 @@ void InBoxEnoughGift::AcceptAll() {
         if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
             friends.push_back(row->FriendID());
     if (!friends.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friends);
-    OpenGift(ALL);
+    OpenGift(ALL_FRIENDS);
 }
 
 // -- the tab
