@@ -24,11 +24,11 @@ bool Inside(const Ref<Camera>& camera, const Bounds& bounds) { return camera->Se
 
 // -- bounds
 
-static void Widen(Bounds& bounds, bool& hasBounds, const Bounds& other) {
+static void Widen(Bounds& bounds, bool& hasBounds, const Bounds& addedBounds) {
     if (std::exchange(hasBounds, true))
-        bounds.Include(other);
+        bounds.Include(addedBounds);
     else
-        bounds = other;
+        bounds = addedBounds;
 }
 
 template <class T>
