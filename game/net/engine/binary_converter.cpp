@@ -61,7 +61,7 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
 }
 
 void WirePlan::AddRaw(size_t offset, size_t size) {
-    if (steps.size() > m_closedSteps && steps.back().kind == EStep::Raw &&
+    if (steps.size() > m_closedStepCount && steps.back().kind == EStep::Raw &&
         steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
@@ -114,7 +114,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
-                m_closedSteps = steps.size();
+                m_closedStepCount = steps.size();
             }
             break;
         case EDataType::String: addStep(EStep::Text); break;
