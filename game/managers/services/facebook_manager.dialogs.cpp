@@ -41,10 +41,10 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
     std::exchange(completion, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& to, int maxCount,
+void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
                                  const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
     Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
-    if (!to.empty()) values.emplace_back("to", Value(to));
+    if (!users.empty()) values.emplace_back("to", Value(users));
     if (filter) values.emplace_back("filters", Value(Value::List{filter}));
     if (maxCount) values.emplace_back("max_recipients", maxCount);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));

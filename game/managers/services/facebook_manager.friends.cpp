@@ -190,16 +190,16 @@ void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
 // Answers the oldest request, unless its callback has been removed. Without a picture the placeholder stays.
 void FacebookManager::DeliverPicture(bool isSuccess, const Ref<Texture>& picture) {
     if (m_qProfileLoadInfos.empty()) return;
-    const ProfileLoadInfo loadRequest = std::move(m_qProfileLoadInfos.front());
+    const ProfileLoadInfo request = std::move(m_qProfileLoadInfos.front());
     m_qProfileLoadInfos.pop_front();
-    Ref<Texture>& entry = (loadRequest.textureType == FBTextureType::None ? m_dictProfileTexture
-                                                                          : m_dicIngameTexture)[loadRequest.facebookId];
+    Ref<Texture>& entry =
+        (request.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[request.facebookId];
     if (!entry) entry = picture;
     const GetUserProfileTextureDelegate waitingCallback =
-        FindUserProfileTextureDelegate(loadRequest.facebookId, loadRequest.getUserProfileTextureDelegate);
+        FindUserProfileTextureDelegate(request.facebookId, request.getUserProfileTextureDelegate);
     if (!waitingCallback) return;
-    RemoveUserProfileTextureDelegate(loadRequest.facebookId, waitingCallback);
-    if (picture) waitingCallback(isSuccess, picture, loadRequest.facebookId);
+    RemoveUserProfileTextureDelegate(request.facebookId, waitingCallback);
+    if (picture) waitingCallback(isSuccess, picture, request.facebookId);
 }
 
 Routine FacebookManager::DownloadPicture(std::string facebookID) {

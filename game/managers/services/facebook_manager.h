@@ -175,7 +175,7 @@ private:
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
     void OnGetUsersName(const SocialAnswer& answer);
 
-    void OpenDialog(const std::string& title, const std::string& message, const Ids& to, int maxCount,
+    void OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
                     const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
     void OnInviteFriendCallback(const SocialAnswer& answer);
     void OnSendRequestFriendCallback(const SocialAnswer& answer);

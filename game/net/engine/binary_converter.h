@@ -33,7 +33,7 @@ public:
 
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
-    std::vector<std::string> failures;
+    std::vector<std::string> failureTexts;
     size_t fixedSize = 0;   // at least the size of everything except texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
     bool isRecord = false;  // written after a flag, which is 1 if the record is missing
