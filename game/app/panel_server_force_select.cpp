@@ -9,7 +9,7 @@
 
 COMPONENT(PanelServerForceSelect, UIPopupPanel)
 
-static constexpr const char* KEY = "force_server";
+static constexpr const char* SAVED_SERVER_KEY = "force_server";
 
 void PanelServerForceSelect::OnWake() {
     for (const Ref<Object>& button : {BtnClose, BtnOK}) Clicked(button).Set(this, [this] { Out(); });
@@ -32,7 +32,7 @@ void PanelServerForceSelect::SelectServer(EServerGroupType group) {
 }
 
 void PanelServerForceSelect::OnIn(bool) {
-    m_eBeforeServerType = EServerGroupType(Preferences::GetInt(KEY, int(EServerGroupType::Dev)));
+    m_eBeforeServerType = EServerGroupType(Preferences::GetInt(SAVED_SERVER_KEY, int(EServerGroupType::Dev)));
     SelectServer(m_eBeforeServerType);
 }
 
@@ -48,5 +48,5 @@ static void DeleteSavedData() {
 void PanelServerForceSelect::OnOut() {
     if (m_callBack) m_callBack(m_eServerType);
     if (m_eServerType != m_eBeforeServerType) DeleteSavedData();
-    Preferences::Set(KEY, int(m_eServerType));
+    Preferences::Set(SAVED_SERVER_KEY, int(m_eServerType));
 }

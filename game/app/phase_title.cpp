@@ -40,20 +40,20 @@ static bool IsNoticeOpen() { return bool(PrefabManager::Shown<PanelCommonPopup>(
 
 void PhaseTitle::Init() {
     using enum State;
-    using P = PhaseTitle;
+    using Self = PhaseTitle;
     m_stateData = {
-        {TITLE_INTRO, &P::TitleIntro, &P::TitleIntroUpdate},
-        {SERVER_FORCE_SELECT, &P::ServerForceSelect},
-        {RESOURCE_SERVER_CHECK, &P::ResourceServerCheck, &P::ResourceServerCheckUpdate},
-        {COMPULSION_UPDATE_APP, &P::CompulsionUpdateApp, &P::CompulsionUpdateAppUpdate},
-        {FACEBOOK_INIT, &P::FacebookInit, &P::WatchSocialNetwork},
-        {LOBBY_SERVER_CONNECT, &P::LobbyServerConnect, &P::LobbyServerConnectUpdate},
-        {PRIVACY_POLICY, &P::CheckPrivacyPolicy, &P::CheckPrivacyPolicyUpdate},
-        {FACEBOOK_LOGIN, &P::FacebookLogin, &P::FacebookLoginUpdate},
-        {FACEBOOK_TOKEN_EXPIRE, &P::FacebookTokenExpire, &P::WatchSocialNetwork},
-        {FACEBOOK_FRIEND, &P::FacebookFriend, &P::WatchSocialNetwork},
-        {SETTING_DATA, &P::SettingData, &P::SettingDataUpdate},
-        {CONNECTED, &P::Connected},
+        {TITLE_INTRO, &Self::TitleIntro, &Self::TitleIntroUpdate},
+        {SERVER_FORCE_SELECT, &Self::ServerForceSelect},
+        {RESOURCE_SERVER_CHECK, &Self::ResourceServerCheck, &Self::ResourceServerCheckUpdate},
+        {COMPULSION_UPDATE_APP, &Self::CompulsionUpdateApp, &Self::CompulsionUpdateAppUpdate},
+        {FACEBOOK_INIT, &Self::FacebookInit, &Self::WatchSocialNetwork},
+        {LOBBY_SERVER_CONNECT, &Self::LobbyServerConnect, &Self::LobbyServerConnectUpdate},
+        {PRIVACY_POLICY, &Self::CheckPrivacyPolicy, &Self::CheckPrivacyPolicyUpdate},
+        {FACEBOOK_LOGIN, &Self::FacebookLogin, &Self::FacebookLoginUpdate},
+        {FACEBOOK_TOKEN_EXPIRE, &Self::FacebookTokenExpire, &Self::WatchSocialNetwork},
+        {FACEBOOK_FRIEND, &Self::FacebookFriend, &Self::WatchSocialNetwork},
+        {SETTING_DATA, &Self::SettingData, &Self::SettingDataUpdate},
+        {CONNECTED, &Self::Connected},
     };
     ClientVersion::Initialize();
     Screens().Init();
@@ -73,8 +73,8 @@ const PhaseTitle::StateData* PhaseTitle::CurrentStateData() const {
 void PhaseTitle::ChangeState(State state) {
     const double now = Application::SecondsSinceBoot();
     if (CurrentStateData() && m_currentStataData < int32_t(state))
-        Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_stateStart));
-    m_stateStart = now;
+        Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_stateStartTime));
+    m_stateStartTime = now;
     m_currentStataData = int32_t(state);
     m_silentSeconds = 0;
     m_isNoticeOpen = false;
@@ -266,8 +266,8 @@ void PhaseTitle::LobbyServerConnect() {
 void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
         // If the server refuses the login, a notice opens. When the player closes it, LogOut reopens the title.
-        const bool wasOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
-        if (wasOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
+        const bool wasNoticeOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
+        if (wasNoticeOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
     }
     if (!AccountManager::Instance().IsIdentitySaved() && !m_isFullDiskReported) return ReportFullDisk();
@@ -287,9 +287,9 @@ void PhaseTitle::ReportFullDisk() {
 // Waits for the player's consent. Other code opens the popups that ask for it.
 void PhaseTitle::CheckPrivacyPolicyUpdate() {
     const AccountManager& account = AccountManager::Instance();
-    const bool isGiven =
+    const bool isConsentGiven =
         Upper(account.CountryCode()) == "KR" ? Preferences::GetInt("Terms") == 1 : account.IsCheckPrivacyPolicy();
-    if (isGiven) return NextState();
+    if (isConsentGiven) return NextState();
     if (UIPopupPanelManager::CurrentMainPopupPanel())
         m_silentSeconds = 0;
     else

@@ -108,7 +108,7 @@ private:
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
-    double m_stateStart = 0;      // start of the state, in seconds since the device started
+    double m_stateStartTime = 0;  // start of the state, in seconds since the device started
     float m_silentSeconds = 0;    // time without an answer or progress
     bool m_isNoticeOpen = false;  // whether the login had a notice open in the previous frame
     bool m_isFullDiskReported = false;

@@ -14,7 +14,7 @@
 COMPONENT(PushManager, Component)
 
 static constexpr const char* TITLE = "QUELTO";
-static constexpr int FIRST_ID = 1000;
+static constexpr int FIRST_PUSH_ID = 1000;
 
 void AlarmControl::LocalNotification(int64_t seconds, const std::string& title, const std::string& content,
                                      int32_t id) {
@@ -53,7 +53,7 @@ void PushManager::MakeCallBackPush() {
     for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
         std::optional<PushInfo> info = Plan(row);
         if (!info) continue;
-        info->id = FIRST_ID + int32_t(pushes.size());
+        info->id = FIRST_PUSH_ID + int32_t(pushes.size());
         pushes.push_back(std::move(*info));
     }
     std::ranges::stable_sort(pushes, ComparePushTime);
@@ -69,7 +69,7 @@ static bool IsPushAllowedIn(int64_t seconds) {
     return startHour < endHour ? startHour < hour && hour < endHour : hour > startHour || hour < endHour;
 }
 
-static std::optional<PushManager::PushInfo> PlanAfter(Span delay, const std::string& message) {
+static std::optional<PushManager::PushInfo> PushAfter(Span delay, const std::string& message) {
     const int64_t seconds = int64_t(delay.TotalSeconds());
     if (seconds <= 0 || !IsPushAllowedIn(seconds)) return {};
     return PushManager::PushInfo{seconds, message};
@@ -80,17 +80,17 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     const auto type = EPushConditionType(row.PushConditionType);
     const std::string message = Texts::Translate(row.PushTextKey);
     const Span delay = Span::OfSeconds(row.PushConditionValue * 3600.0);
-    if (type == ComeBack) return PlanAfter(delay, message);
+    if (type == ComeBack) return PushAfter(delay, message);
     if (type == OpenChest) return PlanWinChest(row.PushTextKey);
 
     const DateTime freeChestTime = MissionManager::Instance().AddTime();
     if (freeChestTime == DateTime()) return {};  // the lobby's data has not arrived
     const RankManager& ranks = RankManager::Instance();
-    if (type == CreateFreeChest) return PlanAfter(freeChestTime - CNetworkManager::Instance().ServerTime(), message);
-    if (type == EndSeason) return PlanAfter(ranks.RankEndTime() - delay, message);
-    if (type == StartSeason) return PlanAfter(ranks.RankEndTime() + delay, message);
-    if (type == GoldRushEndSeason) return PlanAfter(ranks.GoldRushRankEndTime() - delay, message);
-    if (type == GoldRushStartSeason) return PlanAfter(ranks.GoldRushRankEndTime() + delay, message);
+    if (type == CreateFreeChest) return PushAfter(freeChestTime - CNetworkManager::Instance().ServerTime(), message);
+    if (type == EndSeason) return PushAfter(ranks.RankEndTime() - delay, message);
+    if (type == StartSeason) return PushAfter(ranks.RankEndTime() + delay, message);
+    if (type == GoldRushEndSeason) return PushAfter(ranks.GoldRushRankEndTime() - delay, message);
+    if (type == GoldRushStartSeason) return PushAfter(ranks.GoldRushRankEndTime() + delay, message);
     return {};
 }
 
@@ -101,5 +101,5 @@ std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string
         if (info.OpenTime > now && (!nextChest || info.OpenTime < nextChest->OpenTime)) nextChest = &info;
     const CRefChestInfo* chest = nextChest ? DataManager::GetRefChestInfo(nextChest->ChestID) : nullptr;
     if (!chest) return {};
-    return PlanAfter(nextChest->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
+    return PushAfter(nextChest->OpenTime - now, Texts::Translate(textKey, Texts::Translate(chest->ChestName)));
 }

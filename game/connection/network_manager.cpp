@@ -12,7 +12,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-static constexpr float CHECK_LIMIT_SECONDS = 5;
+static constexpr float CHECK_TIMEOUT_SECONDS = 5;
 
 // RegionLatency reports on a thread of its own, but the handlers belong to the main thread.
 CNetworkManager::CNetworkManager()
@@ -191,7 +191,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     request.address = m_ResourceServerURL;
     request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
     request.body = Bytes(form.begin(), form.end());
-    request.limitSeconds = CHECK_LIMIT_SECONDS;
+    request.limitSeconds = CHECK_TIMEOUT_SECONDS;
     return request;
 } catch (const std::exception& failure) {
     Report(failure);
@@ -262,13 +262,13 @@ void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
 }
 
 const ProtocolModule& CNetworkManager::Module() {
-    using M = CNetworkManager;
-#define HANDLES(record, handler, event, ...) Handles<record, M>(&M::handler),
+    using Self = CNetworkManager;
+#define HANDLES(record, handler, event, ...) Handles<record, Self>(&Self::handler),
     static const ProtocolModule module{
         GameProtocols().definers,
         {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //
-          Handles(BS2CProtocol::NotifyReadyToStartBattleField, &M::_OnNotifyReadyToStartBattleField),
-          Handles(BS2CProtocol::NotifyStartSuddenDeath, &M::_OnNotifyStartSuddenDeath)}},
+          Handles(BS2CProtocol::NotifyReadyToStartBattleField, &Self::_OnNotifyReadyToStartBattleField),
+          Handles(BS2CProtocol::NotifyStartSuddenDeath, &Self::_OnNotifyStartSuddenDeath)}},
         {}};
 #undef HANDLES
     return module;

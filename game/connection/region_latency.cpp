@@ -8,7 +8,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-static constexpr int PERIOD_MS = 30000;
+static constexpr int MEASURING_INTERVAL_MS = 30000;
 static constexpr float TIMEOUT_SECONDS = 3;
 
 void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& addresses) {
@@ -25,7 +25,7 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
 void RegionLatency::Start() {
     if (m_timer) return;
     m_timer = std::make_unique<Timer>(
-        0, PERIOD_MS, [self = shared_from_this(), runNumber = ++m_runNumber] { self->Measure(runNumber); });
+        0, MEASURING_INTERVAL_MS, [self = shared_from_this(), runNumber = ++m_runNumber] { self->Measure(runNumber); });
 }
 
 void RegionLatency::Stop() {

@@ -21,10 +21,10 @@ void AssetDownloadChecker::OnAssetProgress(const std::string& bundle_name, float
     if (const auto found = m_dicBundleNamesToLoad.find(bundle_name); found != m_dicBundleNamesToLoad.end())
         found->second = rate;
     for (const auto& [name, progress] : m_dicBundleNamesToLoad) progressSum += progress;
-    const float total = m_dicBundleNamesToLoad.empty() ? 1 : progressSum / float(m_dicBundleNamesToLoad.size());
+    const float average = m_dicBundleNamesToLoad.empty() ? 1 : progressSum / float(m_dicBundleNamesToLoad.size());
     const Callback<float> callback = m_callbackProgress;
-    if (total >= 1) Clear();
-    callback(total);
+    if (average >= 1) Clear();
+    callback(average);
 }
 
 void AssetDownloadChecker::Clear() {

@@ -15,7 +15,7 @@
 
 // -- allowed components
 
-static const Type* FindAllowed(std::string_view key) {
+static const Type* FindAllowedType(std::string_view key) {
     const Type* const type = Type::Find(key.substr(0, key.find('#')));
     if (!type || IsForBundles(*type)) return type;
     Log(ELog::Warning, "Script data may not create " + type->name);
@@ -172,7 +172,7 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
         const std::string* const path = part["pos"].If<std::string>();
         if (!path || !part["data"].If<Value::Record>()) continue;
         const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
-        const Type* const type = target ? FindAllowed(key) : nullptr;
+        const Type* const type = target ? FindAllowedType(key) : nullptr;
         if (type) addedComponents.emplace_back(target->Add(*type), &part["data"]);
     }
     FieldFiller filler(*data_script, result_listDataToLoad);

@@ -15,16 +15,16 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
                                    SaveFlag save_type, Turn load_first, Scripts parse_attached_script,
                                    const Progress& callback_progress) {
     if (bundle_name.empty()) return;
-    const bool isBaseToCome =
+    const bool isAwaitingBase =
         !base_bundle_name.empty() && RequestBase(base_bundle_name, save_type, load_first, callback_progress);
     if (const auto loaded = m_dicLoadedAssetBundles.find(bundle_name); loaded != m_dicLoadedAssetBundles.end()) {
-        const bool isCurrent = !isBaseToCome && loaded->second.version == GetAssetVersion(bundle_name);
-        if (loaded->second.bundle && (isCurrent || IsToLoad(bundle_name))) {
+        const bool isCurrent = !isAwaitingBase && loaded->second.version == GetAssetVersion(bundle_name);
+        if (loaded->second.bundle && (isCurrent || IsWaitingToLoad(bundle_name))) {
             if (parse_attached_script) loaded->second.ReadyToParseScript();
             loaded->second.saveFlag = loaded->second.saveFlag | HoldersOf(bundle_name, save_type);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
-        if (isBaseToCome)
+        if (isAwaitingBase)
             loaded->second.Clear();  // its resources refer to the old base bundle, so it is opened again
         else if (loaded->second.bundle)
             loaded->second.bundle->Close(Loaded::Keep);
@@ -61,7 +61,7 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
         existing->parse_script |= parse_attached_script;
         return false;
     }
-    if (!GetVersionData(bundle_name) || IsToLoad(bundle_name)) return false;
+    if (!GetVersionData(bundle_name) || IsWaitingToLoad(bundle_name)) return false;
     DownloadData data;
     data.bundleName = bundle_name;
     SetLocation(data);
@@ -139,7 +139,7 @@ bool AssetManager::IsOnItsWay(const std::string& asset_name) {
     const std::optional<AssetName> name = GetBundleNames(asset_name);
     if (!name || !m_dicCallbackData.contains(name->bundle) || IsFailing(name->bundle) || IsFailing(name->base))
         return false;
-    return FindDownload(name->bundle) || IsToLoad(name->bundle);
+    return FindDownload(name->bundle) || IsWaitingToLoad(name->bundle);
 }
 
 // -- progress

@@ -169,7 +169,7 @@ private:
     SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first);
-    bool IsToLoad(std::string_view bundle_name) const;
+    bool IsWaitingToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
     Job TakeNextLoad(AtOnce isAtOnce = false);
     void CheckSyncLoad();

@@ -26,7 +26,7 @@ void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bun
     SetNextLoad();
 }
 
-bool AssetManager::IsToLoad(std::string_view bundle_name) const {
+bool AssetManager::IsWaitingToLoad(std::string_view bundle_name) const {
     const auto isMatch = [&](const Job& one) { return one && one->bundleName == bundle_name; };
     return isMatch(m_activatedLoadData) ||
            std::any_of(m_listBundlesToLoad.begin(), m_listBundlesToLoad.end(), isMatch) ||

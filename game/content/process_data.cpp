@@ -22,29 +22,29 @@ bool ProcessData::IsExistDelegate() const {
 
 // -- delivery
 
-static void DeliverTo(const delegateAniLoading& to, const std::string&, const Ref<Asset>& asset) {
-    to(asset.As<Clip>());
+static void DeliverTo(const delegateAniLoading& call, const std::string&, const Ref<Asset>& asset) {
+    call(asset.As<Clip>());
 }
-static void DeliverTo(const delegateSoundLoading& to, const std::string&, const Ref<Asset>& asset) {
-    to(asset.As<AudioClip>());
+static void DeliverTo(const delegateSoundLoading& call, const std::string&, const Ref<Asset>& asset) {
+    call(asset.As<AudioClip>());
 }
-static void DeliverTo(const delegateGameObjectLoading& to, const std::string& name, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateGameObjectLoading& call, const std::string& name, const Ref<Asset>& asset) {
     const Ref<Template> layout = asset.As<Template>();
-    to(AssetManager::ASSET, name, layout ? layout->root : Ref<Object>());
+    call(AssetManager::ASSET, name, layout ? layout->root : Ref<Object>());
 }
-static void DeliverTo(const delegateImageLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(AssetManager::ASSET, name, asset.As<Texture>());
+static void DeliverTo(const delegateImageLoading& call, const std::string& name, const Ref<Asset>& asset) {
+    call(AssetManager::ASSET, name, asset.As<Texture>());
 }
-static void DeliverTo(const delegateMaterialLoading& to, const std::string& name, const Ref<Asset>& asset) {
-    to(AssetManager::ASSET, name, asset.As<Material>());
+static void DeliverTo(const delegateMaterialLoading& call, const std::string& name, const Ref<Asset>& asset) {
+    call(AssetManager::ASSET, name, asset.As<Material>());
 }
-static void DeliverTo(const delegateSceneLoading& to, const std::string& name, const Ref<Asset>&) { to(name); }
-static void DeliverTo(const delegateAtlasLoading& to, const std::string&, const Ref<Asset>& asset) {
-    if (const Ref<Template> layout = asset.As<Template>()) to(layout->root->Get<Atlas>());
+static void DeliverTo(const delegateSceneLoading& call, const std::string& name, const Ref<Asset>&) { call(name); }
+static void DeliverTo(const delegateAtlasLoading& call, const std::string&, const Ref<Asset>& asset) {
+    if (const Ref<Template> layout = asset.As<Template>()) call(layout->root->Get<Atlas>());
 }
-static void DeliverTo(const delegateTextLoading& to, const std::string&, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateTextLoading& call, const std::string&, const Ref<Asset>& asset) {
     const Ref<TextAsset> text = asset.As<TextAsset>();
-    to(text ? text->text : "");
+    call(text ? text->text : "");
 }
 
 // Callbacks may change the list. Each one is removed before it is called, and the search starts again.

@@ -16,7 +16,7 @@ public:
     struct CallbackData {
         T callback;
         std::string res_name, file_name;  // res_name: a resource of the bundle; file_name: the asset's name
-        int requests = 1;                 // number of equal requests
+        int requestCount = 1;             // number of equal requests
     };
     template <class T>
     using List = std::vector<CallbackData<T>>;
@@ -76,7 +76,7 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
     if (!callback) return;
     List<T>& list = GetList<T>();
     if (const auto existing = Find(list, callback, res_name); existing != list.end())
-        ++existing->requests;
+        ++existing->requestCount;
     else
         list.push_back({callback, res_name, file_name});
 }
@@ -92,7 +92,7 @@ int ProcessData::CancelCallback(const T& callback, const std::string& res_name) 
     List<T>& list = GetList<T>();
     const auto existing = Find(list, callback, res_name);
     if (existing == list.end()) return 0;
-    const int requestCount = existing->requests;
+    const int requestCount = existing->requestCount;
     list.erase(existing);
     return requestCount;
 }

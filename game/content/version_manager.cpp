@@ -32,7 +32,7 @@ void BaseVersionManager::ReadAttachedVersion(int32_t& resource_version, int32_t&
 void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& fileURL, const std::string& avURL,
                                           TableCallback eventTables, AssetListCallback eventAssetLists,
                                           Callback<bool> eventEnd) {
-    GiveUp();
+    CancelDownloads();
     m_eventLoadTables = std::move(eventTables);
     m_eventLoadAssetLists = std::move(eventAssetLists);
     m_eventEnd = std::move(eventEnd);
@@ -41,7 +41,7 @@ void BaseVersionManager::LoadResourceData(int32_t revision, const std::string& f
     SetNextDownload(SUCCESS);
 }
 
-void BaseVersionManager::GiveUp() {
+void BaseVersionManager::CancelDownloads() {
     ++m_runNumber;
     m_listDownload.clear();
     if (m_activatedDownload) StopWWW(m_activatedDownload->target_url);
@@ -49,7 +49,7 @@ void BaseVersionManager::GiveUp() {
 }
 
 void BaseVersionManager::Clear() {
-    GiveUp();
+    CancelDownloads();
     m_eventProcessing = {};
     m_eventEnd = {};
     m_eventLoadTables = {};

@@ -76,7 +76,7 @@ private:
     bool Deliver(const DownloadData& file, const Bytes& content);
     void UpdateProcessing(float rate);
     static bool WriteData(const Bytes& data, const Path& target);
-    void GiveUp();
+    void CancelDownloads();
     Routine ProcessWWW(std::string url, Completed callback, Callback<float> progress);
 
     std::deque<DownloadData> m_listDownload;

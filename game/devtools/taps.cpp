@@ -23,7 +23,7 @@
 #include "world/world.h"
 
 namespace {
-struct Line {
+struct ScriptLine {
     std::string verb;
     const Type* screen = nullptr;
     std::string field;
@@ -31,7 +31,7 @@ struct Line {
     float seconds = 0;
 };
 
-Line ReadLine(std::string_view text) {
+ScriptLine ReadLine(std::string_view text) {
     std::vector<std::string> words = Split(text, " ");
     const std::string verb = words[0];
     const bool isTimed = verb == "hold" || verb == "read", hasField = verb != "read";
@@ -48,25 +48,25 @@ Line ReadLine(std::string_view text) {
 
 class TapScript {
 public:
-    explicit TapScript(std::deque<Line> lines) : m_lines(std::move(lines)) {}
+    explicit TapScript(std::deque<ScriptLine> lines) : m_lines(std::move(lines)) {}
     void Play() {  // call it between two frames, because m_touch runs frames itself
         const double now = World::Current().clock.real;
         if (now < m_nextTouchTime) return;
         if (std::exchange(m_isHolding, false)) m_touch.Release();
         m_nextTouchTime = now + PAUSE;
         if (m_lines.empty()) return;
-        const Line line = m_lines.front();
+        const ScriptLine line = m_lines.front();
         const bool isDone = line.verb == "read"    ? Read(line, now)
                             : line.verb == "reach" ? OpenScreen(line, now)
                                                    : Touch(line, now);
         if (!isDone) return;
         m_lines.pop_front();
-        m_lineStart = m_shownSince = now;
+        m_lineStart = m_screenShownSince = now;
         m_pressTime = NEVER;
     }
 
 private:
-    bool Touch(const Line& line, double now) {
+    bool Touch(const ScriptLine& line, double now) {
         const Ref<Object> object = FindByField(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
         m_isHolding = m_touch.Hold(object);
@@ -74,10 +74,10 @@ private:
         if (m_isHolding) m_nextTouchTime = now + line.seconds;
         return m_isHolding;
     }
-    bool Read(const Line& line, double now) {
+    bool Read(const ScriptLine& line, double now) {
         const Ref<Component> screen = World::Current().Find(*line.screen, ONLY_SHOWN);
-        if (!screen) m_shownSince = now;
-        if (now < m_shownSince + line.seconds) return false;
+        if (!screen) m_screenShownSince = now;
+        if (now < m_screenShownSince + line.seconds) return false;
         std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
         std::fflush(stdout);
         return true;
@@ -86,11 +86,11 @@ private:
         const Ref<UIPopupPanelManager> screens = World::Current().Find<UIPopupPanelManager>();
         return screens ? screens->CurrentMainPopupPanel() : Ref<UIPopupPanel>();
     }
-    bool HasOpenedScreen(const Line& line, double now) const {
+    bool HasOpenedScreen(const ScriptLine& line, double now) const {
         if (line.targetScreen) return bool(World::Current().Find(*line.targetScreen, ONLY_SHOWN));
         return now < m_pressTime + TIMEOUT && (CurrentPopup() || !World::Current().Find(*line.screen, ONLY_SHOWN));
     }
-    bool OpenScreen(const Line& line, double now) {
+    bool OpenScreen(const ScriptLine& line, double now) {
         if (HasOpenedScreen(line, now)) return true;
         if (now < m_pressTime + 1) return false;  // the screen may be about to open
         if (Touch(line, now))
@@ -103,30 +103,30 @@ private:
     void DismissPopup() {
         const Ref<UIPopupPanel> popup = CurrentPopup();
         if (!popup) return;
-        m_tries = std::exchange(m_popup, popup) == popup ? m_tries + 1 : 0;
+        m_dismissTries = std::exchange(m_popup, popup) == popup ? m_dismissTries + 1 : 0;
         const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
-        if (m_tries % 4 < 2 || areas.empty())
+        if (m_dismissTries % 4 < 2 || areas.empty())
             m_touch.PressKey(Key::Escape);
         else
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
     static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two touches
-    std::deque<Line> m_lines;
+    std::deque<ScriptLine> m_lines;
     TouchSimulator m_touch;
-    double m_nextTouchTime = 0, m_shownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started
-    double m_pressTime = NEVER;                                     // when the button was last pressed
-    Ref<UIPopupPanel> m_popup;                                      // the popup that covers the button
-    int m_tries = 0;
+    double m_nextTouchTime = 0, m_screenShownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started
+    double m_pressTime = NEVER;                                           // when the button was last pressed
+    Ref<UIPopupPanel> m_popup;                                            // the popup that covers the button
+    int m_dismissTries = 0;
     std::minstd_rand m_random;
     bool m_isHolding = false;
 };
 
-TapScript* Begin() {  // exists until the program ends
+TapScript* LoadTapScript() {  // exists until the program ends
     TapScript* script = nullptr;
     if (const auto file = StartOption("taps"))
         LogExceptions([&] {
-            std::deque<Line> lines;
+            std::deque<ScriptLine> lines;
             for (const std::string& line : Split(ToText(Files::Read(*file).value_or(Bytes())), "\n"))
                 if (!line.empty()) lines.push_back(ReadLine(line));
             script = new TapScript(std::move(lines));
@@ -138,7 +138,7 @@ TapScript* Begin() {  // exists until the program ends
 // Adds the option "--taps" to programs that contain this source file.
 [[maybe_unused]] static const bool s_isRegistered = [] {
     MainThreadQueue::OnRun([] {
-        static TapScript* const s_script = Begin();
+        static TapScript* const s_script = LoadTapScript();
         if (s_script && World::Exists()) s_script->Play();
     });
     return true;

@@ -5,8 +5,8 @@
 
 COMPONENT(TestSound, Component)
 
-static constexpr float GAP[] = {240, 150, 100, 70, 8};  // half the distance between the sides, by PositionType
-static constexpr float POS[] = {0, 180, -180};          // x of each dummy on a side
+static constexpr float HALF_GAPS[] = {240, 150, 100, 70, 8};  // half the distance between the sides, by PositionType
+static constexpr float POS[] = {0, 180, -180};                // x of each dummy on a side
 
 void TestSound::NextWeapon() { weaponType = CommonDefine::eWeaponType(WeaponAfter(int32_t(weaponType))); }
 void TestSound::NextPosition() {
@@ -21,9 +21,9 @@ void TestSound::OnFrame() {
         m_prevWeaponType = weaponType;
     }
     if (positionType == m_prevPositionType || positionType == PositionType::NONE) return;
-    const float gap = GAP[size_t(positionType)];
-    PlacePlayers(teamList, -gap);
-    PlacePlayers(enmeyList, gap);
+    const float halfGap = HALF_GAPS[size_t(positionType)];
+    PlacePlayers(teamList, -halfGap);
+    PlacePlayers(enmeyList, halfGap);
     m_prevPositionType = positionType;
 }
 

@@ -14,7 +14,7 @@
 
 COMPONENT(TestWeaponManager, Component)
 
-static constexpr int32_t ENEMIES = 3;  // the dummy, and two that stay hidden
+static constexpr int32_t ENEMY_COUNT = 3;  // the dummy, and two that stay hidden
 
 void TestWeaponManager::OnWake() { SetUp(); }
 
@@ -32,7 +32,7 @@ void TestWeaponManager::OnStart() {
 void TestWeaponManager::OnLate() { FlyIntro(WorldClock().delta); }
 
 Routine TestWeaponManager::TutorialStart() {
-    co_await BeginFight(ENEMIES);
+    co_await BeginFight(ENEMY_COUNT);
     if (!IsReady()) co_return;
     LandManager::Instance().Play();
     if (enemys) enemys->Vehicle->PlayFixed();

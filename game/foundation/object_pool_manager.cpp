@@ -219,14 +219,14 @@ Routine ObjectPoolExtensions::Recycle_Particle_With_Play(Ref<ParticleSystem> par
     ObjectPoolManager::Recycle(particle);
 }
 
-static void Begin(Routine routine) { ObjectPoolManager::Instance().Start(std::move(routine)); }
+static void StartInPool(Routine routine) { ObjectPoolManager::Instance().Start(std::move(routine)); }
 void ObjectPoolExtensions::Recycle_GameObject_Self(const Ref<Object>& object, float time) {
-    Begin(Recycle_GameObject(object, time));
+    StartInPool(Recycle_GameObject(object, time));
 }
 void ObjectPoolExtensions::Recycle_Particle_Self(const Ref<ParticleSystem>& particle) {
-    Begin(Recycle_Particle(particle));
+    StartInPool(Recycle_Particle(particle));
 }
 void ObjectPoolExtensions::Recycle_Particle_Play(const Ref<ParticleSystem>& particle, float timing,
                                                  std::function<void(bool)> callback) {
-    Begin(Recycle_Particle_With_Play(particle, timing, std::move(callback)));
+    StartInPool(Recycle_Particle_With_Play(particle, timing, std::move(callback)));
 }

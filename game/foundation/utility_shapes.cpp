@@ -24,11 +24,11 @@ bool Inside(const Ref<Camera>& camera, const Bounds& bounds) { return camera->Se
 
 // -- bounds
 
-static void Widen(Bounds& bounds, bool& hasBounds, const Bounds& other) {
+static void Widen(Bounds& bounds, bool& hasBounds, const Bounds& addedBounds) {
     if (std::exchange(hasBounds, true))
-        bounds.Include(other);
+        bounds.Include(addedBounds);
     else
-        bounds = other;
+        bounds = addedBounds;
 }
 
 template <class T>
@@ -111,14 +111,14 @@ std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t ti
 
 template <class Curve>
 static void DrawCurve(Curve& curve, Vector3 start, Vector3 pos) {
-    constexpr int PIECES = 60;
+    constexpr int PIECE_COUNT = 60;
     const Ref<LineRenderer> line = Object::Create("gizmo")->Add<LineRenderer>();
     const auto material = Own(std::make_unique<Material>());
     material->shader = "Solid";
     line->materials = {material};
     line->isWorldSpace = true;
     line->points = {start + pos};
-    for (int i = 1; i < PIECES; ++i) line->points.push_back(curve.GetVec3(float(i) / PIECES) + pos);
+    for (int i = 1; i < PIECE_COUNT; ++i) line->points.push_back(curve.GetVec3(float(i) / PIECE_COUNT) + pos);
     line->startWidth = line->endWidth = length(line->WorldBounds().size) / 50;
     line->Host()->DestroyAfter(0);
 }

@@ -43,13 +43,13 @@ bool SetColumn(const Type& type, void* field, std::string_view cell) {
 }
 }  // namespace
 
-void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t number) {
+void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t rowNumber) {
     Pieces cells(text, ";");
     for (const Field& column : row.fields) {
         if (!cells) return;
         const std::string_view cell = cells.Next();
         if (!SetColumn(*column.type, static_cast<char*>(fields) + column.offset, cell))
-            throw DataError(Format("{0}, row {1}: \"{2}\" does not fit {3}", table, number, cell, column.name));
+            throw DataError(Format("{0}, row {1}: \"{2}\" does not fit {3}", table, rowNumber, cell, column.name));
     }
 }
 

@@ -102,13 +102,13 @@ int32_t DataManager::GetWeaponCount() {
 }
 
 int32_t DataManager::RefDataListSort(EEquipType type, int32_t id) {
-    auto sortOf = [](const auto* row) { return row ? row->ListSort : 0; };
+    auto sortNumberOf = [](const auto* row) { return row ? row->ListSort : 0; };
     switch (type) {
-        case EEquipType::Weapon: return sortOf(GetRefWeapon(id));
-        case EEquipType::Helmet: return sortOf(GetRefHelmet(id));
-        case EEquipType::Armor: return sortOf(GetRefArmor(id));
-        case EEquipType::Shield: return sortOf(GetRefShield(id));
-        case EEquipType::Vehicle: return sortOf(GetRefVehicle(id));
+        case EEquipType::Weapon: return sortNumberOf(GetRefWeapon(id));
+        case EEquipType::Helmet: return sortNumberOf(GetRefHelmet(id));
+        case EEquipType::Armor: return sortNumberOf(GetRefArmor(id));
+        case EEquipType::Shield: return sortNumberOf(GetRefShield(id));
+        case EEquipType::Vehicle: return sortNumberOf(GetRefVehicle(id));
         default: return 0;
     }
 }

@@ -12,7 +12,7 @@
 namespace NORQ::ReferenceTable {
 
 // Hashes both ends of a text, which is enough to distinguish the keys of our tables. Collisions only cost time.
-inline uint32_t CodeOfText(std::string_view key) {
+inline uint32_t HashOfText(std::string_view key) {
     uint64_t front = 0, back = 0;
     if (key.size() >= 8) {
         std::memcpy(&front, key.data(), 8);
@@ -53,7 +53,7 @@ protected:
     };
     static uint32_t CodeOf(KeyView key) {
         if constexpr (isText)
-            return CodeOfText(key);
+            return HashOfText(key);
         else
             return uint32_t(key);
     }

@@ -47,12 +47,12 @@ public:
     explicit TableChecker(const CReferenceManager& store) : m_store(store) {}
 
     std::vector<TableProblem> Run() {
-        Items();
+        CheckItems();
         CheckBattles();
         CheckChests();
         CheckRewards();
-        Shop();
-        Settings();
+        CheckShop();
+        CheckSettings();
         return std::move(m_problems);
     }
 
@@ -74,7 +74,7 @@ private:
     }
 
     // -- items
-    void Items() {
+    void CheckItems() {
         CheckItemTable(m_store.GetRefWeapons(), m_store.GetRefWeaponLVups(), EEquipType::Weapon);
         CheckItemTable(m_store.GetRefHelmets(), m_store.GetRefHelmetLVups(), EEquipType::Helmet);
         CheckItemTable(m_store.GetRefArmors(), m_store.GetRefArmorLVups(), EEquipType::Armor);
@@ -268,7 +268,7 @@ private:
     }
 
     // -- shop
-    void Shop() {
+    void CheckShop() {
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
             const bool isPackage = row.ItemType == int32_t(EItemType::Package);
@@ -318,7 +318,7 @@ private:
         const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
         return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;
     }
-    void Settings() {
+    void CheckSettings() {
         auto requireSetting = [&](std::string_view key, auto&& fits) {
             const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
             Check(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",

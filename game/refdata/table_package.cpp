@@ -13,7 +13,7 @@ namespace NORQ::ReferenceTable {
 namespace {
 struct SourceTable {
     std::string_view name;
-    const Type& row;
+    const Type& rowType;
 };
 std::vector<SourceTable> AllTables() {
 #define TABLE_(name, key) {"Ref" #name, TypeOf<CRef##name>()},
@@ -43,7 +43,7 @@ public:
         if (lines.size() < 2) return AddError(0, "needs at least one row"), "";
         if (!HasRightHeader(lines.front())) return "";
         std::string text;
-        for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + Row(lines[i]);
+        for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + RowText(lines[i]);
         return text;
     }
 
@@ -51,7 +51,7 @@ private:
     void AddError(int line, std::string text) { m_problems.push_back({m_file, line, std::move(text)}); }
 
     bool HasRightHeader(const CsvLine& header) {
-        const auto& columns = m_table.row.fields;
+        const auto& columns = m_table.rowType.fields;
         for (size_t i = 0; i < std::max(columns.size(), header.cells.size()); ++i) {
             const std::string expectedName = i < columns.size() ? columns[i].name : "";
             const std::string foundName = i < header.cells.size() ? header.cells[i] : "";
@@ -62,19 +62,19 @@ private:
         return true;
     }
 
-    std::string Row(const CsvLine& line) {
-        const auto& columns = m_table.row.fields;
+    std::string RowText(const CsvLine& line) {
+        const auto& columns = m_table.rowType.fields;
         if (line.cells.size() != columns.size()) {
             AddError(line.line, Format("has {0} cells and needs {1}", line.cells.size(), columns.size()));
             return "";
         }
         std::string text;
         for (size_t i = 0; i < columns.size(); ++i)
-            text += (i ? ";" : "") + Cell(line, columns[i], ReplaceAll(line.cells[i], "{server}", m_server));
+            text += (i ? ";" : "") + CellText(line, columns[i], ReplaceAll(line.cells[i], "{server}", m_server));
         return text;
     }
 
-    std::string Cell(const CsvLine& line, const Field& column, const std::string& cell) {
+    std::string CellText(const CsvLine& line, const Field& column, const std::string& cell) {
         const EKind kind = column.type->kind;
         std::optional<std::string> validCell;
         if (kind == EKind::Integer || kind == EKind::Float) {

@@ -9,8 +9,8 @@
 static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
-    const CRefLeagueDivision* league = DataManager::GetRefLeagueDivision(division);
-    const double reduction = league ? league->Benefit * 0.0001 : 0;
+    const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(division);
+    const double reduction = divisionRow ? divisionRow->Benefit * 0.0001 : 0;
     return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
 }
 
@@ -22,9 +22,9 @@ int32_t OpenNowPrice(const CRefChestInfo& chest, Span timeLeft) {
 }
 
 int32_t SecondsByAdvert(Span timeLeft) {
-    const int32_t percent = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
+    const int32_t tenThousandths = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
     const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
-    if (percent < 0) return min;
-    const float seconds = float(percent) * 0.0001f * float(timeLeft.TotalSeconds());
+    if (tenThousandths < 0) return min;
+    const float seconds = float(tenThousandths) * 0.0001f * float(timeLeft.TotalSeconds());
     return seconds > float(max) ? max : seconds < float(min) ? min : int32_t(seconds);
 }

@@ -67,9 +67,9 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
 }
 
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage) {
-    const auto hits = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
+    const auto hitThreshold = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
     const auto attackUp = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
-    if (!hits || !attackUp || hitsBefore + 1 < hits->Value1) return damage;
+    if (!hitThreshold || !attackUp || hitsBefore + 1 < hitThreshold->Value1) return damage;
     return damage + int32_t(double(damage) * (double(attackUp->Value1) * 0.0001));
 }
 

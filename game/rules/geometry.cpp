@@ -80,9 +80,9 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
     const float u = firstLine.x * startOffset.z - firstLine.z * startOffset.x;
     output = {};
     if (std::abs(denominator) <= epsilon) {
-        const bool isOneLine = std::abs(t) <= epsilon && std::abs(u) <= epsilon;
-        if (isOneLine) output = (p00 + p01) / 2.0f;
-        return isOneLine;
+        const bool areCollinear = std::abs(t) <= epsilon && std::abs(u) <= epsilon;
+        if (areCollinear) output = (p00 + p01) / 2.0f;
+        return areCollinear;
     }
     auto isWithin = [&](float part) { return part / denominator >= 0 && part / denominator <= 1; };
     if (!isWithin(u) || !isWithin(t)) return false;
@@ -103,11 +103,11 @@ Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vect
            (stepCount * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
-    const float a = angle / TO_DEGREES, height = target.y - location.y;
+    const float radians = angle / TO_DEGREES, height = target.y - location.y;
     Vector3 offset = Y(target - location, 0);
     const float distance = length(offset);
-    offset.y = distance * std::tan(a);
-    const float speed = std::sqrt((distance + height / std::tan(a)) * length(gravity) / std::sin(2 * a));
+    offset.y = distance * std::tan(radians);
+    const float speed = std::sqrt((distance + height / std::tan(radians)) * length(gravity) / std::sin(2 * radians));
     return speed * Normalized(offset);
 }
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset,

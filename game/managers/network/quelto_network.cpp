@@ -46,7 +46,7 @@ void QueltoNetwork::Init() {
     Application::KeepScreenOn(true);
 
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
-    StopBadNetwork();
+    CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowLeaverNotice};
     CNetworkManager& manager = Manager();
@@ -136,7 +136,7 @@ Routine QueltoNetwork::ShowBadNetworkLater() {
 void QueltoNetwork::OnOnline() {
     m_isOnline = true;
     m_isOffline = m_isClientNetworkTimeOut = false;
-    StopBadNetwork();
+    CancelBadNetworkPopup();
     WithdrawLeaverNotice();
 }
 
@@ -151,13 +151,13 @@ void QueltoNetwork::OnReject() {
     if (!m_isOffline && !m_isLeaverPopUp && !m_isClientNetworkTimeOut) ShowLeaverNotice();
 }
 
-void QueltoNetwork::StopBadNetwork() {
+void QueltoNetwork::CancelBadNetworkPopup() {
     m_CoOffLineMode.Stop();
     if (Ref<PanelUnHappyNetwork> popup = PrefabManager::Shown<PanelUnHappyNetwork>()) popup->Out();
 }
 
 void QueltoNetwork::ShowLeaverNotice() {
-    StopBadNetwork();
+    CancelBadNetworkPopup();
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();

@@ -208,7 +208,7 @@ private:
     void OnOnline();
     void OnLeaveServer();
     void OnReject();
-    void StopBadNetwork();  // cancels the pending popup and closes a shown one
+    void CancelBadNetworkPopup();  // cancels the pending popup and closes a shown one
     Routine ShowBadNetworkLater();
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;

@@ -2,11 +2,11 @@
 
 #include "game/managers/state/account_manager.h"
 
-static int64_t Me() { return AccountManager::Instance().PID(); }
+static int64_t OwnPID() { return AccountManager::Instance().PID(); }
 
-UnitControl& UnitControl::SentByMe() { return Send(Me()); }
-UnitControl& UnitControl::SendAndReceiveByMe() { return SendAndReceive(Me()); }
-bool UnitControl::IsMe() const { return sender == Me(); }
+UnitControl& UnitControl::SentByMe() { return Send(OwnPID()); }
+UnitControl& UnitControl::SendAndReceiveByMe() { return SendAndReceive(OwnPID()); }
+bool UnitControl::IsMe() const { return sender == OwnPID(); }
 
 UnitControl& UnitControl::VectorList(const std::vector<Vector3>& list) {
     xList.clear();

@@ -47,13 +47,13 @@ void AdsManager::SetGDPR(bool isEnabled) { Network().SetConsent(isEnabled); }
 void AdsManager::Show(Callback<> rewardAction) {
     if (AskForConsent(rewardAction)) return;
     if (!Network().IsAvailable()) {
-        m_bClose = m_isShowing = false;
+        m_bClose = m_isShowingVideo = false;
         return ShowFailure("CommonMsgNoAD");
     }
     if (m_bClose) return;
     UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1);
     m_action = std::move(rewardAction);
-    m_bClose = m_isShowing = true;
+    m_bClose = m_isShowingVideo = true;
     Stop("Settle");
     m_hadMusic = AudioManager::Instance().IsOnAudioType(AudioType::BGM);
     AudioManager::Instance().BGMOnOff(false);
@@ -89,7 +89,7 @@ void AdsManager::ShowFailure(const char* term) {
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
-    Restart("Settle", After(REWARD_ANSWER_SECONDS, [this] { m_isShowing = false; }));
+    Restart("Settle", After(REWARD_ANSWER_SECONDS, [this] { m_isShowingVideo = false; }));
     std::exchange(m_action, {})();
 }
 
@@ -101,7 +101,7 @@ void AdsManager::RewardedVideoAdClosedEvent() {
 
 void AdsManager::RewardedVideoAdShowFailedEvent() {
     m_action = {};
-    m_isShowing = false;
+    m_isShowingVideo = false;
     EndVideo();
     ShowFailure("ErrorAdViewText_Desc");
 }

@@ -14,8 +14,8 @@ public:
     // fails, the player sees a notice and the action is dropped.
     void Show(Callback<> rewardAction);
     void SetGDPR(bool isEnabled);
-    bool IsShowing() const { return m_isShowing; }  // a video is playing, or its reward may still be pending
-    void IsShowing(bool value) { m_isShowing = value; }
+    bool IsShowing() const { return m_isShowingVideo; }  // a video is playing, or its reward may still be pending
+    void IsShowing(bool value) { m_isShowingVideo = value; }
 
 protected:
     void OnWake() override;
@@ -30,6 +30,6 @@ private:
     void RewardedVideoAdShowFailedEvent();
 
     bool m_bClose = false;  // a video was started, and has neither earned its reward nor failed
-    bool m_isShowing = false, m_hadMusic = true;
+    bool m_isShowingVideo = false, m_hadMusic = true;
     Callback<> m_action;
 };

@@ -140,8 +140,8 @@ void FacebookManager::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchIn
 void FacebookManager::AskToLink(const CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& onLink,
                                 const Call& onRefuse, const Call& onError) {
     // After a log-out, the linked account can be the player's own one.
-    const bool isOwn = ack.ErrorCode == EErrorCode::SUCCESS && ack.PlayerPID == AccountManager::Instance().PID();
-    if (isOwn || ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return onLink();
+    const bool isOwnAccount = ack.ErrorCode == EErrorCode::SUCCESS && ack.PlayerPID == AccountManager::Instance().PID();
+    if (isOwnAccount || ack.ErrorCode == EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER) return onLink();
     if (ack.ErrorCode != EErrorCode::SUCCESS)
         return Screens().SetNoticeError(int(ack.ErrorCode), NoticeButtonType::Ok, onError);
     const std::string title = Texts::Translate("CommonTitleNotice");

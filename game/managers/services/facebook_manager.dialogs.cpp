@@ -10,7 +10,7 @@
 
 static SocialNetwork& Network() { return *Services::Get().social; }
 
-static bool Has(const Value& value, std::string_view member) {
+static bool HasMember(const Value& value, std::string_view member) {
     const auto* record = value.If<Value::Record>();
     return record && std::ranges::any_of(*record, [&](const auto& entry) { return entry.first == member; });
 }
@@ -20,9 +20,9 @@ FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answ
     if (!value.If<Value::Record>()) return RESULT_STATE::ERROR;
     const auto failureState = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
     // 4201: the player has closed the dialog.
-    if (Has(value, "error")) return failureState(answer.find("facebookErrorCode: 4201,") != std::string::npos);
-    if (Has(value, "error_code")) return failureState(Format("{0}", value["error_code"]) == "4201");
-    return Has(value, "cancelled") ? RESULT_STATE::CANCEL : RESULT_STATE::SUCCESS;
+    if (HasMember(value, "error")) return failureState(answer.find("facebookErrorCode: 4201,") != std::string::npos);
+    if (HasMember(value, "error_code")) return failureState(Format("{0}", value["error_code"]) == "4201");
+    return HasMember(value, "cancelled") ? RESULT_STATE::CANCEL : RESULT_STATE::SUCCESS;
 }
 
 // Returns nullopt if the dialog was cancelled or failed.
@@ -30,7 +30,7 @@ static std::optional<FacebookManager::Ids> Recipients(const SocialAnswer& answer
     if (!answer.error.empty() || FacebookManager::IsSuccess(answer.text) != FacebookManager::RESULT_STATE::SUCCESS)
         return {};
     const Value value = TryReadJson(answer.text);
-    if (!Has(value, "to")) return {};
+    if (!HasMember(value, "to")) return {};
     FacebookManager::Ids ids = Split(value["to"].As<std::string>().value_or(""), ",");
     std::erase(ids, "");
     return ids;
@@ -41,10 +41,10 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
     std::exchange(completion, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,
-                                  const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
+void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
+                                 const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
     Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
-    if (!to.empty()) values.emplace_back("to", Value(to));
+    if (!users.empty()) values.emplace_back("to", Value(users));
     if (filter) values.emplace_back("filters", Value(Value::List{filter}));
     if (maxCount) values.emplace_back("max_recipients", maxCount);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
@@ -58,7 +58,7 @@ void FacebookManager::InviteFriend(const std::string& message, InviteFriendCompl
 // Ignores the IDs: the player chooses among friends who don't play yet.
 void FacebookManager::InviteFriend(const std::string& message, const Ids&, InviteFriendCompleteDelegate completion) {
     m_inviteFriendCompleteDelegate = std::move(completion);
-    OpenRequest("", message, {}, 0, "app_non_users", &FacebookManager::OnInviteFriendCallback);
+    OpenDialog("", message, {}, 0, "app_non_users", &FacebookManager::OnInviteFriendCallback);
 }
 
 void FacebookManager::OnInviteFriendCallback(const SocialAnswer& answer) {
@@ -70,8 +70,8 @@ void FacebookManager::OnInviteFriendCallback(const SocialAnswer& answer) {
 void FacebookManager::SendRequestFriend(const std::string& message, const Ids& facebookIDs,
                                         SendRequestFriendCompleteDelegate completion) {
     m_sendrequesFriendCompleteDelegate = std::move(completion);
-    OpenRequest("", message, facebookIDs, int(facebookIDs.size()), nullptr,
-                &FacebookManager::OnSendRequestFriendCallback);
+    OpenDialog("", message, facebookIDs, int(facebookIDs.size()), nullptr,
+               &FacebookManager::OnSendRequestFriendCallback);
 }
 
 void FacebookManager::OnSendRequestFriendCallback(const SocialAnswer& answer) {
@@ -79,13 +79,13 @@ void FacebookManager::OnSendRequestFriendCallback(const SocialAnswer& answer) {
 }
 
 void FacebookManager::SendMsgToFriend(const std::string& message, const Ids& facebookIDs) {
-    if (!message.empty()) OpenRequest("", message, facebookIDs, int(facebookIDs.size()), nullptr, nullptr);
+    if (!message.empty()) OpenDialog("", message, facebookIDs, int(facebookIDs.size()), nullptr, nullptr);
 }
 
 void FacebookManager::SendMsgToFriend(const std::string& title, const std::string& message, const Ids& facebookIDs,
                                       SendMsgToFriendCompleteDelegate completion) {
     m_SendMsgToFriendCompleteDelegate = std::move(completion);
-    OpenRequest(title, message, facebookIDs, 0, nullptr, &FacebookManager::OnSendMsgToFriendCallback);
+    OpenDialog(title, message, facebookIDs, 0, nullptr, &FacebookManager::OnSendMsgToFriendCallback);
 }
 
 void FacebookManager::OnSendMsgToFriendCallback(const SocialAnswer& answer) {
@@ -108,7 +108,7 @@ void FacebookManager::Feed(const std::string& link, const std::string& linkName,
 void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
     const Value value = TryReadJson(answer.text);
     const char* idKeys[] = {"callback_id", "postId", "id", "post_id"};
-    const bool isPosted = std::ranges::any_of(idKeys, [&](const char* key) { return Has(value, key); });
+    const bool isPosted = std::ranges::any_of(idKeys, [&](const char* key) { return HasMember(value, key); });
     std::exchange(m_feedCompleteDelegate,
                   {})(answer.error.empty() && IsSuccess(answer.text) == RESULT_STATE::SUCCESS && isPosted);
 }

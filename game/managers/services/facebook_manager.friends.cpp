@@ -190,16 +190,16 @@ void FacebookManager::OnCallbackDownload(const WWWObject& answer) {
 // Answers the oldest request, unless its callback has been removed. Without a picture the placeholder stays.
 void FacebookManager::DeliverPicture(bool isSuccess, const Ref<Texture>& picture) {
     if (m_qProfileLoadInfos.empty()) return;
-    const ProfileLoadInfo head = std::move(m_qProfileLoadInfos.front());
+    const ProfileLoadInfo request = std::move(m_qProfileLoadInfos.front());
     m_qProfileLoadInfos.pop_front();
     Ref<Texture>& entry =
-        (head.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[head.facebookId];
+        (request.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[request.facebookId];
     if (!entry) entry = picture;
-    const GetUserProfileTextureDelegate waiting =
-        FindUserProfileTextureDelegate(head.facebookId, head.getUserProfileTextureDelegate);
-    if (!waiting) return;
-    RemoveUserProfileTextureDelegate(head.facebookId, waiting);
-    if (picture) waiting(isSuccess, picture, head.facebookId);
+    const GetUserProfileTextureDelegate waitingCallback =
+        FindUserProfileTextureDelegate(request.facebookId, request.getUserProfileTextureDelegate);
+    if (!waitingCallback) return;
+    RemoveUserProfileTextureDelegate(request.facebookId, waitingCallback);
+    if (picture) waitingCallback(isSuccess, picture, request.facebookId);
 }
 
 Routine FacebookManager::DownloadPicture(std::string facebookID) {

@@ -175,8 +175,8 @@ private:
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
     void OnGetUsersName(const SocialAnswer& answer);
 
-    void OpenRequest(const std::string& title, const std::string& message, const Ids& to, int maxCount,
-                     const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
+    void OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
+                    const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
     void OnInviteFriendCallback(const SocialAnswer& answer);
     void OnSendRequestFriendCallback(const SocialAnswer& answer);
     void OnSendMsgToFriendCallback(const SocialAnswer& answer);

@@ -7,10 +7,10 @@
 
 COMPONENT(GCMManager, Component)
 
-static constexpr const char* KEY = "SaveRegisterId";
+static constexpr const char* REGISTRATION_KEY = "SaveRegisterId";
 
-std::string GCMManager::SaveRegisterId() { return Preferences::GetText(KEY); }
-void GCMManager::SaveRegisterId(const std::string& id) { Preferences::Set(KEY, id); }
+std::string GCMManager::SaveRegisterId() { return Preferences::GetText(REGISTRATION_KEY); }
+void GCMManager::SaveRegisterId(const std::string& id) { Preferences::Set(REGISTRATION_KEY, id); }
 
 void GCMManager::OnWake() {
     Host()->SurviveSceneChange();

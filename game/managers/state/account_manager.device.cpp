@@ -9,11 +9,11 @@
 #include "game/net/engine/net_settings.h"
 #include "io/preferences.h"
 
-static constexpr const char *PLAYER = "accountplayer", *ACCESS_KEY = "accountaccesskey", *CONNECTS = "gameconnectcount",
-                            *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS = "playerprefs_login_new",
+static constexpr const char *PLAYER_ID = "accountplayer", *ACCESS_KEY = "accountaccesskey",
+                            *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS_CLOSED = "playerprefs_login_new",
                             *PAGE_GUIDE = "rewardpageguide", *RATED = "ratepopup",
                             *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *NAME = "QUELTO_NAME",
-                            *FIRST_SERVER = "accountserver";
+                            *FIRST_SERVER = "accountserver", *CONNECT_COUNT = "gameconnectcount";
 static constexpr const char* NO_ACCESS_KEY = "0";
 static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 
@@ -22,13 +22,13 @@ static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
 static std::string Server() { return Settings::Find<NetSettings>("net").checkAddress; }
 
 // Each server has its own account. The first server uses the plain names, since older versions knew only one server.
-static std::string OnThisServer(const char* name) {
+static std::string KeyForServer(const char* name) {
     const std::optional<std::string> firstServer = Credentials::Get(FIRST_SERVER);
     return !firstServer || *firstServer == Server() ? name : name + (" " + Server());
 }
 
 void AccountManager::Load() {
-    const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY);
+    const std::string player = KeyForServer(PLAYER_ID), key = KeyForServer(ACCESS_KEY);
     m_PID = Parse<int64_t>(Credentials::Get(player).value_or(Preferences::GetText(player, "0"))).value_or(0);
     m_isIdentitySaved = true;
     // Earlier versions saved the key in the preferences, which aren't meant for secrets.
@@ -47,7 +47,7 @@ void AccountManager::Save(int64_t pid, const std::string& accessKey) {
 
 // A PID with another account's key would lock the player out for good, so both are written together.
 bool AccountManager::SaveIdentity() {
-    const std::string player = OnThisServer(PLAYER), key = OnThisServer(ACCESS_KEY), pid = std::to_string(m_PID);
+    const std::string player = KeyForServer(PLAYER_ID), key = KeyForServer(ACCESS_KEY), pid = std::to_string(m_PID);
     m_isIdentitySaved = Credentials::Set(
         {{FIRST_SERVER, Credentials::Get(FIRST_SERVER).value_or(Server())}, {player, pid}, {key, m_AccessKey}});
     if (m_isIdentitySaved)
@@ -58,7 +58,7 @@ bool AccountManager::SaveIdentity() {
 }
 
 void AccountManager::Forget() {
-    for (const std::string& name : {OnThisServer(PLAYER), OnThisServer(ACCESS_KEY)}) {
+    for (const std::string& name : {KeyForServer(PLAYER_ID), KeyForServer(ACCESS_KEY)}) {
         Credentials::Delete(name);
         Preferences::Delete(name);
     }
@@ -68,20 +68,20 @@ void AccountManager::Forget() {
 // -- flags and counters
 
 int32_t AccountManager::GameConnectCount() {
-    if (m_GameConnectCount <= 0) m_GameConnectCount = Preferences::GetInt(CONNECTS);
+    if (m_GameConnectCount <= 0) m_GameConnectCount = Preferences::GetInt(CONNECT_COUNT);
     return m_GameConnectCount;
 }
 void AccountManager::GameConnectCount(int32_t count) {
     m_GameConnectCount = count;
-    Preferences::Set(CONNECTS, count);
+    Preferences::Set(CONNECT_COUNT, count);
 }
 
 bool AccountManager::IsLoginNews() const {
-    const std::optional<DateTime> lastClosedTime = Preferences::GetPastTime(NEWS);
+    const std::optional<DateTime> lastClosedTime = Preferences::GetPastTime(NEWS_CLOSED);
     return !lastClosedTime || lastClosedTime->Date() < DateTime::LocalNow().Date();
 }
 void AccountManager::IsLoginNews(bool value) {
-    if (!value) Preferences::Set(NEWS, DateTime::LocalNow().ToText());
+    if (!value) Preferences::Set(NEWS_CLOSED, DateTime::LocalNow().ToText());
 }
 
 bool AccountManager::FacebookUserNewEquipInit() const { return Preferences::GetInt(LINKED_EQUIPS) != 0; }

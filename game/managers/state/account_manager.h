@@ -155,7 +155,7 @@ private:
     void ResetReceivedFlags();
     void AskForConsent();
     void SaveTutorial();
-    void SendFriends(std::function<void()> then = {});
+    void SendFriendList(std::function<void()> then = {});
 
     JsonFile m_tutorialFile{"tutorial_new"};
     std::array<bool, 4> IsTutoCompleteStep{};

@@ -17,10 +17,10 @@ void AccountManager::SwitchAccount() {
 }
 
 void AccountManager::GetFacebookFriendList() {
-    if (IsFacebookLogin()) SendFriends();
+    if (IsFacebookLogin()) SendFriendList();
 }
 
-void AccountManager::SendFriends(std::function<void()> then) {
+void AccountManager::SendFriendList(std::function<void()> then) {
     FacebookManager::Instance().GetFriendList({this, [then](bool) {
                                                    FacebookManager& social = FacebookManager::Instance();
                                                    QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(
@@ -35,7 +35,7 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     if (!data.AccessKey.empty()) Save(m_PID, data.AccessKey);
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
-    SendFriends([this] {
+    SendFriendList([this] {
         m_onLinkGiftListed.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
                                   &AccountManager::OnInterlockFacebookGift);
         OnInterlockFacebookGift();  // the gift may have arrived before the list of friends

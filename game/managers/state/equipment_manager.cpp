@@ -78,12 +78,12 @@ void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
         }
         *ownedItem = equip;
     }
-    if (!m_isOnNotifyEquipInfo) OnFirstList();
+    if (!m_isOnNotifyEquipInfo) OnFirstItemList();
     OnNotifyEquipInfoEvent(change);
 }
 
 // Called for the first list after a login. Marks the default items as seen, which SetNewEquip does despite its name.
-void EquipmentManager::OnFirstList() {
+void EquipmentManager::OnFirstItemList() {
     for (const CRefAccountdefault& row : DataManager::GetRefAccountDefault())
         if (row.Itemtype == int32_t(EItemType::Equip) || row.Itemtype == int32_t(EItemType::Package))
             SetNewEquip(row.ItemID);

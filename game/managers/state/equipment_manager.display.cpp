@@ -34,7 +34,7 @@ static T FromRow(int32_t id, T fallback, Call&& call) {
     return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
 }
 static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
-static constexpr auto ASSET = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
+static constexpr auto ASSET_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
 
 std::string EquipmentManager::GetGrade(int32_t grade) {
     switch (EEquipGrade(grade)) {
@@ -55,7 +55,7 @@ std::string EquipmentManager::GetEquipName(int32_t id) { return FromRow(id, std:
 int32_t EquipmentManager::GetEquipGrade(int32_t id) {
     return FromRow(id, -1, [](const auto& row) { return row.Grade; });
 }
-std::string EquipmentManager::GetAssetID(int32_t id) { return FromRow(id, std::string(), ASSET); }
+std::string EquipmentManager::GetAssetID(int32_t id) { return FromRow(id, std::string(), ASSET_OF); }
 
 std::string EquipmentManager::GetEquipDistance(int32_t id, EEquipType type) {
     switch (type) {

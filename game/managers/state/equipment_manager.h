@@ -62,7 +62,7 @@ public:
     static const Color EquipPossibilityLevelUpBG[2];  // top, bottom
 
 private:
-    void OnFirstList();
+    void OnFirstItemList();
 
     bool m_isOnNotifyEquipInfo = false;
     std::vector<CEquipInfo> m_listMyEquipment, m_listNewEquipment;

@@ -33,5 +33,5 @@ void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
                 *existing = info;
         }
     }
-    GiftBoxManager::Instance().TakeWaiting();
+    GiftBoxManager::Instance().TakeWaitingGifts();
 }

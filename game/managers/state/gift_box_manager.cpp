@@ -31,7 +31,7 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
     }
 }
 
-void GiftBoxManager::TakeWaiting() {
+void GiftBoxManager::TakeWaitingGifts() {
     if (!m_waitingGifts.empty()) AddInBox(std::exchange(m_waitingGifts, {}));
 }
 

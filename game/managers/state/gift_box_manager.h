@@ -16,8 +16,8 @@ public:
 
     void AddInBox(const std::vector<CSocialGiftInfo>& gifts);
     void OpenedInBox(const std::vector<int64_t>& friendPIDs);
-    void TakeWaiting();  // call it when friends were added
-    void Clear();        // call it when the account changes
+    void TakeWaitingGifts();  // call it when friends were added
+    void Clear();             // call it when the account changes
 
 private:
     std::vector<CSocialGiftInfo> m_listInBox;

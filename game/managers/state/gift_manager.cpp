@@ -49,20 +49,20 @@ void GiftManager::Clear() {
     m_listGiftInfo.clear();
     m_listAddPurchaseInfo.clear();
     m_listPackageInfo.clear();
-    m_isAddPurchase = m_isBonusLoop = IsPanelBattleRecvGiftProcessing = false;
+    m_isAddPurchase = m_isReceivingPurchase = IsPanelBattleRecvGiftProcessing = false;
 }
 
 // -- receiving gifts one after the other
 
 void GiftManager::Play() {
-    if (m_isBonusLoop)
+    if (m_isReceivingPurchase)
         PlayAddPurchasePopUp();
     else
         PlayGiftPopUp();
 }
 
 void GiftManager::PlayGiftPopUp() {
-    m_isBonusLoop = false;
+    m_isReceivingPurchase = false;
     if (!m_listGiftInfo.empty()) return Receive(CGiftInfo(m_listGiftInfo.front()));
     IsPanelBattleRecvGiftProcessing = false;
     Lobby().ShowMoney();  // including money that arrived meanwhile
@@ -70,14 +70,14 @@ void GiftManager::PlayGiftPopUp() {
 }
 
 void GiftManager::PlayAddPurchasePopUp() {
-    m_isBonusLoop = true;
+    m_isReceivingPurchase = true;
     while (!m_listAddPurchaseInfo.empty()) {
         const int64_t giftID = m_listAddPurchaseInfo.front().GiftID;
         const auto gift = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
         if (gift != m_listGiftInfo.end()) return Receive(CGiftInfo(*gift));
         m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
     }
-    IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isBonusLoop = false;
+    IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isReceivingPurchase = false;
     Lobby().ShowMoney();
     ShopManager::Instance().OnEndRefresh();
 }
@@ -96,7 +96,7 @@ void GiftManager::Cancel() {
     m_onAnswer.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
-    if (std::exchange(m_isBonusLoop, false))
+    if (std::exchange(m_isReceivingPurchase, false))
         ShopManager::Instance().OnEndRefresh();
     else
         Lobby().OpenNextPopup();
@@ -175,7 +175,7 @@ void GiftManager::ShowChest(const CGiftInfo* bonus) {
 }
 
 void GiftManager::PlayPackageItem() {
-    const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
+    const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
     if (!item) return Play();
     if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // chests are shown last
     ShowItem(item->Type, item->ID, item->Amount, item->offset, [this] { PlayPackageItem(); });

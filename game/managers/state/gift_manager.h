@@ -46,7 +46,7 @@ private:
     SingleSubscription m_onAnswer;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
-    bool m_isBonusLoop = false;  // true while receiving the gifts of a purchase
+    bool m_isReceivingPurchase = false;  // true while receiving the gifts of a purchase
     std::vector<CGiftInfo> m_listGiftInfo;
     std::vector<PackageInfo> m_listPackageInfo;
     std::vector<CPurchaseEventInfo> m_listAddPurchaseInfo;

@@ -70,8 +70,8 @@ InAppManager::PurchasedProductInfo InAppManager::PurchasedProductInfo::Of(const 
 }
 
 void InAppManager::AddPurchased(const Purchase& purchase) {
-    const auto isSame = [&](const PurchasedProductInfo& info) { return info.productID == purchase.productId; };
-    if (std::ranges::none_of(m_listPurchasedProducts, isSame))
+    const auto isSameProduct = [&](const PurchasedProductInfo& info) { return info.productID == purchase.productId; };
+    if (std::ranges::none_of(m_listPurchasedProducts, isSameProduct))
         m_listPurchasedProducts.push_back(PurchasedProductInfo::Of(purchase));
 }
 

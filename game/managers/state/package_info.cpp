@@ -30,7 +30,7 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     return sum;
 }
 
-std::optional<ShownItem> TakeNext(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest) {
+std::optional<ShownItem> TakeItem(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest) {
     if (remaining.empty()) return {};
     const PackageInfo nextItem = remaining.front();
     remaining.erase(remaining.begin());

@@ -9,13 +9,13 @@
 #include "game/refdata/rows.h"
 #include "game/rules/league.h"
 
-static RankManager::Records ByRank(RankManager::Records records) {
+static RankManager::Records SortedByRank(RankManager::Records records) {
     std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
     return records;
 }
 
 // False if the player is not among the records; `ownRecord` then stays as it is.
-static bool FindOwn(const RankManager::Records& records, std::optional<CRankingRecordInfo>& ownRecord) {
+static bool FindOwnRecord(const RankManager::Records& records, std::optional<CRankingRecordInfo>& ownRecord) {
     const auto found = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
     if (found == records.end()) return false;
     ownRecord = *found;
@@ -35,9 +35,9 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         if (season == seasons.end()) continue;
         Ranking& ranking = RankingOf(type);
         const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
-        const bool isNew = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
+        const bool isNewSeason = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNew && type == ERankingType::GoldRush) ranking.ownRecord.reset();  // the place in the league isn't reset
+        if (isNewSeason && type == ERankingType::GoldRush) ranking.ownRecord.reset();  // the league's place stays
     }
 }
 
@@ -46,7 +46,7 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
     if (!isLeague && data.RankingType != ERankingType::GoldRush) return;
     if (isLeague && data.PrevDivisionID <= 0) return;  // the player took no part
     RankingOf(data.RankingType).isOver = true;
-    RankingOf(data.RankingType).lastRecords = ByRank(data.PrevRankingRecordInfos);
+    RankingOf(data.RankingType).lastRecords = SortedByRank(data.PrevRankingRecordInfos);
     if (!isLeague) return;
     PrevStartDivisionID = data.PrevDivisionID;
     PrevEndDivisionID = data.CurDivisionID;
@@ -84,10 +84,10 @@ void RankManager::SettingRankingInfo(const CPData_SearchRankingRecordAck& data) 
     m_isOnNotifyLeague = true;
     const auto& found = data.SearchRankingRecordInfo;
     if (!found) return;
-    if (found->RankingType == ERankingType::GoldRush) FindOwn(found->RankingRecordInfos, m_goldRush.ownRecord);
+    if (found->RankingType == ERankingType::GoldRush) FindOwnRecord(found->RankingRecordInfos, m_goldRush.ownRecord);
     if (found->RankingType != ERankingType::League) return;
     DivisionID = found->DivisionID;
-    if (FindOwn(found->RankingRecordInfos, m_league.ownRecord)) UpdateState();
+    if (FindOwnRecord(found->RankingRecordInfos, m_league.ownRecord)) UpdateState();
 }
 
 void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecordInfo4C& data) {
@@ -99,9 +99,9 @@ void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecor
     if (!isLeague && !isGoldRush) return;
     Ranking& ranking = RankingOf(found->RankingType);
     ranking.isChanged = true;
-    ranking.changedRecords = ByRank(found->RankingRecordInfos);
+    ranking.changedRecords = SortedByRank(found->RankingRecordInfos);
     if (isLeague) DivisionID = found->DivisionID;
-    if (FindOwn(ranking.changedRecords, ranking.ownRecord) && isLeague) UpdateState();
+    if (FindOwnRecord(ranking.changedRecords, ranking.ownRecord) && isLeague) UpdateState();
 }
 
 void RankManager::UpdateState() {

@@ -11,8 +11,8 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static constexpr int ALREADY_OWNED = 7;  // a code of the store
-static constexpr float MONEY_SECONDS = 0.5f, BONUS_SECONDS = 1, BONUS_AFTER_MONEY_SECONDS = 1.5f;
+static constexpr int ALREADY_OWNED = 7;                                                      // a code of the store
+static constexpr float MONEY_DELAY = 0.5f, BONUS_DELAY = 1, BONUS_DELAY_AFTER_MONEY = 1.5f;  // seconds
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
@@ -105,10 +105,10 @@ void ShopManager::RequestProduct(ProductRequest request) {
     m_isPurchaseProcessing = true;
     Screens().WaitForStore(false);
     m_waitingRequest = std::move(request);
-    SendRequest();
+    SendWaitingRequest();
 }
 
-void ShopManager::SendRequest() {
+void ShopManager::SendWaitingRequest() {
     if (!m_waitingRequest || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_waitingRequest, {});
     m_onProductAnswer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
@@ -169,21 +169,21 @@ void ShopManager::ShowBought(const Product& product) {
 }
 
 void ShopManager::OnBuyPopupClosed() {
-    if (!PlayBonusLater(BONUS_AFTER_MONEY_SECONDS)) RefreshShop();
+    if (!PlayBonusLater(BONUS_DELAY_AFTER_MONEY)) RefreshShop();
     EndPurchase(BOUGHT);
-    Start(After(MONEY_SECONDS, [id = m_productID] {
+    Start(After(MONEY_DELAY, [id = m_productID] {
         if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().CountMoney(*product);
     }));
 }
 
 void ShopManager::PlayPackageItem() {
-    if (const std::optional<ShownItem> item = TakeNext(m_listPackageInfo, m_ChestRewardInfo)) {
+    if (const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, m_ChestRewardInfo)) {
         if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown ends the purchase
         const auto onClose = [this] { PlayPackageItem(); };
         if (!Lobby().ShowBought(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;
     }
-    if (m_isPackageItemChest || PlayBonusLater(BONUS_SECONDS)) return;
+    if (m_isPackageItemChest || PlayBonusLater(BONUS_DELAY)) return;
     EndPurchase(BOUGHT);
     RefreshShop();
 }
@@ -206,7 +206,7 @@ void ShopManager::OpenChest() {
 }
 
 void ShopManager::OnChestShown() {
-    if (!PlayBonusLater(BONUS_SECONDS)) {
+    if (!PlayBonusLater(BONUS_DELAY)) {
         EndPurchase(BOUGHT);
         RefreshShop();
     }

@@ -98,7 +98,7 @@ private:
     const Product* CurrentProduct() const;
     bool TakeRefusedPurchase(const Product& product);
     void RequestProduct(ProductRequest request);
-    void SendRequest();
+    void SendWaitingRequest();
     void EndWithoutCallbacks();
     void CancelPurchase();
     void OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
@@ -119,7 +119,7 @@ private:
 
     void OnRestoreCheckInventoryComplete(bool isSuccess);
     Routine RePurchaseProcess();
-    void RestoreNext();
+    void RestoreNextPurchase();
     void StopWaitingForAnswers();
     void OnRestoreEndProduct(EErrorCode code);
     void SetNextInappProduct();

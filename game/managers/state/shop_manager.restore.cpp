@@ -53,14 +53,14 @@ void ShopManager::OnRestoreCheckInventoryComplete(bool isSuccess) {
 // Restores one purchase after the other, while the lobby server is connected and no new purchase is being processed.
 Routine ShopManager::RePurchaseProcess() {
     while (!UnfinishedPurchases().empty()) {
-        const bool isFree = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
-        if (isFree && Network().ServerType() == EServerType::Lobby && AccountManager::Instance().IsLoggedIn())
-            RestoreNext();
+        const bool isIdle = !m_isRePurchaseProcessing && !m_isPurchaseProcessing;
+        if (isIdle && Network().ServerType() == EServerType::Lobby && AccountManager::Instance().IsLoggedIn())
+            RestoreNextPurchase();
         co_await NextFrame();
     }
 }
 
-void ShopManager::RestoreNext() {
+void ShopManager::RestoreNextPurchase() {
     const InAppManager::PurchasedProductInfo purchase = UnfinishedPurchases().front();
     const int32_t productID = DataManager::GetProductID(purchase.productID);
     if (productID == 0) return SetNextInappProduct();  // the product is no longer sold
@@ -82,7 +82,7 @@ void ShopManager::OnRestoreEndProduct(EErrorCode code) {
         m_refusedPurchases.push_back(UnfinishedPurchases().front());
     }
     SetNextInappProduct();
-    SendRequest();
+    SendWaitingRequest();
 }
 
 void ShopManager::SetNextInappProduct() {

@@ -61,7 +61,7 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
 }
 
 void WirePlan::AddRaw(size_t offset, size_t size) {
-    if (steps.size() > m_closedSteps && steps.back().kind == EStep::Raw &&
+    if (steps.size() > m_closedStepCount && steps.back().kind == EStep::Raw &&
         steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
@@ -80,10 +80,10 @@ void WirePlan::Add(const Type& type, size_t offset) {
         return steps.back();
     };
     auto addFailure = [&](const char* text) {
-        addStep(EStep::Failure).size = uint32_t(failures.size());
+        addStep(EStep::Failure).size = uint32_t(failureTexts.size());
         static constexpr const char* names[] = {"None", "Bool", "Integer",  "Float",  "Text",      "Enum",  "Record",
                                                 "Ref",  "List", "Optional", "Vector", "Date-time", "Value", "Event"};
-        failures.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
+        failureTexts.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
     };
     switch (GetDataType(type)) {
         case EDataType::Value:
@@ -114,7 +114,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
-                m_closedSteps = steps.size();
+                m_closedStepCount = steps.size();
             }
             break;
         case EDataType::String: addStep(EStep::Text); break;
@@ -162,7 +162,7 @@ struct Cursor {
         end = at + to.Capacity();
     }
     void Save() { to.Append(size_t(at - to.Append(0))); }
-    uint8_t* Room(uint8_t* from, size_t size) { return size_t(end - from) >= size ? from : Grow(from, size); }
+    uint8_t* EnsureRoom(uint8_t* from, size_t size) { return size_t(end - from) >= size ? from : Grow(from, size); }
     [[gnu::noinline]] uint8_t* Grow(uint8_t* from, size_t size) {
         at = from;
         Save();
@@ -187,7 +187,7 @@ static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& s
                             WithFlags isFlagged, int depth, size_t room) {
     cursor.at = to;
     Encode(cursor, *step.item, At(*step.type, list, 0), count, step.type->item->size, isFlagged, depth + 1);
-    return cursor.Room(cursor.at, room);
+    return cursor.EnsureRoom(cursor.at, room);
 }
 
 // Writes `count` adjacent objects, each after a flag if `isFlagged`.
@@ -197,7 +197,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
     if (depth > MAX_DEPTH) throw DataError("Too many levels");
     const size_t room = plan.fixedSize + 1;  // reserved again after each text and list, so that numbers need no check
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
-        to = cursor.Room(cursor.at, room);
+        to = cursor.EnsureRoom(cursor.at, room);
         if (isFlagged) *to++ = 0;
         for (const WirePlan::Step& step : plan.steps) {
             const uint8_t* from = data + step.offset;
@@ -217,7 +217,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                 case Record: *to++ = 0; break;
                 case Text: {
                     const std::string& text = *reinterpret_cast<const std::string*>(from);
-                    to = cursor.Room(to, text.size() + room);
+                    to = cursor.EnsureRoom(to, text.size() + room);
                     to = Put(to, int32_t(text.size()));
                     to = PutBytes(to, text.data(), text.size());
                     break;
@@ -234,7 +234,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                     to = Put(to, int32_t(length));
                     if (!length) break;
                     if (const size_t itemSize = step.item->rawSize) {
-                        to = cursor.Room(to, length * itemSize + room);
+                        to = cursor.EnsureRoom(to, length * itemSize + room);
                         std::memcpy(to, At(*step.type, from, 0), length * itemSize);
                         to += length * itemSize;
                     } else
@@ -242,7 +242,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                                          depth, room);
                     break;
                 }
-                case Failure: throw DataError(plan.failures[step.size]);
+                case Failure: throw DataError(plan.failureTexts[step.size]);
             }
         }
     }
@@ -348,7 +348,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
                 DecodeList(from, step, at, depth);
                 CheckKeys(*step.type, at);
                 break;
-            case Failure: throw DataError(plan.failures[step.size]);
+            case Failure: throw DataError(plan.failureTexts[step.size]);
         }
     }
 }

@@ -33,7 +33,7 @@ public:
 
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
-    std::vector<std::string> failures;
+    std::vector<std::string> failureTexts;
     size_t fixedSize = 0;   // at least the size of everything except texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
     bool isRecord = false;  // written after a flag, which is 1 if the record is missing
@@ -42,7 +42,7 @@ public:
 private:
     void Add(const Type& type, size_t offset);
     void AddRaw(size_t offset, size_t size);
-    size_t m_closedSteps = 0;  // steps up to the end of the last record: AddRaw must not extend these
+    size_t m_closedStepCount = 0;  // steps up to the end of the last record: AddRaw must not extend these
 };
 template <class T>
 const WirePlan& PlanOf() {

@@ -47,9 +47,9 @@ void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
     m_SharedKey = std::move(agreedKey);
 }
 
-static int32_t Bits(ECryptographicKeySize keySize) {
+static int32_t BitCount(ECryptographicKeySize keySize) {
     return Parse<int32_t>(NameOf(keySize).substr(2)).value_or(0);  // 256 for "KS256"
 }
-CCryptographicKey::CCryptographicKey(ECryptographicKeySize keySize) : CDiffieHellman(Bits(keySize)) {}
+CCryptographicKey::CCryptographicKey(ECryptographicKeySize keySize) : CDiffieHellman(BitCount(keySize)) {}
 
 }  // namespace NORQ::Engine::NetworkCommon

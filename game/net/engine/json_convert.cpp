@@ -26,10 +26,10 @@ EDataType GetDataType(const Type& type) {
 }
 }  // namespace CExtensionMethod
 
-static DataError NotSupported(const Type& type) {
+static DataError NotSupportedError(const Type& type) {
     return DataError("Not supported : " + (type.name.empty() ? std::to_string(int(type.kind)) : type.name));
 }
-static DataError DoesNotFit(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
+static DataError DoesNotFitError(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
 
 static void* ItemAt(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
 
@@ -80,11 +80,11 @@ Value JsonConvert::_Serialize(const Type& type, const void* object) {
             }
             return entries;
         }
-        default: throw NotSupported(type);
+        default: throw NotSupportedError(type);
     }
 }
 
-std::optional<Value> JsonConvert::Parsed(std::string_view text) try {
+std::optional<Value> JsonConvert::ParseValue(std::string_view text) try {
     if (text.empty()) return std::nullopt;
     Value value = ReadJson(text);
     return value ? std::optional(std::move(value)) : std::nullopt;
@@ -110,19 +110,19 @@ static Value ToNumber(const Type& type, const Value& value) {
 static void Fill(const Type& type, void* object, const Value& value);
 
 static void FillValue(const Type& type, void* object, const Value& value) {
-    if (type.kind == EKind::DateTime) throw NotSupported(type);
+    if (type.kind == EKind::DateTime) throw NotSupportedError(type);
     const Value defaultValue = type.kind == EKind::Bool ? Value(false) : Value(0);
-    if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : defaultValue)) throw DoesNotFit(value);
+    if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : defaultValue)) throw DoesNotFitError(value);
 }
 
 static void FillEnum(const Type& type, void* object, const Value& value) {
     const auto number = FromNameOfEnum(type, value ? TextOf(value) : "0");
-    if (!number || !Variable{&type, object}.Set(*number)) throw DoesNotFit(value);
+    if (!number || !Variable{&type, object}.Set(*number)) throw DoesNotFitError(value);
 }
 
 static void FillMembers(const Type& type, void* object, const Value& value) {
     const auto* record = value.If<Value::Record>();
-    if (!record) throw DoesNotFit(value);
+    if (!record) throw DoesNotFitError(value);
     for (const Field& field : type.fields)
         for (const auto& [name, member] : *record)
             if (name == field.name) Fill(*field.type, static_cast<char*>(object) + field.offset, member);
@@ -130,13 +130,13 @@ static void FillMembers(const Type& type, void* object, const Value& value) {
 
 static void FillList(const Type& type, void* object, const Value& value) {
     const auto* list = value.If<Value::List>();
-    if ((value && !list) || !type.resize(object, value.Count())) throw DoesNotFit(value);
+    if ((value && !list) || !type.resize(object, value.Count())) throw DoesNotFitError(value);
     for (size_t i = 0; i < value.Count(); ++i) Fill(*type.item, type.at(object, i), (*list)[i]);
 }
 
 static void FillDictionary(const Type& type, void* object, const Value& value) {
     const auto* record = value.If<Value::Record>();
-    if (value && !record) throw DoesNotFit(value);
+    if (value && !record) throw DoesNotFitError(value);
     type.resize(object, value.Count());
     for (size_t i = 0; i < value.Count(); ++i) {
         const auto& [key, entry] = (*record)[i];
@@ -160,7 +160,7 @@ static void Fill(const Type& type, void* object, const Value& value) {
             return;
         case EDataType::List: return FillList(type, object, value);
         case EDataType::Dictionary: return FillDictionary(type, object, value);
-        default: throw NotSupported(type);
+        default: throw NotSupportedError(type);
     }
 }
 

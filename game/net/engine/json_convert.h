@@ -24,7 +24,7 @@ public:
     // Returns nullopt if the text is empty, null or not JSON. Throws DataError if it doesn't fit the type.
     template <class T>
     static std::optional<T> Deserialize(std::string_view text) {
-        const auto value = Parsed(text);
+        const auto value = ParseValue(text);
         if (!value) return std::nullopt;
         T object{};
         _Deserialize(TypeOf<T>(), &object, *value);
@@ -33,7 +33,7 @@ public:
 
 private:
     static std::optional<std::string> Serialize(const Type& type, const void* object);
-    static std::optional<Value> Parsed(std::string_view text);
+    static std::optional<Value> ParseValue(std::string_view text);
     static Value _Serialize(const Type& type, const void* object);
     static void _Deserialize(const Type& type, void* object, const Value& value);
 };

@@ -55,9 +55,9 @@ void CMessageProcessor::_RemoveSendingMessage(int64_t sequenceNum) {
     m_DicSendingMessage->messages.erase(sequenceNum);
 }
 
-void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& reSend, bool& isForcedOffline,
+void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& isForcedOffline,
                                               EProtocolID& protocolID) {
-    reSend.clear();
+    resendList.clear();
     isForcedOffline = false;
     protocolID = EProtocolID::None;
     std::lock_guard guard(m_DicSendingMessage->lock);
@@ -72,11 +72,11 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& reSend, b
         }
         if (sending.NextReSendTime && *sending.NextReSendTime <= now) {
             sending.IncReSendCnt();
-            reSend.push_back(sending.Message);
+            resendList.push_back(sending.Message);
         }
     }
     if (isForcedOffline) {
-        reSend.clear();
+        resendList.clear();
         for (auto& [number, sending] : m_DicSendingMessage->messages) sending.Reset();
     }
     m_NextCheckSendingMessageTime = now + Span::OfSeconds(1);
@@ -90,9 +90,9 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
     std::lock_guard guard(m_QueuePendingSendMessage->lock);
     auto& queue = m_QueuePendingSendMessage->messages;
     const auto end = queue.begin() + ptrdiff_t(std::min<size_t>(queue.size(), 20));
-    std::vector<MessagePtr> ready(queue.begin(), end);
+    std::vector<MessagePtr> pendingMessages(queue.begin(), end);
     queue.erase(queue.begin(), end);
-    return ready;
+    return pendingMessages;
 }
 
 // -- receiving

@@ -39,7 +39,7 @@ protected:
 
     void _AddSendingMessage(const MessagePtr& message);
     void _RemoveSendingMessage(int64_t sequenceNum);
-    void _CheckSendingMessages(std::vector<MessagePtr>& reSend, bool& isForcedOffline, EProtocolID& protocolID);
+    void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& isForcedOffline, EProtocolID& protocolID);
     void _AddPendingSendMessage(MessagePtr message);
     std::vector<MessagePtr> _ProcessablePendingSendMessages();
     std::vector<MessagePtr> _ProcessableRecvMessages(MessagePtr message);

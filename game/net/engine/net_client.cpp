@@ -15,7 +15,7 @@ public:
         m_client = nullptr;
     }
     template <class F>
-    void Enter(F&& call) {
+    void WithClient(F&& call) {
         std::lock_guard guard(m_lock);
         if (!m_client) return;
         try {
@@ -25,16 +25,16 @@ public:
         }
     }
     void OnOpened(SocketId socket) override {
-        Enter([&](CNetClient& client) { client._OnOpened(socket); });
+        WithClient([&](CNetClient& client) { client._OnOpened(socket); });
     }
     void OnMessage(SocketId socket, Bytes message) override {
-        Enter([&](CNetClient& client) { client._OnDataReceived(socket, message); });
+        WithClient([&](CNetClient& client) { client._OnDataReceived(socket, message); });
     }
     void OnError(SocketId, const std::string& reason) override {
-        Enter([&](CNetClient& client) { client._ReportLater(reason); });
+        WithClient([&](CNetClient& client) { client._ReportLater(reason); });
     }
     void OnClosed(SocketId socket) override {
-        Enter([&](CNetClient& client) { client._OnClosed(socket); });
+        WithClient([&](CNetClient& client) { client._OnClosed(socket); });
     }
 
 private:
@@ -109,10 +109,10 @@ void CNetClient::_ApplyState() {
         if (m_NextState == from && !isConnecting) return;
         m_State = m_NextState;
     }
-    _Enter(from);
+    _EnterState(from);
 }
 
-void CNetClient::_Enter(EState from) {
+void CNetClient::_EnterState(EState from) {
     const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnecting: {
@@ -160,7 +160,7 @@ void CNetClient::_Enter(EState from) {
         case EState::Connected:  // starts the pings now, since the first is sent at once and needs this state
             if (!m_EnablePingTimer) break;
             m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
-                gate->Enter([](CNetClient& client) { client.SendPing(); });
+                gate->WithClient([](CNetClient& client) { client.SendPing(); });
             });
             break;
         case EState::None: break;
@@ -201,15 +201,15 @@ void CNetClient::_CheckByState() {
             if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
-            std::vector<MessagePtr> reSend;
+            std::vector<MessagePtr> resendList;
             bool isForcedOffline;
             EProtocolID unansweredID;
-            _CheckSendingMessages(reSend, isForcedOffline, unansweredID);
+            _CheckSendingMessages(resendList, isForcedOffline, unansweredID);
             if (isForcedOffline) {
                 _RequestState(EState::Offline, EState::Connected);
                 _WriteInformation("Forced Offline By Exceed ReSendCnt");
             } else
-                _AddWaitingSendMessage(reSend);
+                _AddWaitingSendMessage(resendList);
             break;
         }
         case EState::ReConnecting: {

@@ -102,7 +102,7 @@ private:
     };
 
     void _ApplyState();
-    void _Enter(EState from);
+    void _EnterState(EState from);
     void _RequestState(EState state);
     void _RequestState(EState state, EState expectedState);
     void _CloseAction();

@@ -118,11 +118,11 @@ void CPeerServer::Update() {
     std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
-            std::vector<MessagePtr> reSend;
+            std::vector<MessagePtr> resendList;
             bool isForcedOffline;
             EProtocolID unansweredID;
-            peer->_CheckSendingMessages(reSend, isForcedOffline, unansweredID);
-            for (const MessagePtr& message : reSend) peer->Write(*message);
+            peer->_CheckSendingMessages(resendList, isForcedOffline, unansweredID);
+            for (const MessagePtr& message : resendList) peer->Write(*message);
             if (isForcedOffline) peer->SetSocket(nullptr);
         } else if (peer->State() != EPeerState::Offline ||
                    now - peer->m_offlineSince > Span::OfSeconds(m_options.timeOutReConnectSec))

@@ -26,8 +26,8 @@ public:
     }
 
 private:
-    class Any;
-    using Operation = void (Any::*)();
+    class AnyReceiver;
+    using Operation = void (AnyReceiver::*)();
     Operation m_operation = nullptr;
     const std::type_info* m_receiver = nullptr;
     void (*m_invoke)(const CProtocolMethodInfo&, void*, const CMessage&, ByteView, bool&) = nullptr;
