@@ -88,7 +88,7 @@ public:
     void StopShake();
 
     // -- full-screen effects
-    CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastEffect; }
+    CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastScreenEffect; }
     bool IsScreenEffect() const;
     void ScreenEffects(CommonDefine::eScreenEffect effect);  // replaces the current effect; NONE also ends the blur
     void ScreenEffects(CommonDefine::eMapMaterialDustEffect ground);  // dust of this ground, if it has any
@@ -137,7 +137,7 @@ private:
     void ShowSplash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds);
 
     Ref<Object> m_camTrans;
-    CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
+    CommonDefine::eScreenEffect m_lastScreenEffect = CommonDefine::eScreenEffect::NONE;
     Vector3 m_armPosition;
     float m_orgFov = 0, m_zoomInFov = 0;
     TouchTuning m_defaultTuning;
