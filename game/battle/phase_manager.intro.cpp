@@ -35,7 +35,7 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float POSES_SECONDS = 6;    // until the enemies are created
+static constexpr float ENEMY_DELAY = 6;      // until the enemies are created
 static constexpr float LINE_SECONDS = 0.4f;  // duration of the move to the combat line
 static constexpr float APPROACH_SPEED = 16;  // how fast the camera approaches its position; higher is faster
 
@@ -135,7 +135,7 @@ Routine PhaseManager::FlyCamera() {
 
 Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& player : Battle().TeamList) player->GameIntro();
-    co_await Seconds(POSES_SECONDS);
+    co_await Seconds(ENEMY_DELAY);
     const std::vector<int32_t> weaponIDs;
     co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, weaponIDs);
     LookAtEnemy();

@@ -119,7 +119,7 @@ protected:
 
 private:
     struct TouchTuning {
-        float drag = 0, xVelocity = 0, yVelocity = 0, xSmooth = 0, ySmooth = 0;
+        float dragFactor = 0, pitchFactor = 0, yawFactor = 0, pitchSeconds = 0, yawSeconds = 0;
     };
     struct Touch {
         Vector3 speed, target;  // x pitch, y yaw

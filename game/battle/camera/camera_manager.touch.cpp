@@ -8,11 +8,11 @@
 #include "io/preferences.h"
 
 void CameraManager::SetTuning(const TouchTuning& tuning) {
-    touchTimeMultiply = tuning.drag;
-    xRotVelocityMultiply = tuning.xVelocity;
-    yRotVelocityMultiply = tuning.yVelocity;
-    xDampSmoothTime = tuning.xSmooth;
-    yDampSmoothTime = tuning.ySmooth;
+    touchTimeMultiply = tuning.dragFactor;
+    xRotVelocityMultiply = tuning.pitchFactor;
+    yRotVelocityMultiply = tuning.yawFactor;
+    xDampSmoothTime = tuning.pitchSeconds;
+    yDampSmoothTime = tuning.yawSeconds;
 }
 
 void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {

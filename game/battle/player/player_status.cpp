@@ -210,14 +210,14 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
 
     const CBattleEquipInfo* hit = Me().FindEquip(data.HitEquipID);
     const EEquipType kind = hit ? hit->Type : EEquipType{};
-    const auto stick = [&](const Ref<Object>& carrier, Vector3 offset) {
+    const auto attach = [&](const Ref<Object>& carrier, Vector3 offset) {
         if (!carrier) return;
         bombObject->SetParent(carrier);
         bombObject->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
     };
-    if (kind == EEquipType::Vehicle && Me().Vehicle) stick(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
-    if (kind == EEquipType::Helmet && Me().Character) stick(Me().Character->HeadObject, Vector3(0));
-    if (kind == EEquipType::Armor && Me().Character) stick(Me().Character->BodyObject, Vector3(0));
+    if (kind == EEquipType::Vehicle && Me().Vehicle) attach(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
+    if (kind == EEquipType::Helmet && Me().Character) attach(Me().Character->HeadObject, Vector3(0));
+    if (kind == EEquipType::Armor && Me().Character) attach(Me().Character->BodyObject, Vector3(0));
     const Vector3 at = bombObject->LocalPosition();
     bombObject->SetLocalPosition({at.x, at.y, 0});
     bombObject->SetLocalRotation({1, 0, 0, 0});
