@@ -38,17 +38,17 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
     if (m_supplyBoxes.empty() || Me().IsFinish()) return;
-    const auto gap = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
+    const auto boxDistance = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middleIndex = float(m_supplyBoxes.size() - 1) * 0.5f;
-    std::vector<Ref<Object>> targets;
+    std::vector<Ref<Object>> boxObjects;
     for (size_t i = 0; i < m_supplyBoxes.size(); ++i) {
         SupplyBox& box = *m_supplyBoxes[i];
-        box.finishPosition.x = gap * (float(i) - middleIndex);
+        box.finishPosition.x = boxDistance * (float(i) - middleIndex);
         box.Play(crates.SupplyBoxTrans->Position());
         box.ID = 0;
-        targets.push_back(box.Host());
+        boxObjects.push_back(box.Host());
     }
-    Me().PanelIngameUI()->PlaySupplyBox(seconds, targets);
+    Me().PanelIngameUI()->PlaySupplyBox(seconds, boxObjects);
 }
 
 void BattleCrates::PlaySupplyBox(int32_t id) {

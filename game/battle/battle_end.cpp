@@ -36,7 +36,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::Team;
 using EPos = LandManager::EPos;
 
-static constexpr float DEATH_STEP = 0.2f;  // seconds between two of the losers' explosions
+static constexpr float EXPLOSION_INTERVAL = 0.2f;  // seconds between two of the losers' explosions
 static constexpr float SLOW_MOTION_SECONDS = 2, SLOW_MOTION_SPEED = 0.5f;
 static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the vehicles drive off to this x
 
@@ -152,7 +152,7 @@ void BattleEnd::HideWeapon() {
 void BattleEnd::BlowUpLosers(bool isWin) {
     const auto& losers = isWin ? Me().EnemyList : Me().TeamList;
     std::vector<float> explosionDelays;
-    for (size_t i = 0; i < losers.size(); ++i) explosionDelays.push_back(float(i + 1) * DEATH_STEP);
+    for (size_t i = 0; i < losers.size(); ++i) explosionDelays.push_back(float(i + 1) * EXPLOSION_INTERVAL);
     Random::Shuffle(explosionDelays);
     if (isWin) {
         if (Me().m_survivalManager) Me().m_survivalManager->DeathEnemy();

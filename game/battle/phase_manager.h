@@ -45,7 +45,7 @@ private:
     void Leave(const std::string& text);  // shows `text` as an error first
 
     Routine CoStart();
-    void ListPlayers();
+    void ShowPlayerNames();
     void BeginCameraFlight();
     Routine FlyCamera();
     Routine CoIntro();

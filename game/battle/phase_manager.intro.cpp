@@ -35,9 +35,9 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float POSES_SECONDS = 6;      // until the enemies are created
-static constexpr float LINE_SECONDS = 0.4f;    // duration of the move to the combat line
-static constexpr float FLIGHT_SMOOTHING = 16;  // how fast the camera approaches its position; higher is faster
+static constexpr float ENEMY_DELAY = 6;      // until the enemies are created
+static constexpr float LINE_SECONDS = 0.4f;  // duration of the move to the combat line
+static constexpr float APPROACH_SPEED = 16;  // how fast the camera approaches its position; higher is faster
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -79,7 +79,7 @@ Routine PhaseManager::CoStart() {
     AudioMixerManager::Instance().SetMixerData(ground.GetMixerData());
     if (!IntroScreen()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
-    ListPlayers();
+    ShowPlayerNames();
     FetchPictures(*this);
     PrefabManager::Get<PanelIngameResult>();  // created now, to save time at the end of the match
     const std::vector<int32_t> weaponIDs;     // stays empty, because the server's player list contains the equipment
@@ -91,7 +91,7 @@ Routine PhaseManager::CoStart() {
 
 // -- list of loading players
 
-void PhaseManager::ListPlayers() {
+void PhaseManager::ShowPlayerNames() {
     const std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     const CJoinedBattlePlayerInfo* ownRecord = OwnRecord();
     if (!ownRecord) return;  // a battle without a server
@@ -127,15 +127,15 @@ Routine PhaseManager::FlyCamera() {
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
         m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
         m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
-        FollowObject& carrier = *MainCamera().followObject;
-        const Vector3 toGoal = Battle().Player->_position() + m_flight.offset - carrier._position();
-        carrier._position(carrier._position() + toGoal * std::min(seconds * FLIGHT_SMOOTHING, 1.f));
+        FollowObject& cameraCarrier = *MainCamera().followObject;
+        const Vector3 toGoal = Battle().Player->_position() + m_flight.offset - cameraCarrier._position();
+        cameraCarrier._position(cameraCarrier._position() + toGoal * std::min(seconds * APPROACH_SPEED, 1.f));
     }
 }
 
 Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& player : Battle().TeamList) player->GameIntro();
-    co_await Seconds(POSES_SECONDS);
+    co_await Seconds(ENEMY_DELAY);
     const std::vector<int32_t> weaponIDs;
     co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, weaponIDs);
     LookAtEnemy();
@@ -175,9 +175,9 @@ static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
 static Vector3 NextToCamera(Vector3 goal, Vector3 from, Vector3 camera) {
-    constexpr float MIN_GAP = 70;
-    if (std::abs(goal.x - camera.x) < MIN_GAP || (goal.x < camera.x) != (from.x < camera.x))
-        goal.x = camera.x + (from.x < camera.x ? -MIN_GAP : MIN_GAP);
+    constexpr float MIN_DISTANCE = 70;
+    if (std::abs(goal.x - camera.x) < MIN_DISTANCE || (goal.x < camera.x) != (from.x < camera.x))
+        goal.x = camera.x + (from.x < camera.x ? -MIN_DISTANCE : MIN_DISTANCE);
     return goal;
 }
 
@@ -214,11 +214,11 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName);
     if (!lane) return;
     const Ref<NetworkPlayer> player = vehicle.Player;
-    const bool isMy = player->IsMy();
+    const bool isLocalPlayer = player->IsMy();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
     if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
-    Vector3 to = isMy ? BehindCamera() : PlaceOnLine(*lane, player->TeamSlot);
-    if (isMy) Restart("HideNearCamera", HideNearCamera(player));
+    Vector3 to = isLocalPlayer ? BehindCamera() : PlaceOnLine(*lane, player->TeamSlot);
+    if (isLocalPlayer) Restart("HideNearCamera", HideNearCamera(player));
     if (player->Team == CommonDefine::Team::TEAM) to = NextToCamera(to, player->_position(), BehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
@@ -226,7 +226,7 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
         if (!arrived || !player) return;
         arrived->IgnoreDodge = false;
         player->Ready();
-        if (isMy && lane) StartDriving(*player, *lane);
+        if (isLocalPlayer && lane) StartDriving(*player, *lane);
     });
 }
 

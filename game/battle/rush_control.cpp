@@ -59,7 +59,7 @@ void RushControl::StepRush(float seconds) {
     const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
 
     if (isChanged) {
-        StopEngine();
+        StopEngineSound();
         if (player.RushTarget && isPressed)
             ChargeAtTarget(player);
         else if (!m_isHoldRush)
@@ -69,7 +69,7 @@ void RushControl::StepRush(float seconds) {
         if (player.RushTarget && isPressed && isInterrupted) player.Vehicle->PlayMoveRush(player.RushTarget);
         if (player.RushTarget) ShowDistance(player, true);
     } else {
-        StopEngine();
+        StopEngineSound();
         Rush(false);
         Return(player);
     }
@@ -92,7 +92,7 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 }
 
 void RushControl::ChargeAtTarget(NetworkPlayer& player) {
-    PlayEngine(player, VehicleParts::FASTER);
+    PlayEngineSound(player, VehicleParts::FASTER);
     player.Vehicle->PlayMoveRush(player.RushTarget);
     ShowCharge();
     ShowDistance(player, false);
@@ -121,7 +121,7 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
 }
 
 void RushControl::Return(NetworkPlayer& player) {
-    PlayEngine(player, VehicleParts::SLOWER);
+    PlayEngineSound(player, VehicleParts::SLOWER);
     ReturnToLane(player);
 }
 
@@ -138,11 +138,11 @@ void RushControl::ClearView(NetworkPlayer& player) {
     display->PlayRushDistance(false);
 }
 
-void RushControl::StopEngine() {
+void RushControl::StopEngineSound() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-void RushControl::PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp) {
+void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::Faster isUp) {
     m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

@@ -29,8 +29,8 @@ private:
     void Return(NetworkPlayer& player);
     void ShowDistance(NetworkPlayer& player, bool withWind);
     void ClearView(NetworkPlayer& player);
-    void StopEngine();
-    void PlayEngine(NetworkPlayer& player, VehicleParts::Faster isUp);
+    void StopEngineSound();
+    void PlayEngineSound(NetworkPlayer& player, VehicleParts::Faster isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
     bool m_isRushShown = false;    // wind effect and distance may be visible

@@ -31,23 +31,23 @@ static bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y
 
 void ServerEvents::Subscribe() {
     QueltoNetwork& net = QueltoNetwork::Instance();
-    GameManager* me = &Me();
-    net.OnNotifyMoveInfo.Set(me, &ServerEvents::OnNotifyMoveInfo);
-    net.OnNotifyAimingInfo.Set(me, &ServerEvents::OnNotifyAimingInfo);
-    net.OnNotifyFireInfo.Set(me, &ServerEvents::OnNotifyFireInfo);
-    net.OnNotifyDamageInfo.Set(me, &ServerEvents::OnNotifyDamageInfo);
-    net.OnNotifyBattlePlayerStateInfo.Set(me, &ServerEvents::OnNotifyBattlePlayerStateInfo);
-    net.OnNotifyEffectEvent.Set(me, &EffectEvents::OnNotifyEffectEvent);
-    net.OnNotifyChargingHelpGauage.Set(me, &ServerEvents::OnNotifyChargingHelpGauage);
-    net.OnNotifyChangeWeaponInfo.Set(me, &ServerEvents::OnNotifyChangeWeaponInfo);
-    net.OnUseConsumableAck.Set(me, &ServerEvents::OnUseConsumableAck);
-    net.OnNotifyActivateShieldInfo.Set(me, &ServerEvents::OnNotifyActivateShieldInfo);
-    net.OnNotifyBattleEquipInfo.Set(me, &ServerEvents::OnNotifyBattleEquipInfo);
-    net.OnNotifySupplyBoxInfo.Set(me, &ServerEvents::OnNotifySupplyBoxInfo);
-    net.OnNotifySupplyBoxEffectInfo.Set(me, &ServerEvents::OnNotifySupplyBoxEffectInfo);
-    net.OnNotifyDestroySupplyBox.Set(me, &ServerEvents::OnNotifyDestroySupplyBox);
-    net.OnNotifyMoveCrown.Set(me, &ServerEvents::OnNotifyMoveCrown);
-    net.OnNotifyWinningCrown.Set(me, &ServerEvents::OnNotifyWinningCrown);
+    GameManager* battle = &Me();
+    net.OnNotifyMoveInfo.Set(battle, &ServerEvents::OnNotifyMoveInfo);
+    net.OnNotifyAimingInfo.Set(battle, &ServerEvents::OnNotifyAimingInfo);
+    net.OnNotifyFireInfo.Set(battle, &ServerEvents::OnNotifyFireInfo);
+    net.OnNotifyDamageInfo.Set(battle, &ServerEvents::OnNotifyDamageInfo);
+    net.OnNotifyBattlePlayerStateInfo.Set(battle, &ServerEvents::OnNotifyBattlePlayerStateInfo);
+    net.OnNotifyEffectEvent.Set(battle, &EffectEvents::OnNotifyEffectEvent);
+    net.OnNotifyChargingHelpGauage.Set(battle, &ServerEvents::OnNotifyChargingHelpGauage);
+    net.OnNotifyChangeWeaponInfo.Set(battle, &ServerEvents::OnNotifyChangeWeaponInfo);
+    net.OnUseConsumableAck.Set(battle, &ServerEvents::OnUseConsumableAck);
+    net.OnNotifyActivateShieldInfo.Set(battle, &ServerEvents::OnNotifyActivateShieldInfo);
+    net.OnNotifyBattleEquipInfo.Set(battle, &ServerEvents::OnNotifyBattleEquipInfo);
+    net.OnNotifySupplyBoxInfo.Set(battle, &ServerEvents::OnNotifySupplyBoxInfo);
+    net.OnNotifySupplyBoxEffectInfo.Set(battle, &ServerEvents::OnNotifySupplyBoxEffectInfo);
+    net.OnNotifyDestroySupplyBox.Set(battle, &ServerEvents::OnNotifyDestroySupplyBox);
+    net.OnNotifyMoveCrown.Set(battle, &ServerEvents::OnNotifyMoveCrown);
+    net.OnNotifyWinningCrown.Set(battle, &ServerEvents::OnNotifyWinningCrown);
 }
 
 // True for team B, which sees the arena mirrored: positions and directions from the server need a negated z.

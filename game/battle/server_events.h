@@ -37,8 +37,8 @@ private:
     void UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& item);
     void ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp);
     void ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp);
-    void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*damage)(int32_t),
-                             void (PlayerHealth::*broken)());
+    void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*onDamage)(int32_t),
+                             void (PlayerHealth::*onBroken)());
     void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player);
     void BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& player);
 

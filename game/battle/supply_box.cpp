@@ -53,7 +53,7 @@ void SupplyBox::Play(Vector3 from) {
 
 void SupplyBox::Stop() {
     const Vector3 from = _position(), end = finishPosition + Vector3(0, LEAVING_HEIGHT, 0);
-    m_flight = {.isOn = true, .isLast = true};
+    m_flight = {.isOn = true, .isLeaving = true};
     m_flight.path.Set(from, end - from, end);
     Host()->SetLocalScale(Vector3(Scale));
 }
@@ -61,7 +61,7 @@ void SupplyBox::Stop() {
 void SupplyBox::Leave() {
     if (!m_flight.isOn)
         Stop();
-    else if (!m_flight.isLast)
+    else if (!m_flight.isLeaving)
         SetActive(false);
 }
 
@@ -127,5 +127,5 @@ void SupplyBox::Fly(float seconds) {
     if (m_flight.isGrowing) Host()->SetLocalScale(Vector3(Scale) * m_flight.rate);
     if (m_flight.rate < 1) return;
     m_flight.isOn = false;
-    if (m_flight.isLast) SetActive(false);
+    if (m_flight.isLeaving) SetActive(false);
 }

@@ -42,7 +42,7 @@ private:
     struct Flight {
         Bezier3 path;
         float rate = 0;  // progress, 0 to 1
-        bool isOn = false, isGrowing = false, isLast = false;
+        bool isOn = false, isGrowing = false, isLeaving = false;
     } m_flight;
     struct Hover {
         float phase = 0, speed = 0, height = 0;  // radians, cycles per second, units

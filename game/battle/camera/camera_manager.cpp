@@ -108,13 +108,13 @@ Routine CameraManager::CoUpRebound(float angle) {
 }
 
 Routine CameraManager::CoBackRebound() {
-    constexpr float SPEED = 8, TO = 30;
+    constexpr float SPEED = 8, END_FOV = 30;
     co_await Seconds(0.1f);
     if (!m_camera) co_return;
     const float from = m_camera->fieldOfView;
     for (float t = 0; t < 1;) {
         t += WorldClock().delta * SPEED;
-        SetFov(Lerp(from, TO, t));
+        SetFov(Lerp(from, END_FOV, t));
         co_await NextFrame();
     }
 }

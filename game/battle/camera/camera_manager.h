@@ -88,7 +88,7 @@ public:
     void StopShake();
 
     // -- full-screen effects
-    CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastEffect; }
+    CommonDefine::eScreenEffect LastScreenEffect() const { return m_lastScreenEffect; }
     bool IsScreenEffect() const;
     void ScreenEffects(CommonDefine::eScreenEffect effect);  // replaces the current effect; NONE also ends the blur
     void ScreenEffects(CommonDefine::eMapMaterialDustEffect ground);  // dust of this ground, if it has any
@@ -119,7 +119,7 @@ protected:
 
 private:
     struct TouchTuning {
-        float drag = 0, xVelocity = 0, yVelocity = 0, xSmooth = 0, ySmooth = 0;
+        float dragFactor = 0, pitchFactor = 0, yawFactor = 0, pitchSeconds = 0, yawSeconds = 0;
     };
     struct Touch {
         Vector3 speed, target;  // x pitch, y yaw
@@ -137,7 +137,7 @@ private:
     void ShowSplash(const Ref<ParticleTimeControl>& original, Vector3 at, float seconds);
 
     Ref<Object> m_camTrans;
-    CommonDefine::eScreenEffect m_lastEffect = CommonDefine::eScreenEffect::NONE;
+    CommonDefine::eScreenEffect m_lastScreenEffect = CommonDefine::eScreenEffect::NONE;
     Vector3 m_armPosition;
     float m_orgFov = 0, m_zoomInFov = 0;
     TouchTuning m_defaultTuning;

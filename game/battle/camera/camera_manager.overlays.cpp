@@ -9,7 +9,7 @@ bool CameraManager::IsScreenEffect() const { return Utility::ActiveSelf(screenEf
 
 void CameraManager::ScreenEffects(eScreenEffect effect) {
     Utility::SetActive(screenEffects, false);
-    m_lastEffect = effect;
+    m_lastScreenEffect = effect;
     if (effect < eScreenEffect{} || size_t(effect) >= screenEffects.size()) return ActiveRadialBlur(false);
     Utility::SetActive(screenEffects[size_t(effect)], true);
 }

@@ -8,11 +8,11 @@
 #include "io/preferences.h"
 
 void CameraManager::SetTuning(const TouchTuning& tuning) {
-    touchTimeMultiply = tuning.drag;
-    xRotVelocityMultiply = tuning.xVelocity;
-    yRotVelocityMultiply = tuning.yVelocity;
-    xDampSmoothTime = tuning.xSmooth;
-    yDampSmoothTime = tuning.ySmooth;
+    touchTimeMultiply = tuning.dragFactor;
+    xRotVelocityMultiply = tuning.pitchFactor;
+    yRotVelocityMultiply = tuning.yawFactor;
+    xDampSmoothTime = tuning.pitchSeconds;
+    yDampSmoothTime = tuning.yawSeconds;
 }
 
 void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {
@@ -27,7 +27,7 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
 }
 
 // Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.
-static Vector3 HalfAngles(Vector3 angles) {
+static Vector3 SignedAngles(Vector3 angles) {
     return {Utility::HalfAngle(angles.x), Utility::HalfAngle(angles.y), Utility::HalfAngle(angles.z)};
 }
 
@@ -35,7 +35,7 @@ void CameraManager::StartInputCoroutine(float speed) {
     if (!m_camTrans || m_touch.isTurning) return;
     m_touch.isTurning = true;
     m_touch.speed = {};
-    m_touch.target = HalfAngles(m_camTrans->Angles());
+    m_touch.target = SignedAngles(m_camTrans->Angles());
     Restart("CoRotateSmoothVelocity", CoRotateSmoothVelocity(speed));
 }
 
@@ -73,7 +73,7 @@ void CameraManager::TurnByTouch(float speed) {
     using namespace CommonDefine;
     if (!m_touch.isAccepted) {
         m_touch.speed = {};
-        m_touch.target = HalfAngles(m_camTrans->Angles());
+        m_touch.target = SignedAngles(m_camTrans->Angles());
         return;
     }
     Vector3& target = m_touch.target;

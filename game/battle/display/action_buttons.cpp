@@ -27,7 +27,7 @@
 using CommonDefine::eCombatType;
 
 static constexpr float INACTIVE_ALPHA = 100 / 255.f;
-static constexpr float BUTTON_ICON = 256;
+static constexpr float ICON_SIZE = 256;
 static constexpr EEquipSlot WEAPON_SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
 
 static Ref<WeaponSystem> Weapons() {
@@ -110,7 +110,7 @@ void ActionButtons::SetIcon(const Ref<Picture>& icon, EEquipSlot slot) {
         if (const CRefWeapon* row = DataManager::GetRefWeapon(item->ID))
             ShowImage(icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
     }
-    MakePixelPerfect(icon, BUTTON_ICON, BUTTON_ICON);
+    MakePixelPerfect(icon, ICON_SIZE, ICON_SIZE);
 }
 
 void ActionButtons::MakePixelPerfect(const Ref<Widget>& widget, float boxWidth, float boxHeight) {
@@ -141,8 +141,8 @@ void ActionButtons::StepWeapons() {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
         Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
-        const bool isMarked = weaponInUse && weaponInUse->CombatType() == combat;
-        if (button->toggle && button->toggle->IsOn() != isMarked) button->toggle->SetOn(isMarked);
+        const bool isInUse = weaponInUse && weaponInUse->CombatType() == combat;
+        if (button->toggle && button->toggle->IsOn() != isInUse) button->toggle->SetOn(isInUse);
     }
 }
 
@@ -348,11 +348,11 @@ void ActionButtons::StepDodge(float seconds) {
             }
         }
     }
-    if (m_gauge.progress >= 1 || !buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR) return;
-    m_gauge.progress += seconds;
-    const float amount = m_gauge.from + (m_gauge.to - m_gauge.from) * std::min(m_gauge.progress, 1.f);
+    if (m_dodgeBar.progress >= 1 || !buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR) return;
+    m_dodgeBar.progress += seconds;
+    const float amount = m_dodgeBar.from + (m_dodgeBar.to - m_dodgeBar.from) * std::min(m_dodgeBar.progress, 1.f);
     for (const Ref<Sprite>& gauge : {buttons.m_dodgeGaugeL, buttons.m_dodgeGaugeR}) gauge->SetAmount(amount);
-    if (m_gauge.progress >= 1) m_gauge.isLocked = false;
+    if (m_dodgeBar.progress >= 1) m_dodgeBar.isLocked = false;
 }
 
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
@@ -382,7 +382,7 @@ void ActionButtons::ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cool
     if (!on) return;
     if (cooldown) cooldown->SetAmount(1);
     if (gauge) gauge->SetAmount(1);
-    m_gauge = {1, 1, 1, false};
+    m_dodgeBar = {1, 1, 1, false};
 }
 
 void ActionButtons::ActiveDodgeButton(bool on) {
@@ -401,6 +401,6 @@ void ActionButtons::ActiveDodgeButtonRight(bool on) {
 }
 
 void ActionButtons::PlayDodgeBar(float rate, AtOnce immediate) {
-    if (!buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR || (m_gauge.isLocked && !immediate)) return;
-    m_gauge = {immediate ? rate : buttons.m_dodgeGaugeL->amount, rate, 0, immediate};
+    if (!buttons.m_dodgeGaugeL || !buttons.m_dodgeGaugeR || (m_dodgeBar.isLocked && !immediate)) return;
+    m_dodgeBar = {immediate ? rate : buttons.m_dodgeGaugeL->amount, rate, 0, immediate};
 }

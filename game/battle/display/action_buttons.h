@@ -106,7 +106,7 @@ private:
     struct Gauge {
         float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1
         bool isLocked = false;                 // ignores the server's values for a second after a dodge
-    } m_gauge;
+    } m_dodgeBar;
     struct CoolDown {
         bool isOn = false;
         double end = 0;

@@ -58,7 +58,7 @@ void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTea
     m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
     SwitchTo(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {
-        Me().EndCrownNote();
+        Me().EndCrownBanner();
         return Notify().StopCrownCountDown();
     }
     Me().PlayKillMsg(CommonDefine::ePlayKillMsgType::Crown);

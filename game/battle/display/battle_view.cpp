@@ -18,13 +18,13 @@ Ref<NetworkPlayer> LocalPlayer() {
     return battle ? battle->Player : Ref<NetworkPlayer>();
 }
 
-Ref<NetworkPlayer> Find(int64_t pid) {
+Ref<NetworkPlayer> FindPlayer(int64_t pid) {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->FindPlayer(pid) : Ref<NetworkPlayer>();
 }
 
 std::string NameOf(int64_t pid) {
-    const Ref<NetworkPlayer> player = Find(pid);
+    const Ref<NetworkPlayer> player = FindPlayer(pid);
     return player ? player->Name : "";
 }
 

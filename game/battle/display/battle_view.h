@@ -13,7 +13,7 @@ class NetworkPlayer;
 namespace BattleView {
 Ref<GameManager> Battle();  // null outside a battle
 Ref<NetworkPlayer> LocalPlayer();
-Ref<NetworkPlayer> Find(int64_t pid);
+Ref<NetworkPlayer> FindPlayer(int64_t pid);
 std::string NameOf(int64_t pid);                     // "" if unknown
 const CBattleEquipInfo* LocalItem(EEquipSlot slot);  // null if the local player has none
 const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot);

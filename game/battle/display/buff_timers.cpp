@@ -19,7 +19,7 @@
 #include "io/preferences.h"
 #include "ui/tween.h"
 
-static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_MARGIN = 0.95f, MESSAGE_SECONDS = 1.25f;
+static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_EDGE = 0.95f, MESSAGE_SECONDS = 1.25f;
 static constexpr float COUNTDOWN_GAP = 0.32f;  // smallest distance of the supply boxes' marker to a crown's countdown
 static constexpr int32_t SUPER_POWER = 5;      // EffectID of super power
 
@@ -53,8 +53,7 @@ void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
     const Ref<Object>& marker = buffs.m_objNotiSupplyBox;
     if (!marker || positions.empty()) return;
     const CameraManager& camera = CameraManager::Instance();
-    Vector3 at =
-        camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_MARGIN, SCREEN_MARGIN);
+    Vector3 at = camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_EDGE, SCREEN_EDGE);
     if (Me().IsPlayCrownCountDown() && std::abs(at.x) < COUNTDOWN_GAP) at.x = at.x < 0 ? -COUNTDOWN_GAP : COUNTDOWN_GAP;
     marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }

@@ -15,7 +15,7 @@ void HitOverlays::HitChar(OnHead isHead) { Flash("hit", isHead ? overlays.m_anim
 void HitOverlays::HitPunch() { Flash("punch", overlays.m_animHitPunch); }
 
 void HitOverlays::PlaySideDamage(int64_t attacker) {
-    const Ref<NetworkPlayer> enemy = BattleView::Find(attacker);
+    const Ref<NetworkPlayer> enemy = BattleView::FindPlayer(attacker);
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!enemy || !camera || BattleView::IsSeen(enemy->_position())) return;
     const auto horizontal = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };

@@ -22,7 +22,7 @@ public:
     void StopKillMsg();
     void PlayKillLeader();
     void PlayKillLeaderKill();
-    void EndCrownNote() { m_isCrownShown = false; }  // allows other banners again
+    void EndCrownBanner() { m_isCrownShown = false; }  // allows other banners again
 
 private:
     struct Message {

@@ -51,7 +51,7 @@ void PanelIngameIntro::OnIn(bool isFirstCall) {
     ReadyCinema();
 }
 
-void PanelIngameIntro::ForAll(const std::function<void(Player&)>& call) {
+void PanelIngameIntro::ForEachPlayer(const std::function<void(Player&)>& call) {
     for (Team* team : {&m_myTeam, &m_yourTeam}) std::ranges::for_each(team->players, call);
 }
 
@@ -73,7 +73,7 @@ void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string
 }
 
 void PanelIngameIntro::LoadingComplete(int64_t pid) {
-    ForAll([=](Player& player) {
+    ForEachPlayer([=](Player& player) {
         if (player.ID != pid) return;
         if (player.Gauge) player.Gauge->SetValue(1);
         if (const Ref<Sprite> gaugeSprite = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
@@ -83,14 +83,14 @@ void PanelIngameIntro::LoadingComplete(int64_t pid) {
 }
 
 void PanelIngameIntro::HideList() {
-    ForAll([](Player& player) { Show(player.Gobject, false); });
+    ForEachPlayer([](Player& player) { Show(player.Gobject, false); });
     if (labelGameTip) labelGameTip->SetEnabled(false);
 }
 
 // The server only reports when a player has finished loading. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
     const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_AFTER_SECONDS;
-    ForAll([=](Player& player) {
+    ForEachPlayer([=](Player& player) {
         if (!player.Gauge || player.Gauge->value >= 1) return;
         if (isLate && player.Color) player.Color->SetEnabled(true);
         player.Gauge->SetValue(std::min(player.Gauge->value + WorldClock().delta * player.Speed, 1.f));

@@ -55,7 +55,7 @@ private:
         int nextRow = 0;  // the next free row
     };
     static Team RowsOf(const std::vector<Ref<Object>>& rows);
-    void ForAll(const std::function<void(Player&)>& call);
+    void ForEachPlayer(const std::function<void(Player&)>& call);
     Team m_myTeam, m_yourTeam;
     double m_timer = 0;  // when the screen was opened
 };

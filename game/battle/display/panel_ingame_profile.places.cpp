@@ -15,12 +15,12 @@
 #include "game/screens/prefab_manager.h"
 #include "world/world.h"
 
-static constexpr float ABOVE_HEAD = 0.08f, SCREEN_MARGIN = 0.95f, FAR_OUT = 1.25f;
+static constexpr float ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
 static constexpr float MIN_FORWARD = 1e-3f;  // a player exactly beside the camera has no screen position
 static constexpr float REACH = 100;          // GetNear ignores enemies whose heads are farther away
-static constexpr float GAP = 5, DRIFT = 90, SLIDE_SPEED = 8;
+static constexpr float GAP = 5, MAX_DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
@@ -113,17 +113,17 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
     const Vector3 screen = camera.WorldToScreenPos(target);
     const Vector3 aboveHead{screen.x, screen.y + ABOVE_HEAD, 0};
-    const bool isFarOut = camera.IsOutScreen(aboveHead, FAR_OUT, FAR_OUT);
+    const bool isFarOut = camera.IsOutScreen(aboveHead, OUTER_EDGE, OUTER_EDGE);
     if (isEnemy) badge.ActiveOutLine(isFarOut);
     Vector3 screenPlace = aboveHead;
     if (!isForward || isFarOut) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
         screenPlace = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    badge._position(camera.LockInScreen(screenPlace, SCREEN_MARGIN, SCREEN_MARGIN));
+    badge._position(camera.LockInScreen(screenPlace, SCREEN_EDGE, SCREEN_EDGE));
     const Vector3 at = badge._localPosition();
     badge._localPosition({std::clamp(at.x, -MaxX(), MaxX()), at.y, at.z});
-    return !isForward || camera.IsOutScreen(screenPlace, SCREEN_MARGIN, SCREEN_MARGIN);
+    return !isForward || camera.IsOutScreen(screenPlace, SCREEN_EDGE, SCREEN_EDGE);
 }
 
 // -- badges at the screen's edge
@@ -134,8 +134,7 @@ float PanelIngameProfile::MaxX() const {
 }
 
 float PanelIngameProfile::MaxY() const {
-    return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, 9, 0}, SCREEN_MARGIN, SCREEN_MARGIN)).y -
-           HALF_HEIGHT;
+    return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, 9, 0}, SCREEN_EDGE, SCREEN_EDGE)).y - HALF_HEIGHT;
 }
 
 Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
@@ -149,7 +148,7 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {
-        return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_MARGIN, SCREEN_MARGIN));
+        return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_EDGE, SCREEN_EDGE));
     };
     const float maxX = std::min(MaxX(), clampToScreen({9, 0, 0}).x), bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT,
                 top = MaxY();
@@ -163,7 +162,8 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
 
     const bool isAtSide = std::abs(at.x) >= maxX - 1;
     const float lastY = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
-    badge.EdgeHeight = Lerp(lastY, std::clamp(lastY, at.y - DRIFT, at.y + DRIFT), WorldClock().delta * SLIDE_SPEED);
+    badge.EdgeHeight =
+        Lerp(lastY, std::clamp(lastY, at.y - MAX_DRIFT, at.y + MAX_DRIFT), WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeHeight - bottomOffset;
 
     std::vector<Rect> allAreas = occupiedAreas;

@@ -148,7 +148,7 @@ void PanelIngameResult::WriteScores(float progress) {
 
 void PanelIngameResult::SetMyInfo() {
     const auto& info = m_battlePlayerResultInfo;
-    const Ref<NetworkPlayer> player = info ? BattleView::Find(info->PlayerPID) : Ref<NetworkPlayer>();
+    const Ref<NetworkPlayer> player = info ? BattleView::FindPlayer(info->PlayerPID) : Ref<NetworkPlayer>();
     if (!player) return;
     const AccountManager& account = AccountManager::Instance();
     labelPlayerID->SetText(Literal(player->Name));
@@ -167,7 +167,7 @@ void PanelIngameResult::SetMyInfo() {
 
 void PanelIngameResult::SetStarPlayer() {
     const auto& info = m_battlePlayerResultInfo;
-    const Ref<NetworkPlayer> starPlayer = info ? BattleView::Find(info->StarPlayerPID) : Ref<NetworkPlayer>();
+    const Ref<NetworkPlayer> starPlayer = info ? BattleView::FindPlayer(info->StarPlayerPID) : Ref<NetworkPlayer>();
     Show(objStarPlayer, bool(starPlayer));
     if (!starPlayer) return;
     const bool isEnemy = starPlayer->Team == CommonDefine::Team::ENEMY;

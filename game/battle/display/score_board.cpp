@@ -61,7 +61,7 @@ void UIScoreBoardItem::SetBGColor(Color color, bool isMe) {
 void UIScoreBoard::Play(bool isWin, const std::vector<CBattlePlayerResultInfo>& results) {
     size_t teamRowCount = 0, enemyRowCount = 0;
     for (const CBattlePlayerResultInfo& result : results) {
-        const Ref<NetworkPlayer> player = BattleView::Find(result.PlayerPID);
+        const Ref<NetworkPlayer> player = BattleView::FindPlayer(result.PlayerPID);
         const bool isEnemy = player && player->Team == CommonDefine::Team::ENEMY;
         const auto& rows = isEnemy ? enemyScore : teamScore;
         size_t& nextRow = isEnemy ? enemyRowCount : teamRowCount;

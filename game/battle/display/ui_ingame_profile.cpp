@@ -15,7 +15,7 @@ COMPONENT(UIIngameProfile, BaseObject)
 
 using CommonDefine::Team;
 
-static constexpr float HP_BAR_SECONDS = 15, SHIELD_BAR_SECONDS = 1, LERP_SECONDS = 1;
+static constexpr float HP_BAR_SECONDS = 15, SHIELD_BAR_SECONDS = 1, BAR_CHANGE_SECONDS = 1;
 static constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, BLUE{0, 0, 1, 1}, YELLOW{1, 0.9215686f, 0.0156863f, 1},
     OWN_BAR{0, 0.529411f, 1, 1};
 
@@ -116,14 +116,14 @@ void UIIngameProfile::ShowAllBar(bool on) {
 
 void UIIngameProfile::PlayHPBar(int32_t hp, float rate, bool isFade, bool isDanger) {
     m_hp.Set(hp, rate);
-    m_hp.Play(isFade ? HP_BAR_SECONDS : 0, LERP_SECONDS);
+    m_hp.Play(isFade ? HP_BAR_SECONDS : 0, BAR_CHANGE_SECONDS);
     m_isHPDanger = isDanger;
 }
 
 void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
     m_shield.Set(hp, rate);
-    m_shield.Play(isFade ? SHIELD_BAR_SECONDS : 0, LERP_SECONDS);
-    if (isFade && m_team == Team::USER) m_hp.Play(0, LERP_SECONDS);
+    m_shield.Play(isFade ? SHIELD_BAR_SECONDS : 0, BAR_CHANGE_SECONDS);
+    if (isFade && m_team == Team::USER) m_hp.Play(0, BAR_CHANGE_SECONDS);
 }
 
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }

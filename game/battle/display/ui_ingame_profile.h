@@ -134,6 +134,6 @@ private:
     Ref<Object> m_target;
     Ref<Weaken> m_timeBombTarget;
     CommonDefine::Team m_team{};
-    double m_noInvincibleUntil = 0;
+    double m_invincibleHiddenUntil = 0;
     bool m_isHPDanger = false, m_isDeath = false, m_isEnableShield = false;
 };

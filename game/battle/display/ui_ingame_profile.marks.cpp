@@ -42,7 +42,7 @@ void UIIngameProfile::SetCrown() {
 }
 
 bool UIIngameProfile::ShouldShowInvincible() {
-    return WorldClock().now > std::exchange(m_noInvincibleUntil, WorldClock().now + INVINCIBLE_PAUSE);
+    return WorldClock().now > std::exchange(m_invincibleHiddenUntil, WorldClock().now + INVINCIBLE_PAUSE);
 }
 
 // -- gauges

@@ -16,14 +16,14 @@ void FadeBetweenAnB::Reset() {
 
 // In the intro the camera shows the local player from outside: teammates behind that player hide nothing.
 bool FadeBetweenAnB::IsBehindLocalPlayer() const {
-    constexpr float NEAR = 50;  // at the end of the intro the camera moves into the player's place
+    constexpr float MIN_DEPTH = 50;  // at the end of the intro the camera moves into the player's place
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (!phases || phases->Phase != CommonDefine::ePhase::INTRO) return false;
     const auto depth = [&](const NetworkPlayer& player) {
         return dot(target->Forward(), player._position() - target->Position());
     };
     const Ref<NetworkPlayer> localPlayer = GameManager::Instance().Player;
-    return localPlayer && depth(*localPlayer) > NEAR && depth(*m_player) > depth(*localPlayer);
+    return localPlayer && depth(*localPlayer) > MIN_DEPTH && depth(*m_player) > depth(*localPlayer);
 }
 
 bool FadeBetweenAnB::IsInTheWay() const {

@@ -40,10 +40,10 @@ void InRange::OnTriggerExit(Collider& other) {
 // Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
-        const auto gone =
+        const auto inactiveObject =
             std::ranges::find_if(enemy.ObjectList, [](const Ref<Object>& o) { return !o || !o->IsActive(); });
-        if (gone == enemy.ObjectList.end()) continue;
-        enemy.ObjectList.erase(gone);
+        if (inactiveObject == enemy.ObjectList.end()) continue;
+        enemy.ObjectList.erase(inactiveObject);
         if (!enemy.IsActive()) Show(false);
     }
 }

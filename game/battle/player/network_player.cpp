@@ -81,8 +81,8 @@ int32_t NetworkPlayer::GetDurability(EEquipSlot slot) const {
 }
 
 CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) {
-    const auto at = std::ranges::find(EquipInfos, id, &CBattleEquipInfo::ID);
-    return at == EquipInfos.end() ? nullptr : &*at;
+    const auto found = std::ranges::find(EquipInfos, id, &CBattleEquipInfo::ID);
+    return found == EquipInfos.end() ? nullptr : &*found;
 }
 const CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) const {
     return const_cast<NetworkPlayer*>(this)->FindEquip(id);
@@ -103,7 +103,7 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 
 void NetworkPlayer::GameIntro() {
     if (Team == Team::TEAM) {  // teammates drive past the camera while others are still loading
-        m_isFading = m_hasParts = true;
+        m_isFading = m_arePartsLoaded = true;
         RefreshParts();  // CreateManager calls it again for parts that load later
     }
     if (!Character) return;
@@ -183,7 +183,7 @@ void NetworkPlayer::OnFrame() {
     }
     StepStatus();
     UpdateBadge();
-    StepStack();
+    StepHammerHits();
 }
 
 void NetworkPlayer::UpdateBadge() {
@@ -209,16 +209,16 @@ void NetworkPlayer::ActiveRenderer_Equip(bool on) {
         if (weapon) weapon->ActiveGoldenEffect(on);
 }
 
-static void AddModels(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
+static void AddRenderers(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
     if (from->Get<ParticleSystem>()) return;
     if (const Ref<Renderer> renderer = from->Get<Renderer>()) to.push_back(renderer);
-    for (int i = 0; i < from->Count(); ++i) AddModels(from->Child(i), to);
+    for (int i = 0; i < from->Count(); ++i) AddRenderers(from->Child(i), to);
 }
 
 // Bombs and projectiles can stick to the player at any time. Those whose material can't fade are hidden instead.
 void NetworkPlayer::FadeStuckProjectiles() {
     std::vector<Ref<Renderer>> parts;
-    for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddModels(projectile->Host(), parts);
+    for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddRenderers(projectile->Host(), parts);
     for (const Ref<Renderer>& renderer : parts) {
         const bool canFade =
             !renderer->materials.empty() && renderer->materials[0] && renderer->materials[0]->Has("_Alpha");
@@ -258,12 +258,12 @@ void NetworkPlayer::ShowAlpha() {
 Routine NetworkPlayer::CoSetAlphaShader() {
     if (IsMy()) ActiveAllRenderer(false);  // at once, since loading may take long
     while (m_designInfo && !m_designInfo->IsCompleted()) co_await NextFrame();
-    m_hasParts = true;
+    m_arePartsLoaded = true;
     RefreshParts();
 }
 
 void NetworkPlayer::RefreshParts() {
-    if (!m_hasParts) return;
+    if (!m_arePartsLoaded) return;
     GatherRenderers();
     if (Team != Team::ENEMY && Vehicle)
         for (const Ref<Collider>& collider : Vehicle->Host()->AllBelow<Collider>()) collider->SetEnabled(false);
@@ -273,11 +273,11 @@ void NetworkPlayer::RefreshParts() {
         for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->Respawn();  // ends a hit's flash, or OwnMaterial would copy the flash's material
         for (const Ref<Renderer>& renderer : m_equipsRenderers) {
-            const Ref<Material> own =
+            const Ref<Material> ownMaterial =
                 renderer && !renderer->materials.empty() ? renderer->OwnMaterial() : Ref<Material>();
-            if (!own) continue;
-            own->shader = "Transparent/ObjectAlpah";
-            own->values.Set("_Color", Color{});
+            if (!ownMaterial) continue;
+            ownMaterial->shader = "Transparent/ObjectAlpah";
+            ownMaterial->values.Set("_Color", Color{});
         }
         for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->SaveMaterials();
@@ -289,7 +289,7 @@ void NetworkPlayer::RefreshParts() {
 void NetworkPlayer::GatherRenderers() {
     m_equipsRenderers.clear();
     for (const Ref<Weapon>& weapon : m_weaponList)
-        if (weapon) AddModels(weapon->Host(), m_equipsRenderers);
+        if (weapon) AddRenderers(weapon->Host(), m_equipsRenderers);
     for (const Ref<Object>& piece : {m_equipArmor ? m_equipArmor->skinMeshObject : Ref<Object>(),
                                      m_equipHelmet ? Ref<Object>(m_equipHelmet->Host()) : Ref<Object>()})
         if (const Ref<Renderer> renderer = piece ? piece->Get<Renderer>() : Ref<Renderer>())

@@ -97,7 +97,7 @@ private:
     float m_shownAlpha = 1;                          // drawn opacity: falls to `Alpha` at once, rises gradually
     bool m_isFading = false;                         // the drawn opacity follows `Alpha`
     bool m_lastRunning = false, m_lastStun = false;  // states that a teammate's badge shows
-    bool m_hasParts = false, m_isVisible = true;
+    bool m_arePartsLoaded = false, m_isVisible = true;
     bool m_isRoomMaster = false, m_isTutorial = false;
     std::string m_facebookID;
 };

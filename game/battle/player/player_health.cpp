@@ -34,12 +34,12 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     const CRefHelmetLVup* helmet = nullptr;
     const CRefArmorLVup* armor = nullptr;
     const CRefVehicleLVup* vehicle = nullptr;
-    const CRefVehicle* car = nullptr;
+    const CRefVehicle* row = nullptr;
     for (const CBattleEquipInfo& item : equips) {
         if (item.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(item.ID, item.Level);
         if (item.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(item.ID, item.Level);
         if (item.Slot != EEquipSlot::Vehicle) continue;
-        car = DataManager::GetRefVehicle(item.ID);
+        row = DataManager::GetRefVehicle(item.ID);
         vehicle = DataManager::GetRefVehicleLVup(item.ID, item.Level);
     }
     m_hpMax = (helmet ? helmet->HP : 0) + (armor ? armor->HP : 0) + (vehicle ? vehicle->HP : 0);
@@ -50,12 +50,12 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     ArmorHP = armor ? EquipmentHP(armor->Durability, armor->Defence, armor->Absorption) : HPData();
 
     m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
-    m_dodge.usage = car ? car->DodgeGaugeUsage : 0;
+    m_dodge.usage = row ? row->DodgeGaugeUsage : 0;
     m_dodge.gauge = m_dodge.full + 1;  // so that the first update is shown, even if the gauge is full
-    if (!car) return;
-    const int32_t parts[] = {car->Parts1Durability, car->Parts2Durability, car->Parts3Durability, car->Parts4Durability,
-                             car->Parts5Durability, car->Parts6Durability, car->Parts7Durability, car->Parts8Durability,
-                             car->Parts9Durability, car->Parts10Durability};
+    if (!row) return;
+    const int32_t parts[] = {row->Parts1Durability, row->Parts2Durability, row->Parts3Durability, row->Parts4Durability,
+                             row->Parts5Durability, row->Parts6Durability, row->Parts7Durability, row->Parts8Durability,
+                             row->Parts9Durability, row->Parts10Durability};
     std::ranges::transform(parts, VehiclePartHP.begin(), [](int32_t hp) { return HPData{hp, 0, 1}; });
 }
 
@@ -126,23 +126,23 @@ void PlayerHealth::EquipShield(bool on) {
     IsShield = on;
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
     const Ref<Shield> riderShield = Me().m_weaponShield, armShield = GameManager::Instance().WeaponShield();
-    const bool isMy = Me().IsMy();
+    const bool isLocalPlayer = Me().IsMy();
     if (on) {  // the shield may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
         if (riderShield) riderShield->Refresh();
     }
     if (Me().Vehicle) {
         Me().Vehicle->EquipShield(on);
-        if (!isMy) Me().Vehicle->ActiveShieldEffect(on);
+        if (!isLocalPlayer) Me().Vehicle->ActiveShieldEffect(on);
     }
-    if (const Ref<Shield> visibleShield = isMy ? armShield : riderShield) visibleShield->EnableEffect(on);
+    if (const Ref<Shield> visibleShield = isLocalPlayer ? armShield : riderShield) visibleShield->EnableEffect(on);
     if (riderShield) {
         riderShield->EnableCollider(on && Me().Team != Team::TEAM);
         riderShield->Host()->SetLocalScale({1, 1, 1});
         riderShield->SetActive(true);
     }
     if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence);
-    if (!on && isMy && Me().Vehicle) Me().Vehicle->DriveOn();
+    if (!on && isLocalPlayer && Me().Vehicle) Me().Vehicle->DriveOn();
 }
 
 void PlayerHealth::RemoveShield() {

@@ -234,8 +234,8 @@ void PlayerHealth::PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, f
         sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
     if (!Me().IsEnemy()) {
-        const bool isSuper = Me().IsMy() && GameManager::Instance().IsSuperPower;
-        return sound->PlayCharacterVoice(isSuper ? "VOX_HIT_PC_SP" : "VOX_HIT_PC");
+        const bool hasSuperPower = Me().IsMy() && GameManager::Instance().IsSuperPower;
+        return sound->PlayCharacterVoice(hasSuperPower ? "VOX_HIT_PC_SP" : "VOX_HIT_PC");
     }
     const float rate = hp / float(m_hpMax);
     if (rate < 1)
@@ -289,11 +289,11 @@ void PlayerHealth::PlayBreak_Armor() {
 }
 
 void PlayerHealth::PlayBreak_Shield() {
-    const bool isMy = Me().IsMy();
+    const bool isLocalPlayer = Me().IsMy();
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK);
-    const Ref<Shield> shield = isMy ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
+    const Ref<Shield> shield = isLocalPlayer ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
     if (!shield) return RemoveShield();
-    if (!isMy) {
+    if (!isLocalPlayer) {
         shield->Host()->SetParent({});
         shield->Host()->SetLocalAngles({0, 180, 0});
         shield->Host()->SetLocalScale({2, 2, 2});
@@ -303,8 +303,8 @@ void PlayerHealth::PlayBreak_Shield() {
         }
     }
     const float seconds = shield->PlayBrokenAnimation();
-    Me().Restart("BreakShield", After(seconds, [this, shield, isMy] {
-                     if (shield && !isMy) shield->SetActive(false);
+    Me().Restart("BreakShield", After(seconds, [this, shield, isLocalPlayer] {
+                     if (shield && !isLocalPlayer) shield->SetActive(false);
                      RemoveShield();
                  }));
 }

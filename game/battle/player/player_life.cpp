@@ -73,24 +73,24 @@ void PlayerLife::NetEscape() {
     EndState(eState::RUSH);
     Me().RemoveWeakenObject();
     Me().RemoveShield();
-    const bool isMy = Me().IsMy();
+    const bool isLocalPlayer = Me().IsMy();
     if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
         if (!Me().IsEnemy()) Me().LeftSeat();
         vehicle->PlayDying();
         vehicle->ClearStatus();
-        if (isMy) vehicle->PlayFixed();
+        if (isLocalPlayer) vehicle->PlayFixed();
         vehicle->PlayDeathVehicle(VehicleObject::ESCAPED);
-        vehicle->EffectExplosion(isMy, VehicleObject::WITH_PARTICLES);
+        vehicle->EffectExplosion(isLocalPlayer, VehicleObject::WITH_PARTICLES);
     }
     IsRunning = IsEffectCoinDrop = true;
-    if (isMy) OnLocalEscape();
+    if (isLocalPlayer) OnLocalEscape();
     Me().PlayBreak_Helmet();
     Me().PlayBreak_Armor();
     EscapeOnFoot();
 }
 
 void PlayerLife::OnLocalEscape() {
-    constexpr float FREQUENCY = 1000, SECONDS = 1;
+    constexpr float SHAKE_FREQUENCY = 1000, SHAKE_SECONDS = 1;
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveDodgeButton(false);
     GameManager& battle = GameManager::Instance();
@@ -99,7 +99,7 @@ void PlayerLife::OnLocalEscape() {
     camera.SetFollowTarget(Me().Host());
     if (camera.ShakeObject) {
         camera.ShakeObject->Stop();
-        camera.ShakeObject->Play(FREQUENCY, SECONDS, LOOPING);
+        camera.ShakeObject->Play(SHAKE_FREQUENCY, SHAKE_SECONDS, LOOPING);
     }
     if (const Ref<Arm> arm = battle.hands.m_arm) arm->PlayRunning(true);
 }
@@ -296,7 +296,7 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
 void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists) {
     GameManager& battle = GameManager::Instance();
     const Ref<PanelIngame> display = PlayerScene::Display();
-    const int64_t me = AccountManager::Instance().PID();
+    const int64_t localPID = AccountManager::Instance().PID();
     if (display) display->AddKill(Me().Team);
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Death();
     battle.SetKillDeathCount(Me().Team, Me().ID, killer);
@@ -309,14 +309,14 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
         return battle.DeathUSER_Camera(Me(), killer, WITH_FLIGHT, hasExploded);
     }
     bool hasCoin = false;
-    if (killer == me) {
+    if (killer == localPID) {
         hasCoin = ShowOwnKill();
-    } else if (std::ranges::count(assists, me) > 0) {
+    } else if (std::ranges::count(assists, localPID) > 0) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
-        const bool isSuper = battle.IsSuperPower;
+        const bool hasSuperPower = battle.IsSuperPower;
         AudioMixerManager::Instance().PlayAudioClip(
-            AudioClipManager::Get(isSuper ? "VOX_KILL_ASSIST_SP" : "VOX_KILL_ASSIST"), AudioType::Effect,
-            isSuper ? AudioMixerType::Superpower : AudioMixerType::Background);
+            AudioClipManager::Get(hasSuperPower ? "VOX_KILL_ASSIST_SP" : "VOX_KILL_ASSIST"), AudioType::Effect,
+            hasSuperPower ? AudioMixerType::Superpower : AudioMixerType::Background);
     }
     if (Me().Team == Team::TEAM) {
         if (display) display->AddDeathMessage(Me().ID);
@@ -328,15 +328,15 @@ void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& ass
 // Returns true if the kill yields a coin. A vehicle that exploded before has none left.
 bool PlayerLife::ShowOwnKill() {
     GameManager& battle = GameManager::Instance();
-    const bool isSuper = battle.IsSuperPower;
-    const AudioMixerType mixerType = isSuper ? AudioMixerType::Superpower : AudioMixerType::Background;
-    Ref<AudioClip> voice = AudioClipManager::Get(isSuper ? "VOX_KILL_SP" : "VOX_KILL");
+    const bool hasSuperPower = battle.IsSuperPower;
+    const AudioMixerType mixerType = hasSuperPower ? AudioMixerType::Superpower : AudioMixerType::Background;
+    Ref<AudioClip> voice = AudioClipManager::Get(hasSuperPower ? "VOX_KILL_SP" : "VOX_KILL");
     const Ref<PanelIngame> display = PlayerScene::Display();
     if (!display || !display->IsPlayKillLeader()) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
         if (battle.ComboKillCount > 0) {
             constexpr const char* comboBank = "VOX_COMBO_KILL";
-            voice = isSuper
+            voice = hasSuperPower
                         ? AudioClipManager::GetOverlap("VOX_COMBO_KILL_SP")
                         : AudioClipManager::GetOverlap(
                               comboBank, std::min(battle.ComboKillCount, AudioClipManager::GetMaxIndex(comboBank)) - 1);
@@ -373,7 +373,7 @@ Routine PlayerLife::CoConpulsionDeath(bool withCoins, float delaySeconds) {
 
 void PlayerLife::GameFinish(bool isWin) {
     ChangeState(eState::IDLE);
-    const bool isMy = Me().IsMy();
+    const bool isLocalPlayer = Me().IsMy();
     Me().StopAll();
     Me().RemoveStun();
     Me().Alpha = 1;
@@ -381,7 +381,7 @@ void PlayerLife::GameFinish(bool isWin) {
     if (const Type* fade = Type::Find("FadeBetweenAnB"))  // removed, since it would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) {
-        if (isMy) heldWeapon->Cancel();
+        if (isLocalPlayer) heldWeapon->Cancel();
         heldWeapon->StopSuperPower();
     }
     Me().HideWeapons();
@@ -407,7 +407,7 @@ void PlayerLife::GameFinish(bool isWin) {
             vehicle->PlayIdle();
         }
     }
-    if (isMy) {
+    if (isLocalPlayer) {
         Me().ActiveRenderer_Equip(true);
         CameraManager::Instance().ActiveInvincibilityEffect(false);
     }

@@ -58,13 +58,13 @@ void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isOfRebirth) {
 // -- stun
 
 void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds) {
-    const bool isMy = Me().IsMy();
-    if (stopsMoving && isMy && Me().Vehicle) Me().Vehicle->StopMove();
+    const bool isLocal = Me().IsMy();
+    if (stopsMoving && isLocal && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
     if (Me().Character) Me().Character->PlayStun(true);
     if (const Ref<Weapon> weapon = Me().CurrWeapon()) {
         weapon->Cancel();
-        if (isMy && weapon->state() == Weapon::State::IDLE) weapon->Preparing(0);  // resumes an unfinished reload
+        if (isLocal && weapon->state() == Weapon::State::IDLE) weapon->Preparing(0);  // resumes an unfinished reload
     }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
@@ -74,7 +74,7 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
               .secondsLeft = seconds,
               .secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
               .maxTappedSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
-    if (!isMy) return;
+    if (!isLocal) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
     DriveOrStop(Me());  // stops, because IsHeld() is true now
@@ -162,10 +162,10 @@ void PlayerStatus::StepStatus() {
     StepFetter();
 }
 
-void PlayerStatus::StepStack() {
-    if (m_stackSeconds <= 0) return;
-    m_stackSeconds -= WorldClock().delta;
-    if (m_stackSeconds <= 0) ClearMjollnirTimer();
+void PlayerStatus::StepHammerHits() {
+    if (m_hammerHitSeconds <= 0) return;
+    m_hammerHitSeconds -= WorldClock().delta;
+    if (m_hammerHitSeconds <= 0) ClearMjollnirTimer();
 }
 
 // -- thunder cloud after hits by the hammer
@@ -177,8 +177,8 @@ void PlayerStatus::AddCloud(eWeaponType weapon, int32_t maxHits) {
         if (!m_shockCloud) return;
         m_shockCloud->Init(&Me());
     }
-    const auto hits = Stack.find(HAMMER);
-    const int32_t count = hits == Stack.end() ? 0 : hits->second;
+    const auto hitEntry = Stack.find(HAMMER);
+    const int32_t count = hitEntry == Stack.end() ? 0 : hitEntry->second;
     if (count < maxHits) m_shockCloud->Add(count);
 }
 
@@ -192,7 +192,7 @@ void PlayerStatus::RemoveShockCloud() {
 }
 
 void PlayerStatus::ClearMjollnirTimer() {
-    m_stackSeconds = 0;
+    m_hammerHitSeconds = 0;
     Stack[HAMMER] = 0;
     RemoveShockCloud();
 }
@@ -210,14 +210,14 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
 
     const CBattleEquipInfo* hit = Me().FindEquip(data.HitEquipID);
     const EEquipType kind = hit ? hit->Type : EEquipType{};
-    const auto stick = [&](const Ref<Object>& carrier, Vector3 offset) {
+    const auto attach = [&](const Ref<Object>& carrier, Vector3 offset) {
         if (!carrier) return;
         bombObject->SetParent(carrier);
         bombObject->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
     };
-    if (kind == EEquipType::Vehicle && Me().Vehicle) stick(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
-    if (kind == EEquipType::Helmet && Me().Character) stick(Me().Character->HeadObject, Vector3(0));
-    if (kind == EEquipType::Armor && Me().Character) stick(Me().Character->BodyObject, Vector3(0));
+    if (kind == EEquipType::Vehicle && Me().Vehicle) attach(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
+    if (kind == EEquipType::Helmet && Me().Character) attach(Me().Character->HeadObject, Vector3(0));
+    if (kind == EEquipType::Armor && Me().Character) attach(Me().Character->BodyObject, Vector3(0));
     const Vector3 at = bombObject->LocalPosition();
     bombObject->SetLocalPosition({at.x, at.y, 0});
     bombObject->SetLocalRotation({1, 0, 0, 0});

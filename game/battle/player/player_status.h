@@ -42,7 +42,7 @@ public:
 
     void AddCloud(eWeaponType weapon, int32_t maxHits);
     void ClearCloud(eWeaponType weapon);
-    void AddMjollnirTimer(float seconds) { m_stackSeconds = seconds; }
+    void AddMjollnirTimer(float seconds) { m_hammerHitSeconds = seconds; }
     void ClearMjollnirTimer();
 
     void AddWeaken(const EffectEvent& data);
@@ -70,8 +70,8 @@ public:
     void RemoveShockCloud();
 
 protected:
-    void StepStatus();  // called each frame
-    void StepStack();   // called each frame
+    void StepStatus();      // called each frame
+    void StepHammerHits();  // called each frame
 
 private:
     void StepStun();
@@ -92,6 +92,6 @@ private:
         float length = 0, secondsLeft = 0;
     } m_fetter;
     CommonDefine::eRestriction m_restriction{};
-    float m_stackSeconds = 0;  // seconds until the hammer's hits are reset
+    float m_hammerHitSeconds = 0;  // seconds until the hammer's hits are reset
     Ref<ShockCloud> m_shockCloud;
 };

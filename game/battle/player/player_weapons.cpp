@@ -37,7 +37,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->ID() == weaponID; });
     m_riderWeapon = found == m_weaponList.end() ? Ref<Weapon>() : *found;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    const bool isSuper =
+    const bool hasSuperPower =
         Me().IsMy() ? battle && battle->IsSuperPower : Me().Character && Me().Character->HasSuperPower();
     for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
         const Ref<Weapon>& weapon = m_weaponList[slot];
@@ -45,7 +45,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         const bool isHeld = weapon == m_riderWeapon;
         weapon->SetActive(isHeld);
         weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && isSuper) weapon->PlaySuperPower();
+        if (isHeld && hasSuperPower) weapon->PlaySuperPower();
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
@@ -81,9 +81,9 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
     const auto isOfSlot = [&](const CBattleEquipInfo& weapon) {
         return weapon.Slot == info.Slot && weapon.Type == EEquipType::Weapon;
     };
-    const auto same =
+    const auto sameWeapon =
         std::ranges::find_if(equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID == info.ID; });
-    if (same != equips.end()) return QueltoNetworkExtension::UpdateStats(same->Stats, info.Stats);
+    if (sameWeapon != equips.end()) return QueltoNetworkExtension::UpdateStats(sameWeapon->Stats, info.Stats);
     const auto temporaryWeapon = std::ranges::find_if(
         equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
     if (temporaryWeapon != equips.end())

@@ -70,7 +70,7 @@ void SoundControl::PlayCharacterVoice(std::string_view bank, int index) {
     PlayCharacterVoice(AudioClipManager::Get(bank, index));
 }
 
-static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
+static void PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
     source->clip = clip;
     source->Play();
@@ -78,17 +78,17 @@ static void Begin(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
 
 void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
     if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSoundOn()) return;
-    auto free =
+    auto freeSource =
         std::ranges::find_if(group.sources, [](const Ref<AudioSource>& source) { return !source->IsPlaying(); });
-    if (free == group.sources.end())
-        free = group.sources.insert(free, CreateAudioSource(group.carrier, group.sources.front()));
-    Begin(*free, clip);
+    if (freeSource == group.sources.end())
+        freeSource = group.sources.insert(freeSource, CreateAudioSource(group.carrier, group.sources.front()));
+    PlayClip(*freeSource, clip);
 }
 
 void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
     if (!clip || !characterVoice || !IsSoundOn() || !AudioManager::Instance().speech.Begin(clip)) return;
     if (characterVoice->IsPlaying()) characterVoice->Stop();
-    Begin(characterVoice, clip);
+    PlayClip(characterVoice, clip);
 }
 
 bool SoundControl::CheckPlaySameTime(const Sources& list) {

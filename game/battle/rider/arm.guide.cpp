@@ -13,9 +13,9 @@ static constexpr float CLEARANCE = 0.02f;  // height of the circle above the gro
 float Arm::GetThrowForceMultiple() const {
     const Ref<CameraManager> camera = CameraManager::Instance_noneCreate();
     const float pitch = camera ? -camera->AngleX() : 0;
-    const float width = m_throwAngle.y - m_throwAngle.x;
-    if (width <= 0) return m_throwMutiple.x;
-    return Lerp(m_throwMutiple.x, m_throwMutiple.y, std::clamp(pitch, m_throwAngle.x, m_throwAngle.y) / width);
+    const float angleRange = m_throwAngle.y - m_throwAngle.x;
+    if (angleRange <= 0) return m_throwMutiple.x;
+    return Lerp(m_throwMutiple.x, m_throwMutiple.y, std::clamp(pitch, m_throwAngle.x, m_throwAngle.y) / angleRange);
 }
 
 float Arm::GetAngle(Vector3 start, Vector3 end) {

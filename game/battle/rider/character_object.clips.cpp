@@ -36,8 +36,8 @@ std::string CharacterObject::GetAnimClipName(EAnimation animation) const {
 }
 
 int32_t CharacterObject::GetAnimIndex(const std::string& clip) const {
-    const auto at = std::ranges::find(allAnimationList, clip);
-    return at == allAnimationList.end() ? -1 : int32_t(at - allAnimationList.begin());
+    const auto found = std::ranges::find(allAnimationList, clip);
+    return found == allAnimationList.end() ? -1 : int32_t(found - allAnimationList.begin());
 }
 
 std::string CharacterObject::GetClip(const std::string& clip, bool isBike) const {

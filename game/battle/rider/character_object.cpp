@@ -93,9 +93,9 @@ void CharacterObject::PlayDeath() {
     Utility::SetActive(m_stunObject, false);
     m_lowerClip.clear();
     StandOnGround();
-    const Ref<CameraManager> rig = CameraManager::Instance_noneCreate();
+    const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
     const Ref<Camera> camera = Camera::Main();
-    if (const Ref<Object> eye = rig && rig->CamTrans() ? rig->CamTrans() : camera ? camera->Host() : Ref<Object>()) {
+    if (const Ref<Object> eye = view && view->CamTrans() ? view->CamTrans() : camera ? camera->Host() : Ref<Object>()) {
         const Vector3 at = eye->Position();
         Host()->LookAt({at.x, _position().y, at.z});
     }

@@ -57,7 +57,7 @@ private:
     void ChargeAtTarget();
     void ShowRush();
     void LeaveRush();
-    void PlayEngine(VehicleParts::Faster isUp);
+    void PlayEngineSound(VehicleParts::Faster isUp);
 
     bool m_isTutorialShootSuccee = false;  // the expected shot has hit
     int32_t m_shootStepHitCount = 0;       // hits since the last check

@@ -28,12 +28,12 @@ void TutorialManager::StepRush(float seconds) {
     }
 }
 
-void TutorialManager::PlayEngine(VehicleParts::Faster isUp) {
+void TutorialManager::PlayEngineSound(VehicleParts::Faster isUp) {
     m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
 }
 
 void TutorialManager::ChargeAtTarget() {
-    PlayEngine(VehicleParts::FASTER);
+    PlayEngineSound(VehicleParts::FASTER);
     const bool isOver = m_isTutorialMeleeStep1Succee;
     if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
     Display()->PlayRushDistance(!isOver, isOver ? 0 : RushControl::DistanceToTarget(*player));
@@ -55,6 +55,6 @@ void TutorialManager::ShowRush() {
 
 void TutorialManager::LeaveRush() {
     Battle().Rush(false);
-    PlayEngine(VehicleParts::SLOWER);
+    PlayEngineSound(VehicleParts::SLOWER);
     Battle().ReturnToLane(*player);
 }

@@ -134,13 +134,13 @@ void VehicleObject::SetShaderControl(OfSuperPower isSuperPower) {
     const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
     if (!body) return;
     if (!m_shaderControl) {
-        const Ref<Object> made =
+        const Ref<Object> controlObject =
             ObjectPoolManager::Get("VehicleShaderControl", body->Host(), ObjectPoolManager::KEEP_PLACEMENT);
-        m_shaderControl = made ? made->Get<VehicleShaderControl>() : Ref<VehicleShaderControl>();
+        m_shaderControl = controlObject ? controlObject->Get<VehicleShaderControl>() : Ref<VehicleShaderControl>();
         if (m_shaderControl) {
             m_shaderControl->bodyRenderer = body;
             m_shaderControl->Stop();
-            DeathHideList.push_back(made);
+            DeathHideList.push_back(controlObject);
         }
     }
     SetGlow(isSuperPower);
@@ -191,7 +191,7 @@ void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
     Utility::StopCallback(Motion);
     StopMove();
     m_newPos = m_currPos;  // otherwise the next report would contain the target of an interrupted dodge
-    m_isDeathGroundAwaited = true;
+    m_isWreckFalling = true;
     if (Motion && Motion->State("death")) {
         Motion->Stop();
         Motion->Play("death");
@@ -206,7 +206,7 @@ void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
 }
 
 void VehicleObject::OnDeathGround() {
-    if (!std::exchange(m_isDeathGroundAwaited, false)) return;
+    if (!std::exchange(m_isWreckFalling, false)) return;
     if (m_isPlayerAlive) return ExplosionSettings();  // the driver has escaped and continues on foot
     if (m_landManager && m_trans) {
         m_currPos.y = 1000;

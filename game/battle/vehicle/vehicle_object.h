@@ -171,7 +171,7 @@ public:
     static constexpr Escaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
     void PlayDeathVehicle(Escaped hasEscaped = false);
     void OnDeathGround();  // called when the wreck lands, normally by its death clip
-    bool CallDeathGround() const { return m_isDeathGroundAwaited; }  // the wreck has not landed yet
+    bool CallDeathGround() const { return m_isWreckFalling; }  // the wreck has not landed yet
     void ExplosionSettings();
     void PlayDeathEffect();
     void StopDeathEffect();
@@ -311,7 +311,7 @@ private:
     Vector3 m_combatDirection;              // where the player looks behind the shield; the vehicle moves the other way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 
-    bool m_isDeathGroundAwaited = false;
+    bool m_isWreckFalling = false;
     SoundLoop m_engineSound;
     eGround m_curDustEffectState = eGround::NONE;
     std::optional<MapMaterialDustEffect> m_mapMaterialDustEffect;

@@ -16,9 +16,9 @@ using EType = QueltoVehicle::EType;
 // -- scale and position of effects
 
 const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType kind) const {
-    const auto at = std::find_if(m_listEffectTransform.begin(), m_listEffectTransform.end(),
-                                 [&](const EffectTransform& transform) { return transform.eType == kind; });
-    return at == m_listEffectTransform.end() ? nullptr : &*at;
+    const auto found = std::find_if(m_listEffectTransform.begin(), m_listEffectTransform.end(),
+                                    [&](const EffectTransform& transform) { return transform.eType == kind; });
+    return found == m_listEffectTransform.end() ? nullptr : &*found;
 }
 void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition rotate) const {
     const EffectTransform* const transform = GetEffectTransform(kind);

@@ -42,10 +42,10 @@ void RepeatingArrow::OnFrame() {
 std::vector<float> MultiArrow::Angles(int count, float wayAngle) {
     std::vector<float> angles;
     if (count % 2 == 1) angles.push_back(0);
-    const int pairs = count / 2;
+    const int pairCount = count / 2;
     constexpr float SINGLE_PAIR_ANGLE = 7.5f;  // a single pair flies closer together
-    const float angleStep = count == 2 ? SINGLE_PAIR_ANGLE : wayAngle / float(pairs);
-    for (int i = 1; i <= pairs; ++i) {
+    const float angleStep = count == 2 ? SINGLE_PAIR_ANGLE : wayAngle / float(pairCount);
+    for (int i = 1; i <= pairCount; ++i) {
         angles.push_back(angleStep * float(i));
         angles.push_back(-angleStep * float(i));
     }

@@ -92,13 +92,13 @@ float Weapon::PreReady() {
 // A reload continues while another weapon is held. This plays the rest of it.
 void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
-        const auto remaining = float(m_ammo.reloadEnd - WorldClock().now);
-        if (m_ammo.reloadEnd > 0 && remaining > 0) {
+        const auto secondsLeft = float(m_ammo.reloadEnd - WorldClock().now);
+        if (m_ammo.reloadEnd > 0 && secondsLeft > 0) {
             const float total = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
-            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - remaining / total));
-            Reloading(remaining);
-            PostReload(remaining);
+            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - secondsLeft / total));
+            Reloading(secondsLeft);
+            PostReload(secondsLeft);
         } else {
             if (m_ammo.reloadEnd > 0) RefillMagazine();
             Idle();

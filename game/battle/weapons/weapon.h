@@ -153,7 +153,7 @@ public:
     // -- sounds
     virtual void PlaySound(State state, RandomClip isRandom = false, Looping isLooping = false);
     void PlayLoop(State state) { PlaySound(state, FIRST_CLIP, LOOPING); }
-    void PlayVOXSound(State state, RandomClip isRandom = false, bool isPlaced = false);
+    void PlayVOXSound(State state, RandomClip isRandom = false, bool isPositional = false);
     void StopSound();
     void StopSound(State state);
 

@@ -5,7 +5,7 @@
 
 namespace Quelto::Vehicle {
 namespace {
-constexpr float PI = 3.14159274f, BACK = 1.70158f;
+constexpr float PI = 3.14159274f, OVERSHOOT = 1.70158f;
 
 float Polynomial(float t, float first, float second, float third = 0, float fourth = 0, float fifth = 0) {
     return t * (first + t * (second + t * (third + t * (fourth + t * fifth))));
@@ -42,10 +42,10 @@ float Curves::InElastic(float t, float b, float c) {
 float Curves::OutElastic(float t, float b, float c) {
     return t == 0 ? b : t == 1 ? c : b + (c - b) * (1 + std::exp2(-10 * t) * Wave(t));
 }
-float Curves::InBack(float t, float b, float c) { return b + (c - b) * t * t * ((BACK + 1) * t - BACK); }
+float Curves::InBack(float t, float b, float c) { return b + (c - b) * t * t * ((OVERSHOOT + 1) * t - OVERSHOOT); }
 float Curves::OutBack(float t, float b, float c) {
     const float u = t - 1;
-    return b + (c - b) * (u * u * ((BACK + 1) * u + BACK) + 1);
+    return b + (c - b) * (u * u * ((OVERSHOOT + 1) * u + OVERSHOOT) + 1);
 }
 
 float Curves::CurveByNumber(int mode, float t) {

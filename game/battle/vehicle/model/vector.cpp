@@ -59,11 +59,11 @@ CVector CVector::SmoothDamp(CVector current, CVector target, CVector& currentVel
                             float deltaTime) {
     smoothTime = std::max(smoothTime, 0.0001f);
     const float omega = 2 / smoothTime, x = omega * deltaTime;
-    const float k = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     const CVector change = ClampMagnitude(current - target, maxSpeed * smoothTime), goal = current - change;
     const CVector step = (currentVelocity + omega * change) * deltaTime;
-    currentVelocity = (currentVelocity - omega * step) * k;
-    const CVector output = goal + (change + step) * k;
+    currentVelocity = (currentVelocity - omega * step) * decay;
+    const CVector output = goal + (change + step) * decay;
     if (Dot(target - current, output - target) <= 0) return output;
     currentVelocity = {};
     return target;

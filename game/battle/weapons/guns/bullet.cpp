@@ -19,9 +19,9 @@ void Bullet::OnFire(Vector3 direction) {
     const LayerMask reachableLayers = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
     std::vector<Hit> hits;
     if (reachableLayers) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachableLayers);
-    const Vector3 path = HitFirstTarget(muzzle, direction, hits);
+    const Vector3 toTarget = HitFirstTarget(muzzle, direction, hits);
     DrawLines(muzzle, direction, hits);
-    SendTracers(muzzle, path);
+    SendTracers(muzzle, toTarget);
     Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
 }
 

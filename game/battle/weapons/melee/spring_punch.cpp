@@ -14,7 +14,7 @@ COMPONENT(SpringPunch, Projectile)
 
 using namespace CommonDefine;
 
-static void PlayInArena(const Ref<AudioClip>& clip) {
+static void PlayGloveSound(const Ref<AudioClip>& clip) {
     if (clip) AudioMixerManager::Instance().PlayAudioClip(clip, AudioType::Effect, AudioMixerType::Background);
 }
 
@@ -42,7 +42,7 @@ Vector3 SpringPunchLauncher::Shoot() {
 }
 
 void SpringPunchLauncher::OnGloveReturned() {
-    PlayInArena(audioReturn);
+    PlayGloveSound(audioReturn);
     if (IsInHand()) OnReload();
 }
 
@@ -64,7 +64,7 @@ void SpringPunchLauncher::Reloading(float seconds) {
     constexpr float CAUGHT_SHARE = 0.642857f;  // the share of the time after which the hand catches the glove
     Start(After(seconds * CAUGHT_SHARE, [this] {
         AudioMixerManager::Instance().PlayFadeOut(audioReturn, 0.2f, AudioType::Effect, AudioMixerType::Background);
-        PlayInArena(audioCatch);
+        PlayGloveSound(audioCatch);
     }));
     DelayState(seconds, [this] {
         RefillMagazine();
@@ -154,7 +154,7 @@ void SpringPunch::HitPlayer(Collider& other, CollisionType kind) {
     if (m_ownPlayer) hit.restrictionPos = m_ownPlayer->_position();
     hit.restrictionValue = 200;
     if (hit.damageParts == eDamageParts::CHAR_HEAD) {
-        PlayInArena(m_audioStun);
+        PlayGloveSound(m_audioStun);
         hit.restriction = eRestriction::KNOCKBACK_AND_STUN;
     }
     OnDamage(kind, other, hit);

@@ -44,7 +44,7 @@ void SwingWeapon::OnFrame() {
     if (m_time >= m_maxTime)
         m_animationState = m_animationState == AnimationState::RELOAD ? AnimationState::AIM
                                                                       : AnimationState(int(m_animationState) + 1);
-    AfterStep();
+    OnSwingFrame();
 }
 
 void SwingWeapon::EnterStage(AnimationState stage) {
@@ -190,7 +190,7 @@ float BaseballBat::TimeAfterRelease() const {
     return seconds > 0 ? seconds : GetAnimLength(State::SHOOT);
 }
 
-void BaseballBat::AfterStep() {
+void BaseballBat::OnSwingFrame() {
     const Ref<NetworkPlayer> player = Player();
     if (!player || !player->IsBaseballBatCritical) return;
     player->IsBaseballBatCritical = false;

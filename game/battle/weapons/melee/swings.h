@@ -25,7 +25,7 @@ protected:
     virtual float BeginAim() = 0;  // these three return durations
     virtual float BeginSwing() = 0;
     virtual float TimeAfterRelease() const = 0;
-    virtual void AfterStep() {}
+    virtual void OnSwingFrame() {}
     void Strike();  // one hit
 
     AnimationState m_animationState{};
@@ -74,7 +74,7 @@ protected:
     float BeginAim() override;
     float BeginSwing() override;
     float TimeAfterRelease() const override;
-    void AfterStep() override;
+    void OnSwingFrame() override;
 
 private:
     int Stack() const;

@@ -141,12 +141,12 @@ void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
 // -- draining the victim's health
 
 void Vampire::BeginDrain(const Damage& hit) {
-    const auto drain = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
+    const auto drainEffect = GetWeaponEffectValue(int32_t(m_weaponType), m_weaponLevel, EEffectType::DotDamage);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (!drain || !m_ownPlayer || !battle) return Clear();
-    const float seconds = float(drain->Duration);  // in seconds, unlike other effects
+    if (!drainEffect || !m_ownPlayer || !battle) return Clear();
+    const float seconds = float(drainEffect->Duration);  // in seconds, unlike other effects
     m_drain = Drain{hit, seconds, m_ownPlayer->IsRunning, hit.Victim->IsRunning};
-    Restart("coVampierChain", coVampierChain(hit, seconds, float(drain->Value1) * 0.001f));
+    Restart("coVampierChain", coVampierChain(hit, seconds, float(drainEffect->Value1) * 0.001f));
 }
 
 Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
@@ -174,10 +174,10 @@ void Vampire::CheckDrainEnd() {
         EndDrain(!isVictimGone);
 }
 
-void Vampire::EndDrain(bool isReleased) {
+void Vampire::EndDrain(bool sendsRelease) {
     const Drain drain = *std::exchange(m_drain, std::nullopt);
     Stop("coVampierChain");
-    if (isReleased) Send(ePacket::VAMPIRE_RELEASE, drain.hit);
+    if (sendsRelease) Send(ePacket::VAMPIRE_RELEASE, drain.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (m_ownPlayer) m_ownPlayer->ChangeState(eState::IDLE);
     if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(drain.hit.id) : nullptr)

@@ -61,7 +61,7 @@ private:
     void BeginDrain(const CommonDefine::Damage& hit);
     Routine coVampierChain(CommonDefine::Damage hit, float seconds, float interval);
     void CheckDrainEnd();
-    void EndDrain(bool isReleased);
+    void EndDrain(bool sendsRelease);
     void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
     Ref<Object> m_colliderTrans, LineRootTrans;  // the victim's object; the bow's end of the line
     float m_fireTime = -1;  // seconds left to hit something before the bolt disappears; negative after a hit
