@@ -127,7 +127,7 @@ static std::string TimeOf(const Path& file) {
 }
 
 // Takes the file's first page from the backup. It says where the tables are, so without it no account is readable.
-void AccountStore::ReplaceFirstPage() {
+void AccountStore::ReplaceDatabaseHeader() {
     m_database.reset();
     Bytes page = Files::Read(PathWith(".backup")).value_or(Bytes());
     page.resize(4096);
@@ -172,8 +172,8 @@ void AccountStore::Restore(const std::string& damage) {
             return false;
         }
     };
-    if (!IsEmpty(m_file) && !isReadable()) ReplaceFirstPage();
-    int64_t olderCount = 0;
+    if (!IsEmpty(m_file) && !isReadable()) ReplaceDatabaseHeader();
+    int64_t staleCount = 0;
     std::string pids;  // PIDs whose accounts had to be taken from the backup
     bool isUnreadable = false;
     const auto rescue = [&](int64_t pid) {
@@ -189,7 +189,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     const bool isSaved = restored->Transact([&] {
         for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
-            if (!rescue(pid)) pids += (olderCount++ ? ", " : "") + std::to_string(pid);
+            if (!rescue(pid)) pids += (staleCount++ ? ", " : "") + std::to_string(pid);
         isUnreadable = false;
         const int64_t lastPID = LastPID(*restored);
         for (int64_t pid = lastPID + 1; pid <= lastPID + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
@@ -201,10 +201,10 @@ void AccountStore::Restore(const std::string& damage) {
     Database::Install(draft, PathWith(".restored"));
     Install();
 
-    std::string loss = olderCount || isUnreadable ? "" : "No account has lost anything. ";
-    if (olderCount) loss += Format("{0} accounts are as they were at {1}: {2}. ", olderCount, TimeOf(backup), pids);
-    if (isUnreadable) loss += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
-    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + loss +
+    std::string lossText = staleCount || isUnreadable ? "" : "No account has lost anything. ";
+    if (staleCount) lossText += Format("{0} accounts are as they were at {1}: {2}. ", staleCount, TimeOf(backup), pids);
+    if (isUnreadable) lossText += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
+    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lossText +
                          "The damaged file is " + PathWith(".damaged").string());
 }
 

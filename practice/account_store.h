@@ -39,7 +39,7 @@ private:
     static void Check(const Database& database);  // throws DamagedDatabase
     void Open();
     void Restore(const std::string& damage);
-    void ReplaceFirstPage();
+    void ReplaceDatabaseHeader();
     void Install() const;
     void ImportJson() const;
     void BackUp(const std::stop_token& stop) const;

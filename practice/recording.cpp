@@ -13,7 +13,7 @@ namespace Practice {
 
 namespace {
 
-struct Kind {
+struct MessageKind {
     EProtocolID id{};
     std::string_view name;
     std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
@@ -31,7 +31,7 @@ void ShiftDates(Value& value, Span timeShift) {
 }
 
 template <class Record>
-Kind KindOf(std::string_view name) {
+MessageKind KindOf(std::string_view name) {
     return {Record::DeclaredID, name,
             [](const CMessage& message, ByteView key) {
                 Record record = message.ToProtocolData<Record>(key).value_or(Record{});
@@ -47,13 +47,13 @@ Kind KindOf(std::string_view name) {
             }};
 }
 
-const std::vector<Kind>& Kinds() {
-    static const std::vector<Kind> kinds = {
+const std::vector<MessageKind>& MessageKinds() {
+    static const std::vector<MessageKind> kinds = {
 #define KIND(record, handler, event, ...) KindOf<record>(#record),
         BATTLE_MESSAGES(KIND)
 #undef KIND
-            Kind{BS2CProtocol::NotifyReadyToStartBattleField, "NotifyReadyToStartBattleField"},
-        Kind{BS2CProtocol::NotifyStartSuddenDeath, "NotifyStartSuddenDeath"}};
+            MessageKind{BS2CProtocol::NotifyReadyToStartBattleField, "NotifyReadyToStartBattleField"},
+        MessageKind{BS2CProtocol::NotifyStartSuddenDeath, "NotifyStartSuddenDeath"}};
     return kinds;
 }
 
@@ -62,20 +62,20 @@ const std::vector<Kind>& Kinds() {
 std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
     static int s_latestNumber = 0;  // a newer recording replaces the file
     const DateTime begin = DateTime::Steady();
-    auto out = std::make_shared<std::ofstream>(file);
-    *out << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
+    auto outFile = std::make_shared<std::ofstream>(file);
+    *outFile << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
     return [=, number = ++s_latestNumber, key = std::move(sharedKey)](const CMessage& message) {
         if (number != s_latestNumber) return;
-        const auto kind = std::ranges::find(Kinds(), message.ProtocolID(), &Kind::id);
-        if (kind == Kinds().end()) return;  // a message of the connection itself
-        *out << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
-        if (kind->write) *out << ' ' << kind->write(message, key);
-        *out << std::endl;
+        const auto kind = std::ranges::find(MessageKinds(), message.ProtocolID(), &MessageKind::id);
+        if (kind == MessageKinds().end()) return;  // a message of the connection itself
+        *outFile << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
+        if (kind->write) *outFile << ' ' << kind->write(message, key);
+        *outFile << std::endl;
     };
 }
 
 Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
-    Recording out;
+    Recording result;
     Span timeShift;
     int lineNumber = 0;
     for (std::string_view rest = text; !rest.empty();) {
@@ -94,21 +94,21 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             const auto player = Parse<int64_t>(content.substr(std::min(lastBlank, content.size())));
             if (!date || !player) throw lineError("a date and a player are expected");
             timeShift = begin - *date;
-            out.playerPID = *player;
+            result.playerPID = *player;
             continue;
         }
         const size_t kindEnd = std::min(content.find(' '), content.size());
-        const auto kind = std::ranges::find(Kinds(), content.substr(0, kindEnd), &Kind::name);
+        const auto kind = std::ranges::find(MessageKinds(), content.substr(0, kindEnd), &MessageKind::name);
         const auto seconds = Parse<double>(time);
-        if (!seconds || kind == Kinds().end()) throw lineError("a time and a known message are expected");
+        if (!seconds || kind == MessageKinds().end()) throw lineError("a time and a known message are expected");
         try {
-            out.entries.push_back({*seconds, kind->read ? kind->read(content.substr(kindEnd), timeShift, sharedKey)
-                                                        : CMessage(kind->id)});
+            result.entries.push_back({*seconds, kind->read ? kind->read(content.substr(kindEnd), timeShift, sharedKey)
+                                                           : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw lineError(failure.what());
         }
     }
-    return out;
+    return result;
 }
 
 }  // namespace Practice

@@ -14,7 +14,7 @@ namespace Practice {
 
 static constexpr float MAX_X = 200;  // limit for reported positions
 static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
-static constexpr double CLAIM_SECONDS = 3;
+static constexpr double AIM_CLAIM_SECONDS = 3;
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;   // time to draw a weapon, before it charges
 
@@ -87,7 +87,7 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
         nearestDistance = distance;
         target = fighter.get();
     }
-    if (target && shooter.account) target->claimedUntil = After(m_now, CLAIM_SECONDS);
+    if (target && shooter.account) target->claimedUntil = After(m_now, AIM_CLAIM_SECONDS);
     const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
     if (bot != m_bots.end()) bot->second->OnAimedAt(m_now);
 }

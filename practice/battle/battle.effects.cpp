@@ -244,14 +244,14 @@ void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo
     if (count.end < m_now) count = {};
     count.end = After(m_now, seconds);
     Broadcast(event);
-    const auto shock = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
-    if (++count.hits < neededHits || !shock) return;
+    const auto shockEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
+    if (++count.hits < neededHits || !shockEffect) return;
     count = {};
-    BroadcastEffect(EventOf(attacker, victim, weapon, *shock), shock->Duration * 0.001);
+    BroadcastEffect(EventOf(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
     event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(
-        {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shock->Value1});
+        {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shockEffect->Value1});
 }
 
 // -- bombs that stick to a fighter
@@ -279,18 +279,18 @@ void Battle::ExplodeBomb(int32_t id) {
     bomb.event.Action = EEffectAction::Release;
     Broadcast(bomb.event);
     Fighter &attacker = *Find(bomb.event.FirePID), &carrier = *Find(bomb.event.HitPID);
-    const auto blast =
+    const auto blastEffect =
         GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);
-    if (!blast || !carrier.IsAlive() || !IsFighting()) return;
+    if (!blastEffect || !carrier.IsAlive() || !IsFighting()) return;
     const float damageFactor = 1 + (CommonDefine::WEAKEN_ADD_DAMAGE - 1) * float(bomb.hits);
     const Impact impact{.weaponID = bomb.event.FireWeaponID,
-                        .attack = int32_t(float(blast->Value2) * damageFactor),
+                        .attack = int32_t(float(blastEffect->Value2) * damageFactor),
                         .equipID = bomb.event.HitEquipID,
                         .part = CAR_BODY,
                         .at = {0, 0, 0},
                         .isAfterEffect = true};
     for (auto& fighter : fighters)
-        if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blast->Value1))
+        if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blastEffect->Value1))
             Hurt(attacker, *fighter, impact);
 }
 
@@ -298,12 +298,12 @@ void Battle::ExplodeBomb(int32_t id) {
 
 // Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Those of bots are random.
 void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
-    const auto sparks = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
-    if (!sparks) return;
-    attacker.sparks = {weapon.ID, sparks->Value2, After(m_now, SPARKS_SECONDS)};
-    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparks);
+    const auto sparksEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
+    if (!sparksEffect) return;
+    attacker.sparks = {weapon.ID, sparksEffect->Value2, After(m_now, SPARKS_SECONDS)};
+    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparksEffect);
     event.ID = ++m_lastID;
-    event.Value2 = sparks->Value1;  // pattern in which the sparks fly
+    event.Value2 = sparksEffect->Value1;  // pattern in which the sparks fly
     event.HitX = at.X;
     event.HitY = at.Y;
     event.HitZ = at.Z;

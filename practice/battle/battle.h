@@ -79,7 +79,7 @@ public:
 private:
     // phases
     void AddBots(const Account& player);
-    void SendParticipants(Fighter& to);
+    void SendParticipants(Fighter& receiver);
     using IsReturning = Flag<struct IsReturningTag>;
     static constexpr IsReturning RETURNING = true;
     void SendFightState(CPeer& peer, IsReturning isReturning = false) const;

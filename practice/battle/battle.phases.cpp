@@ -17,8 +17,8 @@ static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients are told to load e
 static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
 static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;       // from a death to the respawn
-static constexpr double PROTECTION_SECONDS = 3;
-static constexpr double CROWN_SECONDS = 10;
+static constexpr double SPAWN_PROTECTION_SECONDS = 3;
+static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
 Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players)
@@ -102,7 +102,7 @@ void Battle::AddBots(const Account& player) {
 
 // -- start of the fight
 
-void Battle::SendParticipants(Fighter& to) {
+void Battle::SendParticipants(Fighter& receiver) {
     CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_readyEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
@@ -118,7 +118,7 @@ void Battle::SendParticipants(Fighter& to) {
              .Trophy = fighter->trophies,
              .EquipInfos = fighter->equips});
     }
-    to.peer->SendProtocol(participants);
+    receiver.peer->SendProtocol(participants);
 }
 
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
@@ -228,11 +228,11 @@ void Battle::Rebirth(Fighter& fighter) {
     fighter.hitCounts.clear();
     fighter.hurtBy.clear();
     fighter.helped.clear();
-    fighter.protectedUntil = After(m_now, PROTECTION_SECONDS);
+    fighter.protectedUntil = After(m_now, SPAWN_PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
     BroadcastState(fighter);
     fighter.state = EBattlePlayerState::Battle;
-    RunLater(PROTECTION_SECONDS, [this, pid = fighter.PID] {
+    RunLater(SPAWN_PROTECTION_SECONDS, [this, pid = fighter.PID] {
         const Fighter& rebornFighter = *Find(pid);
         if (IsFighting() && m_now >= rebornFighter.protectedUntil)
             BroadcastState(rebornFighter);  // ends the protection's effect
@@ -256,7 +256,7 @@ CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
 }
 void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
-// A team that leads with enough crowns for CROWN_SECONDS wins.
+// A team that leads with enough crowns for CROWN_LEAD_SECONDS wins.
 void Battle::CheckCrowns() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
@@ -264,9 +264,9 @@ void Battle::CheckCrowns() {
     if (leadingTeam == m_crownTeam) return;
     const ETeam announcedTeam = leadingTeam == ETeam::None ? m_crownTeam : leadingTeam;
     m_crownTeam = leadingTeam;
-    m_crownEnd = After(m_now, CROWN_SECONDS);
+    m_crownEnd = After(m_now, CROWN_LEAD_SECONDS);
     Broadcast(CPData_NotifyWinningCrown{.Team = announcedTeam,
-                                        .RemainTimeSec = leadingTeam == ETeam::None ? 0 : int32_t(CROWN_SECONDS)});
+                                        .RemainTimeSec = leadingTeam == ETeam::None ? 0 : int32_t(CROWN_LEAD_SECONDS)});
 }
 
 void Battle::CheckTime() {

@@ -11,7 +11,7 @@
 
 namespace Practice {
 
-static constexpr double RESULT_SECONDS = 1;
+static constexpr double RESULT_DELAY_SECONDS = 1;
 static constexpr uint8_t ALL_SLOTS_FULL = 255;
 
 // The first victory gives the tutorial's chest.
@@ -28,8 +28,8 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
 // If the player left this match and has finished a later one meanwhile, the later match's reserved chest stays.
 static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chestID;
-    const bool isLatest = account.latestMatch <= begin;
-    if (isLatest) {
+    const bool isLatestMatch = account.latestMatch <= begin;
+    if (isLatestMatch) {
         account.latestMatch = begin;
         account.reservedChest = 0;
     }
@@ -39,7 +39,7 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBat
         freeSlot->ChestID = chestID;
         result.RewardChestSlot = freeSlot->Slot;
     } else {
-        if (isLatest) account.reservedChest = chestID;
+        if (isLatestMatch) account.reservedChest = chestID;
         result.RewardChestSlot = ALL_SLOTS_FULL;
     }
 }
@@ -147,7 +147,7 @@ void Battle::End(ETeam winner) {
         for (auto& fighter : fighters)
             if (fighter->account) creditFighter(*fighter);
     });
-    RunLater(RESULT_SECONDS, [this, isSaved, resultSenders] {
+    RunLater(RESULT_DELAY_SECONDS, [this, isSaved, resultSenders] {
         if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
         for (const auto& sendResult : resultSenders) sendResult();
     });

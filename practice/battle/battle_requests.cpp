@@ -8,13 +8,13 @@ namespace Practice {
 
 namespace {
 using Client = BattleServer::Client;
-using Row = std::pair<const EProtocolID, BattleServer::Request>;
+using HandlerEntry = std::pair<const EProtocolID, BattleServer::Request>;
 
-Row Route(EProtocolID id, void (*operation)(Client&)) {
+HandlerEntry Route(EProtocolID id, void (*operation)(Client&)) {
     return {id, [operation](Client& client, const CMessage&) { operation(client); }};
 }
 template <class Record>
-Row Route(void (*operation)(Client&, const Record&)) {
+HandlerEntry Route(void (*operation)(Client&, const Record&)) {
     return {Record::DeclaredID, [operation](Client& client, const CMessage& message) {
                 operation(client, message.ToProtocolData<Record>(client.peer.CryptoSharedKey()).value_or(Record{}));
             }};

@@ -15,7 +15,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr double REPORT_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
+static constexpr double REPORT_PAUSE_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
 static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // a bot ignores an aim for a random time between these
 static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
@@ -69,16 +69,16 @@ void Bot::Drag(float x, float z, float seconds) {
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
 // Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
-// behind the camera. `gap` is an additional distance from the player.
-Vector2 Bot::PlaceAside(Vector2 place, Vector2 gap) const {
+// behind the camera. `margin` is an additional distance from the player.
+Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
         if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
         float direction = m_me.x < fighter->x ? -1.0f : 1.0f;
         if (fighter->x * direction + SIDE_DISTANCE > HalfWidth()) direction = -direction;  // no room on this side
-        place.x = fighter->x + direction * std::max(SIDE_DISTANCE + gap.x, direction * (place.x - fighter->x));
+        place.x = fighter->x + direction * std::max(SIDE_DISTANCE + margin.x, direction * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
-        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BACK_DISTANCE + gap.y);
+        place.y = SideSign() * std::max(SideSign() * place.y, SideSign() * fighter->z + BACK_DISTANCE + margin.y);
     }
     return place;
 }
@@ -121,7 +121,7 @@ bool Bot::IsInView(const Fighter& target) const {
 }
 
 Vector2 Bot::GiveWay(Vector2 place) {
-    const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_SECONDS);
+    const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_PAUSE_SECONDS);
     const Vector2 offsetChange = AvoidViews(place) - place - m_path.detour;
     m_path.detour += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
     return place + m_path.detour;
@@ -132,21 +132,21 @@ void Bot::DriveToNextPlace() {
     const float middleX = halfWidth * float(m_me.slot - 2) * 0.6f;
     const auto maxOffset = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
     const float secondsLeft = float((m_battle.EndTime() - m_now).TotalSeconds());
-    const float lane =
+    const float laneZ =
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
-    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_me.z - lane) > 60 || IsInSight();
+    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_me.z - laneZ) > 60 || IsInSight();
     const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
                          m_battle.Dodge(m_me);
     if (isStart) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
-    float wantedX = middleX + Random::Float(-maxOffset, maxOffset);
+    float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {  // far enough to avoid a shot
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
         const bool isRight = std::abs(m_me.x) + dodgeDistance > halfWidth ? m_me.x < 0 : Chance(1, 2);
-        wantedX = m_me.x + (isRight ? dodgeDistance : -dodgeDistance);
+        goalX = m_me.x + (isRight ? dodgeDistance : -dodgeDistance);
     }
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
-    const Vector2 gap(Random::Float(0, 20), Random::Float(0, 20));
-    const Vector2 place = PlaceAside({std::clamp(wantedX, -halfWidth, halfWidth), lane + Random::Float(-20, 20)}, gap);
+    const Vector2 shift(Random::Float(0, 20), Random::Float(0, 20));
+    const Vector2 place = PlaceAside({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, shift);
     if (isStart) {
         m_me.x = place.x;
         m_me.z = place.y;
@@ -170,7 +170,7 @@ void Bot::Move() {
     const bool isInTheWay = canDriveFreely && m_now - m_path.departure > Span::OfSeconds(1) && IsInSight();
     if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (m_now < m_path.nextReport) return;
-    m_path.nextReport = After(m_now, REPORT_SECONDS);
+    m_path.nextReport = After(m_now, REPORT_PAUSE_SECONDS);
     if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
         m_path.toX = enemy->x;
         m_path.toZ = enemy->z + SideSign() * MELEE_DISTANCE;

@@ -37,7 +37,7 @@ private:
 
     // driving
     void DriveTo(float x, float z, float speed);
-    Vector2 PlaceAside(Vector2 place, Vector2 gap = {}) const;
+    Vector2 PlaceAside(Vector2 place, Vector2 margin = {}) const;
     bool IsInSight() const;
     struct View {
         Vector2 eye, gaze, sideAxis;

@@ -132,7 +132,7 @@ CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
     const DateTime now = DateTime::Steady();
     CWinChestInfo* slot = player.account.FindWinChest(request.Slot);
     if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
-    if (slot->OpenTime <= now || !player.account.adverts.Allow(now))
+    if (slot->OpenTime <= now || !player.account.advertLimit.Allow(now))
         return {.ErrorCode = EErrorCode::CHEST_IMPOSSIBLE_REDUCE_OPEN_WIN_CHEST, .Slot = request.Slot};
     slot->OpenTime = std::max(now, slot->OpenTime - Span::OfSeconds(SecondsByAdvert(slot->OpenTime - now)));
     return {.Slot = request.Slot};

@@ -32,10 +32,10 @@ void CancelMatch(Player& player) {
 
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
-    const double share = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
-    const int32_t playerCount = std::clamp(1 + int32_t(share * search.seats), 1, search.seats);
+    const double progress = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
+    const int32_t playerCount = std::clamp(1 + int32_t(progress * search.seats), 1, search.seats);
     if (playerCount > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = playerCount});
-    if (share >= 1) lobby.StartMatch(search.arena, search.mode);
+    if (progress >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 
 static bool TakeFees(Accounts& accounts, const std::vector<Account*>& matchAccounts, int64_t room, int64_t fee) {

@@ -43,8 +43,8 @@ static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this siz
 // A bot's score when the share `share` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double share, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
-    const double total = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
-    return int64_t(total * share);
+    const double fullScore = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
+    return int64_t(fullScore * share);
 }
 
 static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
@@ -132,7 +132,7 @@ static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t
         AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, itemID, comments);
 }
 
-static void End(Account& account, const Season& season, const std::vector<const Account*>& friends) {
+static void EndSeason(Account& account, const Season& season, const std::vector<const Account*>& friends) {
     SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1, friends)};
     const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
     const bool hasPlayed = season.score > 0;
@@ -162,7 +162,7 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
         endedSeasons.push_back({oldSeason.type, oldSeason.number, oldSeason.score, account.division});
         if (endedSeasons.size() > MAX_ENDED_SEASONS) endedSeasons.erase(endedSeasons.begin());
         if (oldSeason.score > 0 || canFall)
-            End(account, oldSeason, accounts ? FriendsOf(*accounts, account) : std::vector<const Account*>());
+            EndSeason(account, oldSeason, accounts ? FriendsOf(*accounts, account) : std::vector<const Account*>());
     }
 }
 

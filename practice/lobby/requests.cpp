@@ -7,7 +7,7 @@
 namespace Practice {
 
 namespace {
-using Row = std::pair<const EProtocolID, Request>;
+using HandlerEntry = std::pair<const EProtocolID, Request>;
 
 // Sends the account's changes, then the granted goods, then the answer.
 template <class Answer>
@@ -47,11 +47,11 @@ void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const
 }
 
 template <class Answer>
-Row Route(EProtocolID id, Answer (*operation)(Player&)) {
+HandlerEntry Route(EProtocolID id, Answer (*operation)(Player&)) {
     return {id, [operation](Player& player, const CMessage&) { Serve(player, operation); }};
 }
 template <class Answer, class Record>
-Row Route(Answer (*operation)(Player&, const Record&)) {
+HandlerEntry Route(Answer (*operation)(Player&, const Record&)) {
     return {Record::DeclaredID, [operation](Player& player, const CMessage& message) {
                 Serve(player, operation,
                       message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{}));

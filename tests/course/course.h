@@ -53,15 +53,15 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
     return all;
 }
 // Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
-inline std::string KeepValues(const std::string& now, const std::string& before) {
-    std::multimap<std::string, MeasuredLine> known;
-    for (MeasuredLine& line : SplitLines(before)) known.emplace(line.words, std::move(line));
+inline std::string ReuseRecordedValues(const std::string& newText, const std::string& recordedText) {
+    std::multimap<std::string, MeasuredLine> recordedLines;
+    for (MeasuredLine& line : SplitLines(recordedText)) recordedLines.emplace(line.words, std::move(line));
     std::string text;
-    for (const MeasuredLine& line : SplitLines(now)) {
-        const auto [begin, end] = known.equal_range(line.words);
+    for (const MeasuredLine& line : SplitLines(newText)) {
+        const auto [begin, end] = recordedLines.equal_range(line.words);
         const auto same = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
         text += (text.empty() ? "" : "\n") + (same == end ? line.line : same->second.line);
-        if (same != end) known.erase(same);
+        if (same != end) recordedLines.erase(same);
     }
     return text;
 }
@@ -71,10 +71,10 @@ inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
-    const std::string before = ToText(Files::Read(file).value_or(Bytes()));
-    text = KeepValues(text, before);
+    const std::string recordedText = ToText(Files::Read(file).value_or(Bytes()));
+    text = ReuseRecordedValues(text, recordedText);
     if (std::getenv("SEEN")) return void(Files::Replace(file, AsBytes(text)));
-    EXPECT_EQ(text, before) << "If this is intended, run SEEN=write build/test_course and read the difference.";
+    EXPECT_EQ(text, recordedText) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
 // Makes random numbers depend only on game time. It stands still while models load, which takes any number of frames.
@@ -103,7 +103,7 @@ protected:
             const auto& all = home.servers.battles.Find(room)->fighters;
             for (const auto& fighter : all) {
                 if (fighter->account) continue;
-                fighter->account = &m_away;
+                fighter->account = &m_othersAccount;
                 fighter->equips = all[0]->equips;
                 fighter->hp = fighter->maxHP = all[0]->maxHP;
                 Arm(*fighter);
@@ -223,6 +223,6 @@ private:
         return all;
     }
     std::string m_text;
-    uint32_t m_frame = 0;                                            // frames since the action began
-    Practice::Account& m_away = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
+    uint32_t m_frame = 0;                                                     // frames since the action began
+    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
 };

@@ -11,24 +11,24 @@ TEST(TutorialIsAsRecorded, WhenNewcomerPlaysFirstLesson) {
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
     SceneRecorder recorder(*lesson.world);
-    const std::string begin = "at first" + recorder.Inventory() + "\n";
+    const std::string firstInventory = "at first" + recorder.Inventory() + "\n";
     recorder.Begin();
     SceneRecorder view(*lesson.world);
     std::string firstMessage;
-    double shown = 0;  // game time at which the first message appeared
+    double messageTime = 0;  // game time at which the first message appeared
     Newcomer newcomer(lesson);
     const bool isHome = lesson.Until(
         [&] {
             newcomer.Step();
             if (lesson.world->SceneName() == "tutorial") recorder.Look(), recorder.Listen();
             const double now = lesson.world->clock.now;
-            if (shown == 0 && !lesson.Message().empty()) shown = now;
-            if (shown > 0 && now > shown + 0.3 && firstMessage.empty()) firstMessage = view.Inventory();
+            if (messageTime == 0 && !lesson.Message().empty()) messageTime = now;
+            if (messageTime > 0 && now > messageTime + 0.3 && firstMessage.empty()) firstMessage = view.Inventory();
             return lesson.world->SceneName() == "main";
         },
         120);
     EXPECT_TRUE(isHome);
-    CompareWithText(begin + recorder.EventsBySecond() + "\non the screen" + recorder.ScreenChanges() +
+    CompareWithText(firstInventory + recorder.EventsBySecond() + "\non the screen" + recorder.ScreenChanges() +
                     "\nat the first message" + firstMessage);
 }
 

@@ -3,7 +3,7 @@
 #include "tests/game/all_weapons.h"
 
 namespace {
-constexpr int OTHERS = 5;  // fighters besides the player
+constexpr int OTHER_FIGHTERS = 5;  // fighters besides the player
 
 class OthersWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
@@ -21,7 +21,7 @@ protected:
 
 private:
     const AllWeapons m_weapons;
-    size_t m_nextFighter = size_t(GetParam()) * OTHERS;
+    size_t m_nextFighter = size_t(GetParam()) * OTHER_FIGHTERS;
 };
 
 TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
@@ -56,7 +56,7 @@ TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, OthersWeaponsAreAsRecorded,
-                         testing::Range(0, (AllWeapons().Pairs() + OTHERS - 1) / OTHERS),
+                         testing::Range(0, (AllWeapons().Pairs() + OTHER_FIGHTERS - 1) / OTHER_FIGHTERS),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -27,8 +27,8 @@ protected:
         equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
     }
-    enum class At { Body, Head, Ground, Sky } m_at = At::Body;
-    void Face(float distance) {
+    enum class AimPoint { Body, Head, Ground, Sky } m_aimPoint = AimPoint::Body;
+    void PlaceEnemy(float distance) {
         GameManager::Instance().Player->Vehicle->PlayFixed();
         Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
         Run(2);
@@ -38,10 +38,10 @@ protected:
         view.StopInputCoroutine();  // otherwise the last touch would turn the view back
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), head = rider.HeadObject->Position();
-        const Vector3 place = m_at == At::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
-        view.LookAtPos(m_at == At::Ground ? Vector3(place.x, 0, place.z - 100)
-                       : m_at == At::Sky  ? place + Vector3(0, 150, 0)
-                                          : place);
+        const Vector3 place = m_aimPoint == AimPoint::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
+        view.LookAtPos(m_aimPoint == AimPoint::Ground ? Vector3(place.x, 0, place.z - 100)
+                       : m_aimPoint == AimPoint::Sky  ? place + Vector3(0, 150, 0)
+                                                      : place);
     }
     void AimFor(float seconds) {
         Aim();
@@ -77,18 +77,18 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const std::string name = SelectWeapon(slot);
         if (name.empty()) continue;
-        for (const auto& [where, distance, at] : {std::tuple("near", 60.f, At::Body),
-                                                  {"far", 250.f, At::Body},
-                                                  {"head", 60.f, At::Head},
-                                                  {"shield", 60.f, At::Body},
-                                                  {"marked", 60.f, At::Body},
-                                                  {"ground", 250.f, At::Ground},
-                                                  {"sky", 250.f, At::Sky}}) {
+        for (const auto& [where, distance, at] : {std::tuple("near", 60.f, AimPoint::Body),
+                                                  {"far", 250.f, AimPoint::Body},
+                                                  {"head", 60.f, AimPoint::Head},
+                                                  {"shield", 60.f, AimPoint::Body},
+                                                  {"marked", 60.f, AimPoint::Body},
+                                                  {"ground", 250.f, AimPoint::Ground},
+                                                  {"sky", 250.f, AimPoint::Sky}}) {
             // The ground would end these shots at once, so they go into the sky instead.
             const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
-            if (returnsToPlayer ? at == At::Ground : at == At::Sky) continue;
-            m_at = at;
-            Face(distance);
+            if (returnsToPlayer ? at == AimPoint::Ground : at == AimPoint::Sky) continue;
+            m_aimPoint = at;
+            PlaceEnemy(distance);
             const bool isShielded = where == std::string_view("shield");
             if (isShielded) {
                 Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
@@ -161,7 +161,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
              }},
         };
         for (const auto& [interruption, action] : actions) {
-            Face(150);
+            PlaceEnemy(150);
             Record(name + ", " + interruption, [&, action = action] { action(), Watch(0.3f), home.touch.Release(); });
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;

@@ -24,32 +24,32 @@ inline constexpr const char* NEXT_EVENT = "\n    ";
 
 class Readings {
 public:
-    using Naming = std::function<std::string(const Object&)>;
-    using Anchoring = std::function<const Object*(const Object&)>;  // the moving object that carries a widget, or null
-    Readings(World& of, Naming naming, Anchoring anchoring)
-        : m_world(of), m_naming(std::move(naming)), m_anchoring(std::move(anchoring)) {}
+    using NameFinder = std::function<std::string(const Object&)>;
+    using AnchorFinder = std::function<const Object*(const Object&)>;  // the moving carrier of a widget, or null
+    Readings(World& world, NameFinder nameOf, AnchorFinder anchorOf)
+        : m_world(world), m_nameOf(std::move(nameOf)), m_anchorOf(std::move(anchorOf)) {}
 
     void Begin() {
-        m_read.clear(), m_played.clear(), m_playing.clear();
+        m_histories.clear(), m_clipLog.clear(), m_clips.clear();
         Look();
-        for (auto& [widget, history] : m_read) history.isKnown = true;
+        for (auto& [widget, history] : m_histories) history.isKnown = true;
         Follow();
-        m_played.clear();
-        m_swing = {}, m_begin = m_world.clock.now;
+        m_clipLog.clear();
+        m_largestTurn = {}, m_begin = m_world.clock.now;
         if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
     }
     void Look() {
-        m_seen = m_world.clock.now;
+        m_lastLook = m_world.clock.now;
         for (const Ref<Widget>& widget : m_world.All<Widget>()) {
             if (widget->DrawnAlpha() <= 0) continue;
-            History& history = m_read[widget];
+            History& history = m_histories[widget];
             if (history.name.empty()) history.name = NameOf(*widget->Host());
             const bool isNew = history.readings.empty();
-            const Reading now = ReadingOf(*widget);
-            if (history.readings.empty() || !(history.readings.back() == now)) history.readings.push_back(now);
-            const Vector2 before = std::exchange(history.last, BoxOf(*widget)).middle;
-            history.isMoving = distance(before, history.last.middle) > 0.01f;
-            history.seen = m_world.clock.now;
+            const Reading reading = ReadingOf(*widget);
+            if (history.readings.empty() || !(history.readings.back() == reading)) history.readings.push_back(reading);
+            const Vector2 oldMiddle = std::exchange(history.last, BoxOf(*widget)).middle;
+            history.isMoving = distance(oldMiddle, history.last.middle) > 0.01f;
+            history.lastSeen = m_world.clock.now;
             if (isNew) history.first = history.last;
             if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
             history.alpha = std::max(history.alpha, widget->DrawnAlpha());
@@ -58,9 +58,9 @@ public:
     void Follow() {  // call it each frame, since it also records clips that are interrupted
         if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
-                m_swing[axis] = std::max(m_swing[axis],
-                                         std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
-        Playing now;
+                m_largestTurn[axis] = std::max(
+                    m_largestTurn[axis], std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
+        PlayingClips nowPlaying;
         for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip) continue;
@@ -68,25 +68,25 @@ public:
                 const Ref<ClipState> state = player->State(name);
                 if (!state || !state->IsPlaying()) continue;
                 const bool isEndless = state->isLooping || clip->length <= 0;
-                now[player][name] = isEndless ? -1 : state->time / clip->length;
-                if (!m_playing[player].contains(name)) m_played.insert(m_naming(*player->Host()) + " plays " + name);
+                nowPlaying[player][name] = isEndless ? -1 : state->time / clip->length;
+                if (!m_clips[player].contains(name)) m_clipLog.insert(m_nameOf(*player->Host()) + " plays " + name);
             }
-        for (const auto& [player, clips] : m_playing)
+        for (const auto& [player, clips] : m_clips)
             for (const auto& [name, share] : clips) {
-                if (!player || now[player].contains(name) || share > 0.9f) continue;
-                m_played.insert(m_naming(*player->Host()) + " ends " + name +
-                                (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
+                if (!player || nowPlaying[player].contains(name) || share > 0.9f) continue;
+                m_clipLog.insert(m_nameOf(*player->Host()) + " ends " + name +
+                                 (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
             }
-        m_playing = std::move(now);
+        m_clips = std::move(nowPlaying);
     }
     std::string Changes() const {
-        std::set<std::string> all = m_played;
-        for (const auto& [widget, history] : m_read) {
+        std::set<std::string> all = m_clipLog;
+        for (const auto& [widget, history] : m_histories) {
             if (history.isKnown && history.readings.size() == 1 && !history.HasMoved()) continue;
             if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
-            {"nods", m_swing.x}, {"turns", m_swing.y}, {"rolls", m_swing.z}};
+            {"nods", m_largestTurn.x}, {"turns", m_largestTurn.y}, {"rolls", m_largestTurn.z}};
         for (const auto& [how, degrees] : swings)
             if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
         std::string text;
@@ -97,25 +97,25 @@ public:
     // Returns all visible widgets.
     std::string Inventory() const {
         std::set<std::string> all;
-        for (const auto& [widget, history] : m_read)
+        for (const auto& [widget, history] : m_histories)
             all.insert(history.name + Describe({.readings = {history.readings.back()},
                                                 .alpha = history.alpha,
                                                 .largest = history.last,
-                                                .seen = history.seen}));
+                                                .lastSeen = history.lastSeen}));
         std::string text;
         for (const std::string& event : all) text += NEXT_EVENT + event;
         return text;
     }
 
 private:
-    using Playing = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
+    using PlayingClips = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
     struct Reading {
         std::string text, colour;
-        int turn = 0;      // degrees
+        int angle = 0;     // degrees
         float number = 0;  // replaced by "#" in the text
         double at = 0;     // seconds since Begin
         bool operator==(const Reading& other) const {
-            return text == other.text && colour == other.colour && turn == other.turn && number == other.number;
+            return text == other.text && colour == other.colour && angle == other.angle && number == other.number;
         }
     };
     struct Box {
@@ -129,7 +129,7 @@ private:
         std::vector<Reading> readings;  // in the order in which they were seen
         float alpha = 0;                // the largest
         Box first, last, largest;       // relative to the anchor
-        double seen = 0;                // game time when it was last visible
+        double lastSeen = 0;            // game time when it was last visible
         bool isKnown = false;           // was visible at the beginning
         bool isMoving = false;          // when it was last visible
 
@@ -137,7 +137,7 @@ private:
     };
     Box BoxOf(const Widget& widget) const {
         const auto corners = widget.Corners();
-        const Object* anchor = m_anchoring(*widget.Host());
+        const Object* anchor = m_anchorOf(*widget.Host());
         const Vector3 from = anchor ? anchor->Position() : Vector3(0);
         constexpr float STEPS = 10;  // the screen is 2 units high
         return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS,
@@ -149,38 +149,38 @@ private:
     }
     // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
-        const std::string name = m_naming(object);
+        const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
         for (const Object* at = object.Owner(); at; at = at->Owner())
-            if (at->name.starts_with("m_") || at->name == "row") return m_naming(*at) + "." + name;
+            if (at->name.starts_with("m_") || at->name == "row") return m_nameOf(*at) + "." + name;
         return name;
     }
     Reading ReadingOf(const Widget& widget) const {
-        Reading now{.at = m_world.clock.now - m_begin};
-        if (const auto* label = dynamic_cast<const Label*>(&widget)) now.text = WithoutCodes(label->text);
+        Reading reading{.at = m_world.clock.now - m_begin};
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            now.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
+            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
-            now.text = sprite->sprite;
-            if (sprite->IsFilled()) now.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
+            reading.text = sprite->sprite;
+            if (sprite->IsFilled()) reading.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
         }
-        std::ranges::replace(now.text, '\n', '|');
+        std::ranges::replace(reading.text, '\n', '|');
         if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
             for (const float part : {widget.tint.r, widget.tint.g, widget.tint.b})
-                now.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
+                reading.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
         const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
-        now.turn = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
+        reading.angle = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
         static const std::regex clock("[0-9]+:[0-9]+");
-        if (std::regex_match(now.text, clock)) now.text = "a time";
-        if (widget.Host()->name == "labelPID") now.text = "an ID";  // differs in each run
-        if (const size_t at = now.text.find_first_of("0123456789"); at != std::string::npos) {
+        if (std::regex_match(reading.text, clock)) reading.text = "a time";
+        if (widget.Host()->name == "labelPID") reading.text = "an ID";  // differs in each run
+        if (const size_t at = reading.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
-            while (end < now.text.size() && std::isdigit(now.text[end])) ++end;
-            now.number = std::stof(now.text.substr(at, end - at));
-            now.text.replace(at, end - at, "#");
+            while (end < reading.text.size() && std::isdigit(reading.text[end])) ++end;
+            reading.number = std::stof(reading.text.substr(at, end - at));
+            reading.text.replace(at, end - at, "#");
         }
-        return now;
+        return reading;
     }
     // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
     std::string Describe(const History& history) const {
@@ -209,9 +209,9 @@ private:
             text += " #" + all.front().colour + ">" + all.back().colour;
         else if (!isKnown && !all.front().colour.empty())
             text += " #" + all.front().colour;
-        if (!isKnown && all.front().turn) text += Format(" at {0}°", all.front().turn);
-        const bool flies = (history.isMoving || history.seen < m_seen) && history.HasMoved();
-        if (!isKnown) text += flies ? " flies" : history.largest.Text();
+        if (!isKnown && all.front().angle) text += Format(" at {0}°", all.front().angle);
+        const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
+        if (!isKnown) text += isFlying ? " flies" : history.largest.Text();
         if (!isKnown && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
         if (isKnown && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
         if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
@@ -220,11 +220,11 @@ private:
     }
 
     World& m_world;
-    Vector3 m_firstAngles{0}, m_swing{0};  // the camera's first angles, and the largest change from them
-    double m_begin = 0, m_seen = 0;        // game times of Begin and of the last Look
-    Naming m_naming;
-    Anchoring m_anchoring;
-    std::unordered_map<Ref<Widget>, History> m_read;
-    Playing m_playing;  // share of each clip that has been played, -1 for endless clips
-    std::set<std::string> m_played;
+    Vector3 m_firstAngles{0}, m_largestTurn{0};  // the camera's first angles, and the largest change from them
+    double m_begin = 0, m_lastLook = 0;          // game times of Begin and of the last Look
+    NameFinder m_nameOf;
+    AnchorFinder m_anchorOf;
+    std::unordered_map<Ref<Widget>, History> m_histories;
+    PlayingClips m_clips;  // share of each clip that has been played, -1 for endless clips
+    std::set<std::string> m_clipLog;
 };

@@ -47,22 +47,22 @@ public:
             before += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
         return (player.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
     }
-    explicit SceneRecorder(World& of) : m_world(of) {
+    explicit SceneRecorder(World& world) : m_world(world) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
-                if (clip) m_banks[&*clip] = bank.name;
+                if (clip) m_bankNames[&*clip] = bank.name;
         for (const Ref<NetworkPlayer>& who : All()) Collect(*who->Host(), m_bodies, false);
     }
 
     void Begin() {
-        m_parts.clear();
-        m_first = Capture();
-        m_known.clear(), m_last.clear();
-        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_known, true);
+        m_partNames.clear();
+        m_firstScene = Capture();
+        m_knownObjects.clear(), m_lastObjects.clear();
+        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_knownObjects, true);
         Listen();
-        m_playedFirst.clear();
-        for (const auto& [source, sounds] : m_playing)
-            for (const auto& [name, end] : sounds) m_playedFirst.insert(name);
+        m_firstSounds.clear();
+        for (const auto& [source, sounds] : m_playingSounds)
+            for (const auto& [name, end] : sounds) m_firstSounds.insert(name);
         m_readings.Begin();
         m_drives.clear(), m_ways.clear(), m_events.clear(), m_stays.clear();
         m_begin = m_world.clock.now;
@@ -70,34 +70,34 @@ public:
     // Returns everything that is seen and heard now.
     std::string Inventory() {
         Begin();
-        m_events.clear(), m_playing.clear(), m_known.clear();
+        m_events.clear(), m_playingSounds.clear(), m_knownObjects.clear();
         Listen();
-        const Scene now = Capture();
-        Compare({}, now);
+        const Scene scene = Capture();
+        Compare({}, scene);
         std::string all = TakeEvents(WITHOUT_TIMES);
-        for (const auto& [part, place] : now.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
+        for (const auto& [part, place] : scene.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
         return all + Figures() + m_readings.Inventory();
     }
     void Look() {
         m_readings.Look();
-        const Scene now = Capture();
-        Compare(m_first, now);
-        m_last.clear();
-        for (const auto& [object, thing] : now.things) m_last.insert(object);
+        const Scene scene = Capture();
+        Compare(m_firstScene, scene);
+        m_lastObjects.clear();
+        for (const auto& [object, thing] : scene.things) m_lastObjects.insert(object);
         EndStays();
         for (const auto& [object, stay] : m_stays)
-            if (object && now.things.contains(object)) {
+            if (object && scene.things.contains(object)) {
                 float& size = m_events[stay.event].size;
                 size = std::max(size, SizeOf(*object));
             }
         for (auto& [object, way] : m_ways)
-            if (object && now.things.contains(object)) way.to = Near(*object);
+            if (object && scene.things.contains(object)) way.to = Near(*object);
     }
     void Listen() {  // call it each frame, since some sounds are short
         m_readings.Follow();
         for (const Ref<NetworkPlayer>& who : All())
             if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
-        const Sounds before = std::exchange(m_playing, {});
+        const Sounds before = std::exchange(m_playingSounds, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
             for (const AudioSource::Playing& sound : source->PlayingSounds()) {
@@ -107,18 +107,18 @@ public:
                 const bool isNew = was == before.end() || !was->second.contains(name);
                 if (isNew) {
                     const std::string where = source->isPlaced ? Near(source->Host()->Position()) : "";
-                    m_playing[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
-                    AddEvent(m_playing[source][name].event).volume = source->volume;
+                    m_playingSounds[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
+                    AddEvent(m_playingSounds[source][name].event).volume = source->volume;
                 } else {
-                    m_playing[source][name] = was->second.at(name);
+                    m_playingSounds[source][name] = was->second.at(name);
                 }
-                const auto event = m_events.find(m_playing[source][name].event);
+                const auto event = m_events.find(m_playingSounds[source][name].event);
                 if (event != m_events.end()) event->second.volume = std::max(event->second.volume, source->volume);
             }
         for (const auto& [source, sounds] : before)
             for (const auto& [name, sound] : sounds)
-                if (const auto is = m_playing.find(source);
-                    now < sound.end && (is == m_playing.end() || !is->second.contains(name)))
+                if (const auto is = m_playingSounds.find(source);
+                    now < sound.end && (is == m_playingSounds.end() || !is->second.contains(name)))
                     AddEvent(sound.event + " cut");
     }
     using WithTimes = Flag<struct WithTimesTag>;
@@ -154,19 +154,19 @@ public:
     // Returns what still differs from the beginning.
     std::string RemainingChanges() {
         Listen();
-        m_events.clear(), m_last.clear();
-        for (const auto& [source, sounds] : m_playing)
+        m_events.clear(), m_lastObjects.clear();
+        for (const auto& [source, sounds] : m_playingSounds)
             for (const auto& [name, sound] : sounds)
-                if (!m_playedFirst.contains(name)) AddEvent("'" + name + "' goes on");
-        Scene now = Capture();
-        for (auto& [who, state] : now.states)  // only these states count
+                if (!m_firstSounds.contains(name)) AddEvent("'" + name + "' goes on");
+        Scene scene = Capture();
+        for (auto& [who, state] : scene.states)  // only these states count
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
-                state = m_first.states[who];
-        Compare(m_first, now);
-        for (const auto& [part, place] : now.places)
-            if (const auto was = m_first.places.find(part);
-                was != m_first.places.end() && distance(was->second.Middle(), place.Middle()) > MOVED)
+                state = m_firstScene.states[who];
+        Compare(m_firstScene, scene);
+        for (const auto& [part, place] : scene.places)
+            if (const auto was = m_firstScene.places.find(part);
+                was != m_firstScene.places.end() && distance(was->second.Middle(), place.Middle()) > MOVE_DISTANCE)
                 AddEvent(part + " is elsewhere");
         return TakeEvents(WITHOUT_TIMES);
     }
@@ -237,7 +237,7 @@ private:
         std::map<std::string, Vector4> values;
         bool operator==(const Shading& other) const { return text == other.text; }
     };
-    static constexpr float MOVED = 8;
+    static constexpr float MOVE_DISTANCE = 8;
     struct Drive {  // a fighter's movement
         Vector3 last{0}, way{0}, fastest{0};
         double begin = 0, end = 0;
@@ -259,10 +259,10 @@ private:
             return way.z > 0 ? "ahead" : "back";
         }
         std::string How() const {  // empty for normal driving
-            constexpr float RACES = 150, JUMPS = 1500, MOST_TURNS = 4;
-            if (float(turns) > MOST_TURNS * float(end - begin)) return " wavers";
-            const float most = length(fastest);
-            return most > JUMPS ? " jumps" : most > RACES ? " races " + Name(fastest) : "";
+            constexpr float RACING_SPEED = 150, JUMPING_SPEED = 1500, MAX_TURNS_PER_SECOND = 4;
+            if (float(turns) > MAX_TURNS_PER_SECOND * float(end - begin)) return " wavers";
+            const float maxSpeed = length(fastest);
+            return maxSpeed > JUMPING_SPEED ? " jumps" : maxSpeed > RACING_SPEED ? " races " + Name(fastest) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
@@ -277,12 +277,12 @@ private:
 
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
-        if (m_banks.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
+        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
         return m_world.clock.now + clip.Length() * 0.6;
     }
     std::string NameOf(const AudioClip& clip) const {
-        const auto bank = m_banks.find(&clip);
-        return bank == m_banks.end() ? clip.name : bank->second;
+        const auto bank = m_bankNames.find(&clip);
+        return bank == m_bankNames.end() ? clip.name : bank->second;
     }
     // "enemy's vehicle"; empty for objects that belong to no fighter.
     std::string PartOf(const Object& object) {
@@ -290,20 +290,20 @@ private:
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All()) {
                 if (!who) continue;
-                const auto is = [&](const auto& component) { return component && &*component->Host() == at; };
+                const auto isHere = [&](const auto& component) { return component && &*component->Host() == at; };
                 if (part.empty()) {
-                    if (std::ranges::any_of(who->m_weaponList, is))
+                    if (std::ranges::any_of(who->m_weaponList, isHere))
                         part = "weapon";
-                    else if (is(who->m_equipHelmet))
+                    else if (isHere(who->m_equipHelmet))
                         part = "helmet";
-                    else if (is(who->m_equipArmor))
+                    else if (isHere(who->m_equipArmor))
                         part = "armour";
-                    else if (is(who->Character))
+                    else if (isHere(who->Character))
                         part = "rider";
-                    else if (is(who->Vehicle))
+                    else if (isHere(who->Vehicle))
                         part = "vehicle";
                 }
-                if (is(who)) return NameOf(*who) + "'s " + part;
+                if (isHere(who)) return NameOf(*who) + "'s " + part;
             }
         return "";
     }
@@ -336,8 +336,8 @@ private:
         return look;
     }
     static bool IsNoise(const std::string& name) {  // such objects are not listed
-        const std::string low = Lower(name);
-        return low.find("dust") != std::string::npos || low.find("shadow") != std::string::npos || low == "spray";
+        const std::string lower = Lower(name);
+        return lower.find("dust") != std::string::npos || lower.find("shadow") != std::string::npos || lower == "spray";
     }
 
     // Pooled effects may appear again at another place, so their movement isn't recorded.
@@ -366,7 +366,7 @@ private:
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
-            std::string part = m_parts.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
+            std::string part = m_partNames.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
             if (part.empty()) {
                 add(*renderer->Host());
                 if (!IsFirstPerson(*renderer->Host())) continue;
@@ -442,23 +442,23 @@ private:
         return at != nullptr;
     }
     static std::string Near(Vector3 at) {
-        const Ref<NetworkPlayer> who = Nearest(at);
+        const Ref<NetworkPlayer> who = NearestFighter(at);
         return who ? "@" + NameOf(*who) : "";
     }
-    static Ref<NetworkPlayer> Nearest(Vector3 at) {
+    static Ref<NetworkPlayer> NearestFighter(Vector3 at) {
         Ref<NetworkPlayer> best;
-        float least = 70;
+        float minDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
             const Vector3 way = who->_position() - at;
             const float far = std::hypot(way.x, way.z);
-            if (far < least) least = far, best = who;
+            if (far < minDistance) minDistance = far, best = who;
         }
         return best;
     }
     // The place relative to a fighter nearby, else empty. Always empty in the first-person view.
     static std::string OffsetOf(const Object& object) {
         const Vector3 at = object.Position();
-        const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : Nearest(at);
+        const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : NearestFighter(at);
         return who ? PlaceText(at - who->_position()) : "";
     }
     // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
@@ -542,10 +542,10 @@ private:
         }
         return event;
     }
-    static std::string NewTextures(const Scene& before, const Scene& now, const std::string& part) {
-        const auto was = before.textures.find(part), is = now.textures.find(part);
+    static std::string NewTextures(const Scene& before, const Scene& newScene, const std::string& part) {
+        const auto was = before.textures.find(part), is = newScene.textures.find(part);
         std::string names;
-        if (is != now.textures.end())
+        if (is != newScene.textures.end())
             for (const std::string& name : is->second)
                 if (was == before.textures.end() || !was->second.contains(name))
                     names += (names.empty() ? " (" : ", ") + name;
@@ -554,20 +554,20 @@ private:
     void EndStays() {
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
-            if (m_last.contains(object)) return false;
+            if (m_lastObjects.contains(object)) return false;
             double& longest = m_events[stay.event].seconds;
             if (!stay.hasRandomEnd) longest = std::max(longest, m_world.clock.now - stay.begin);
             return true;
         });
     }
-    void Compare(const Scene& before, const Scene& now) {
+    void Compare(const Scene& before, const Scene& newScene) {
         // If an object appears together with those below it, only the object is listed.
-        for (const auto& [object, thing] : now.things) {
-            if (before.things.contains(object) || m_last.contains(object) || IsNoise(thing.name)) continue;
-            if (m_known.contains(object) && !thing.isDrawn) continue;
+        for (const auto& [object, thing] : newScene.things) {
+            if (before.things.contains(object) || m_lastObjects.contains(object) || IsNoise(thing.name)) continue;
+            if (m_knownObjects.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.above && !m_known.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_last.contains(thing.above)))
+            const bool isOwnPart = thing.above && !m_knownObjects.contains(thing.above);
+            if (isOwnPart && !(isWidget && m_lastObjects.contains(thing.above)))
                 continue;  // unless a screen has added it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
             Event& added = AddEvent(event);
@@ -581,7 +581,7 @@ private:
                 m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
         }
         for (const auto& [object, thing] : before.things) {
-            if (!thing.isDrawn || now.things.contains(object)) continue;
+            if (!thing.isDrawn || newScene.things.contains(object)) continue;
             const Thing* whole = &thing;
             for (auto at = before.things.find(object); at != before.things.end();
                  at = before.things.find(at->second.above))
@@ -589,21 +589,21 @@ private:
             if (!IsNoise(whole->name)) AddEvent("-" + whole->name);
         }
         std::set<std::string> parts;
-        for (const auto* scene : {&before, &now})
+        for (const auto* scene : {&before, &newScene})
             for (const auto& [part, drawn] : scene->parts) parts.insert(part);
         for (const std::string& part : parts) {
-            const auto was = before.parts.find(part), is = now.parts.find(part);
+            const auto was = before.parts.find(part), is = newScene.parts.find(part);
             if (was == before.parts.end())
                 AddEvent("+" + part);
-            else if (is == now.parts.end())
+            else if (is == newScene.parts.end())
                 AddEvent("-" + part);
             else if (was->second != is->second)
-                AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, now, part);
+                AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, newScene, part);
         }
-        for (const auto& [object, tie] : now.ties)
+        for (const auto& [object, tie] : newScene.ties)
             if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
                 AddEvent("=" + tie);
-        for (const auto& [who, state] : now.states)
+        for (const auto& [who, state] : newScene.states)
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
@@ -617,15 +617,15 @@ private:
     World& m_world;
     std::map<std::string, Drive> m_drives;
     Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
-    std::map<const AudioClip*, std::string> m_banks;
+    std::map<const AudioClip*, std::string> m_bankNames;
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;
-    Sounds m_playing;
-    std::set<std::string> m_playedFirst;
-    Scene m_first;
-    std::unordered_map<Ref<Object>, std::string> m_parts;
-    ObjectSet m_bodies;         // fighters with their equipment and vehicles
-    ObjectSet m_known, m_last;  // active at the beginning; drawn at the previous Look
+    Sounds m_playingSounds;
+    std::set<std::string> m_firstSounds;
+    Scene m_firstScene;
+    std::unordered_map<Ref<Object>, std::string> m_partNames;
+    ObjectSet m_bodies;                       // fighters with their equipment and vehicles
+    ObjectSet m_knownObjects, m_lastObjects;  // active at the beginning; drawn at the previous Look
     double m_begin = 0;
     std::map<std::string, Event> m_events;
 };

@@ -10,7 +10,7 @@ class Driving : public Intention {
 protected:
     float m_lag = 0;  // distances between the shown and the real vehicle, summed over all frames
     int m_frames = 0;
-    static constexpr float FLIGHT = 0.3f, MISSED = 16;  // a shot's flight time, and the movement that avoids it
+    static constexpr float FLIGHT_SECONDS = 0.3f, MISS_DISTANCE = 16;  // of a shot; a movement this far avoids it
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
@@ -19,7 +19,7 @@ protected:
         const Vector2 aimedPoint(duel().me->x, duel().me->z);
         duel().Run(reaction);
         EXPECT_TRUE(duel().home.touch.Tap(Button(isLeft)));
-        duel().Run(FLIGHT - reaction - 2 / 60.0f);
+        duel().Run(FLIGHT_SECONDS - reaction - 2 / 60.0f);
         return distance(aimedPoint, Vector2(duel().me->x, duel().me->z));
     }
 };
@@ -33,7 +33,7 @@ TEST_P(Driving, DodgeAvoidsShotSeenComing) {
         const bool isAiming = attempt % 3 == 0;
         if (isAiming) duel().Aim(), duel().Touch(), duel().Run(0.5f), duel().Release();
         const float reaction = attempt % 2 ? 0.2f : 0.15f;
-        tries.Add(Escape(reaction, attempt % 4 < 2) > MISSED, Format("after {0:0.00} s", reaction));
+        tries.Add(Escape(reaction, attempt % 4 < 2) > MISS_DISTANCE, Format("after {0:0.00} s", reaction));
     }
 }
 
@@ -59,7 +59,7 @@ TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
         Duel::Vehicle().SetPos({startX, 0, lane->Center().z});
         const float oldX = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
         duel().home.touch.Tap(Button(isLeft));
-        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - oldX) > MISSED - 1; };
+        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - oldX) > MISS_DISTANCE - 1; };
         tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", room));
     }
 }

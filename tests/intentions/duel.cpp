@@ -19,7 +19,7 @@ Duel::Duel(const Device& testDevice) : device(testDevice) {
         int64_t room = open(players, arena, mode);
         if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
         for (auto& fighter : home.servers.battles.Find(room)->fighters)
-            if (!fighter->account) fighter->account = &m_others;
+            if (!fighter->account) fighter->account = &m_othersAccount;
         return room;
     };
     OpenLobby();

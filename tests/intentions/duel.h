@@ -91,7 +91,7 @@ private:
     void Feed(InputEvent::Kind kind);
     Vector2 m_touchPosition;
     bool m_isTouching = false;
-    Practice::Account m_others;  // shared by all other fighters, since bots control fighters without an account
+    Practice::Account m_othersAccount;  // shared by all other fighters, since bots control fighters without an account
 };
 
 // Counts tries. At the end, fails if fewer than the wanted share have succeeded, and names the others.

@@ -9,7 +9,7 @@ using State = Weapon::State;
 class Interruptions : public Intention {
 protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
-    static Vector2 Middle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
+    static Vector2 ScreenMiddle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
     // Aims once more and releases. True if the enemy is hit.
     static bool Hits(Duel& duel) {
         const int32_t oldHealth = duel.enemy->hp;
@@ -98,9 +98,9 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         duel.Aim();
         const Vector3 aim = Duel::View().CamTrans()->Angles();
         TouchSimulator secondTouch;
-        secondTouch.Touch(Middle() + Vector2(120, 60));
+        secondTouch.Touch(ScreenMiddle() + Vector2(120, 60));
         duel.Run(0.1f);
-        secondTouch.MoveTo(Middle() + Vector2(-200, 60));
+        secondTouch.MoveTo(ScreenMiddle() + Vector2(-200, 60));
         duel.Run(0.1f);
         secondTouch.Release();
         duel.Run(0.1f);
@@ -217,7 +217,7 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
 TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const float reload = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
+        const float reloadSeconds = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
         duel.Face(150);
         duel.EmptyMagazine();
         if (Duel::Held().IsLocked()) return true;  // the shot is still flying
@@ -229,7 +229,7 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
         const double stunEnd = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
         const double now = WorldClock().now;
-        return isReady && now - begin > reload - 0.5 && now < std::max(stunEnd, begin + reload) + 1.5;
+        return isReady && now - begin > reloadSeconds - 0.5 && now < std::max(stunEnd, begin + reloadSeconds) + 1.5;
     });
 }
 

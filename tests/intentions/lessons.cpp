@@ -88,19 +88,19 @@ TEST_P(FirstLesson, CanBeFinishedByBeginnerWithEachHabit) {
     EXPECT_TRUE(isHome()) << lesson.Message();
 }
 
-constexpr float FAST = 1 / 60.0f, SLOW = 1 / 20.0f;
+constexpr float FAST_FRAME = 1 / 60.0f, SLOW_FRAME = 1 / 20.0f;
 INSTANTIATE_TEST_SUITE_P(Of, FirstLesson,
-                         testing::Values(Beginner{"FastDevice", FAST, Habit::None},
-                                         Beginner{"SlowDevice", SLOW, Habit::None},
-                                         Beginner{"HastyPlayer", FAST, Habit::LetsGoAtOnce},
-                                         Beginner{"HastyPlayerOnSlowDevice", SLOW, Habit::LetsGoAtOnce},
-                                         Beginner{"SecondTouch", FAST, Habit::AddsSecondTouch},
-                                         Beginner{"SecondTouchOnSlowDevice", SLOW, Habit::AddsSecondTouch},
-                                         Beginner{"Calls", FAST, Habit::IsCalled},
-                                         Beginner{"CallsOnSlowDevice", SLOW, Habit::IsCalled},
-                                         Beginner{"TapsEverywhere", FAST, Habit::TapsEverywhere},
-                                         Beginner{"TapsEverywhereOnSlowDevice", SLOW, Habit::TapsEverywhere},
-                                         Beginner{"SlowReader", FAST, Habit::IsSlow}),
+                         testing::Values(Beginner{"FastDevice", FAST_FRAME, Habit::None},
+                                         Beginner{"SlowDevice", SLOW_FRAME, Habit::None},
+                                         Beginner{"HastyPlayer", FAST_FRAME, Habit::LetsGoAtOnce},
+                                         Beginner{"HastyPlayerOnSlowDevice", SLOW_FRAME, Habit::LetsGoAtOnce},
+                                         Beginner{"SecondTouch", FAST_FRAME, Habit::AddsSecondTouch},
+                                         Beginner{"SecondTouchOnSlowDevice", SLOW_FRAME, Habit::AddsSecondTouch},
+                                         Beginner{"Calls", FAST_FRAME, Habit::IsCalled},
+                                         Beginner{"CallsOnSlowDevice", SLOW_FRAME, Habit::IsCalled},
+                                         Beginner{"TapsEverywhere", FAST_FRAME, Habit::TapsEverywhere},
+                                         Beginner{"TapsEverywhereOnSlowDevice", SLOW_FRAME, Habit::TapsEverywhere},
+                                         Beginner{"SlowReader", FAST_FRAME, Habit::IsSlow}),
                          [](const auto& beginner) { return std::string(beginner.param.name); });
 
 }  // namespace

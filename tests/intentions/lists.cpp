@@ -21,15 +21,15 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
         home.Run(0.5f);
         return bool(UIPopupPanelManager::CurrentMainPopupPanel());
     };
-    int coastings = 0;
+    int coastingTaps = 0;
     for (int attempt = 0; attempt < 24; ++attempt) {
         home.touch.Swipe(screenSize * 0.5f, screenSize * 0.5f + Vector2(attempt % 2 ? 300 : -300, 0), 0.1f);
         home.Run(0.05f * float(attempt % 4));
         if (!list->IsCoasting()) continue;
-        ++coastings;
+        ++coastingTaps;
         ASSERT_FALSE(tapOpens(attempt)) << "in turn " << attempt;
     }
-    EXPECT_GT(coastings, 8);
+    EXPECT_GT(coastingTaps, 8);
     home.Run(2);
     bool isOpen = false;
     for (int attempt = 0; attempt < 24 && !isOpen; ++attempt) isOpen = tapOpens(attempt);

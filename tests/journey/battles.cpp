@@ -73,12 +73,12 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         SCOPED_TRACE(match);
         CloseGreetings();
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
-        const Practice::Account copy = account;
+        const Practice::Account oldAccount = account;
         StartMatch(match % 4 < 2 ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown);
         ASSERT_FALSE(HasFatalFailure());
         const Practice::Battle& battle = Battle();
         playedModes.emplace(Battle().Find(account.PID)->team, battle.mode);
-        EXPECT_EQ(account.gold, copy.gold - 50) << "the entry fee";
+        EXPECT_EQ(account.gold, oldAccount.gold - 50) << "the entry fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -88,7 +88,7 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         }
         Run(5);
         const CArenaRecordInfo record = account.Record(102),
-                               oldRecord = const_cast<Practice::Account&>(copy).Record(102);
+                               oldRecord = const_cast<Practice::Account&>(oldAccount).Record(102);
         EXPECT_EQ(record.PlayCnt, oldRecord.PlayCnt + 1);
         EXPECT_EQ(AccountManager::Instance().IsWin, record.WinCnt > oldRecord.WinCnt);
         EXPECT_EQ(Read(FindByField(result, "labelRewardTrophy")),

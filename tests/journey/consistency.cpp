@@ -145,15 +145,15 @@ protected:
         WatchPlace(fighter, *player.Vehicle, tag);
 
         const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(fighter.PID);
-        const auto isOn = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
+        const auto isShown = [](const Ref<Object>& mark) { return mark && mark->IsActiveSelf(); };
         m_log.Expect(std::abs(badge->m_hpBar->value - player.HpRate()) < 0.01f, tag + "bar");
-        m_log.Expect(!isOn(FindByField(badge, "m_labelTakeOff")), tag + "mark of a pull stays", 10);
-        m_log.Expect(!isOn(badge->objHelpTeamGauge), tag + "help has no end", 12);
+        m_log.Expect(!isShown(FindByField(badge, "m_labelTakeOff")), tag + "mark of a pull stays", 10);
+        m_log.Expect(!isShown(badge->objHelpTeamGauge), tag + "help has no end", 12);
         if (player.IsMy())
-            m_log.Same(player.IsStun() || player.IsFetter(), isOn(badge->m_stunGaugeObject), tag + "stun gauge");
+            m_log.Same(player.IsStun() || player.IsFetter(), isShown(badge->m_stunGaugeObject), tag + "stun gauge");
         else
             m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
-                       isOn(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
+                       isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
     }
     // The server learns the player's position late, and the client shows other vehicles late. The late position must be
     // on the vehicle's recent path.
@@ -166,14 +166,14 @@ protected:
         std::deque<Vector3>& trail = m_trails[fighter.PID];
         trail.push_back(isOwn ? at : serverPlace);
         if (trail.size() > 4) trail.pop_front();
-        float gap = distance(at, serverPlace);
+        float deviation = distance(at, serverPlace);
         for (size_t i = 1; i < trail.size(); ++i) {
             const Vector3 segment = trail[i] - trail[i - 1];
             const float share =
                 std::clamp(dot(follower - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
-            gap = std::min(gap, distance(follower, trail[i - 1] + segment * share));
+            deviation = std::min(deviation, distance(follower, trail[i - 1] + segment * share));
         }
-        m_log.Expect(gap < 12, tag + "place", 1.5, Format(" is {0:0} away", gap));
+        m_log.Expect(deviation < 12, tag + "place", 1.5, Format(" is {0:0} away", deviation));
         if (fighter.account && fighter.state == EBattlePlayerState::Battle)
             m_log.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, tag + "vehicle stands still", 6);
     }
@@ -286,7 +286,7 @@ protected:
     }
     void Act(GameManager& game) {
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
-        const auto isOn = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
+        const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
             if (help.button->IsActive() && Roll(3)) {
                 home.touch.Hold(help.button);
@@ -303,14 +303,14 @@ protected:
                     return int(game.hands.m_weaponSystem->CurrWeaponIndex()) == slot ||
                            !buttons.m_buttons[size_t(slot)].root->IsActive();
                 });
-        } else if (choice < 4 && isOn(buttons.m_shieldObject)) {
+        } else if (choice < 4 && canTap(buttons.m_shieldObject)) {
             Try(
                 "shield's button", [&] { home.touch.Hold(buttons.m_shieldObject->Host()); },
                 [&] { return game.Player->IsShield; });
             Run(0.1f * float(Roll(50)));
             Try(
                 "letting the shield go", [&] { home.touch.Release(); }, [&] { return !game.Player->IsShield; });
-        } else if (choice == 4 && isOn(dodge)) {
+        } else if (choice == 4 && canTap(dodge)) {
             home.touch.Tap(dodge->Host());
         } else if (choice == 5) {
             Run(float(Roll(8)));
@@ -385,9 +385,9 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_log.failures, "") << "SEED=" << EnvNumber("SEED", 1) << " FIRST=" << match << " MATCHES=1";
         EXPECT_GT(m_comparisons, 50);
-        const size_t objects = CountObjects();
-        if (!maxObjects) maxObjects = objects + 200;
-        EXPECT_LT(objects, maxObjects) << "left over from matches";
+        const size_t objectCount = CountObjects();
+        if (!maxObjects) maxObjects = objectCount + 200;
+        EXPECT_LT(objectCount, maxObjects) << "left over from matches";
     }
 }
 

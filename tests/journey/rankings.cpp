@@ -55,10 +55,10 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     ASSERT_TRUE(reveal);
     SkipReveal(*reveal);
     EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
-    const auto divisions = UntilShown<PanelResultWeekDivisionPopup>();
-    ASSERT_TRUE(divisions);
-    EXPECT_EQ(Read(FindByField(divisions, "labelTitle")), "Up you go!");
-    EXPECT_TRUE(touch.Tap(divisions->btnConfirm));
+    const auto divisionPopup = UntilShown<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisionPopup);
+    EXPECT_EQ(Read(FindByField(divisionPopup, "labelTitle")), "Up you go!");
+    EXPECT_TRUE(touch.Tap(divisionPopup->btnConfirm));
     Wait(0.5f);
     EXPECT_TRUE(UntilFree()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->league->IsInit);

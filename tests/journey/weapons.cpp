@@ -36,7 +36,7 @@ protected:
                                                                                  auto mode) {
             const int64_t room = open(players, arena, mode);
             for (auto& fighter : home.servers.battles.Find(room)->fighters)
-                if (!fighter->account) fighter->account = &m_others;
+                if (!fighter->account) fighter->account = &m_othersAccount;
             return room;
         };
         OpenLobby();
@@ -53,9 +53,9 @@ protected:
             Practice::StatOf(*enemy->EquipIn(slot), EEquipStat::Durability) = FULL_HEALTH;
         Run(1);
     }
-    void Face(float gap) {
+    void PlaceEnemy(float distance) {
         Game().Player->Vehicle->PlayFixed();
-        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? gap : -gap));
+        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
         Run(1.5f);
     }
     void Aim() const {
@@ -101,15 +101,15 @@ protected:
             0.35);
     }
     void CheckShield() {
-        Face(60);
+        PlaceEnemy(60);
         Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
-        const int32_t health = enemy->hp;
+        const int32_t oldHealth = enemy->hp;
         Battle().RaiseShield(*enemy, true);
         Run(0.5f);
         Shoot();
         Run(1);
         EXPECT_LT(enemy->Stat(EEquipSlot::Shield, EEquipStat::Durability), 1'000'000);
-        EXPECT_EQ(enemy->hp, health);
+        EXPECT_EQ(enemy->hp, oldHealth);
         Battle().RaiseShield(*enemy, false);
         Run(0.5f);
     }
@@ -149,7 +149,7 @@ protected:
     Fighter *me = nullptr, *enemy = nullptr;
 
 private:
-    Practice::Account m_others;  // shared by all other fighters
+    Practice::Account m_othersAccount;  // shared by all other fighters
 };
 
 TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
@@ -175,7 +175,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
             const int32_t health = enemy->hp, oldLoss = EnemyLoss();
             m_shownDamage = 0;
             for (int shot = 0; shot < 2; ++shot) {
-                Face(gap);
+                PlaceEnemy(gap);
                 CheckPace(*weapon);
             }
             if (!HasLaterDamage(*weapon)) {

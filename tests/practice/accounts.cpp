@@ -64,16 +64,16 @@ TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
         ASSERT_TRUE(Files::Replace(file, intactContent));
         Damage(at, length);
         Accounts accounts(file);
-        int restored = 0;
+        int restoredCount = 0;
         for (const int64_t pid : pids) {
             const Account* account = std::as_const(accounts).Find(pid);
             ASSERT_TRUE(account);
             ASSERT_TRUE(account->gold == 2 || account->gold == 1);
             if (account->gold == 2) continue;
-            ++restored;
+            ++restoredCount;
             EXPECT_NE(log.find(std::to_string(pid)), std::string::npos) << log;
         }
-        EXPECT_LE(restored, 20);
+        EXPECT_LE(restoredCount, 20);
     }
 }
 
@@ -182,7 +182,7 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
          },
          {300, 1000}},
     };
-    constexpr int64_t FIRST = 265010624;
+    constexpr int64_t FIRST_PID = 265010624;
     for (const Case& test : cases) {
         const Path folder = scratch.folder / "earlier";
         std::filesystem::remove_all(folder);
@@ -191,10 +191,10 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
         for (int start = 0; start < 2; ++start) {
             Accounts accounts(folder / "accounts.db");
             for (size_t i = 0; i < test.gold.size(); ++i) {
-                ASSERT_TRUE(accounts.Find(FIRST + int64_t(i)));
-                EXPECT_EQ(accounts.Find(FIRST + int64_t(i))->gold, test.gold[i]);
+                ASSERT_TRUE(accounts.Find(FIRST_PID + int64_t(i)));
+                EXPECT_EQ(accounts.Find(FIRST_PID + int64_t(i))->gold, test.gold[i]);
             }
-            EXPECT_TRUE(Accounts::HasKey(*accounts.Find(FIRST), "cOYKUf1J+N9H+mGVoRT+oD5y"));
+            EXPECT_TRUE(Accounts::HasKey(*accounts.Find(FIRST_PID), "cOYKUf1J+N9H+mGVoRT+oD5y"));
             EXPECT_EQ(accounts.HasReceipt("order-1"), test.gold.size() == 2);
             EXPECT_EQ(accounts.FindByFacebookID("300000000000000") != nullptr, test.gold.size() == 2);
         }

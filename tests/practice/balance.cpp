@@ -78,18 +78,18 @@ TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
 
 // The player misses most shots, but wins because the teammates fight better than the enemies.
 TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
-    constexpr int EVENINGS = 60, PER_EVENING = 10;
+    constexpr int EVENINGS = 60, MATCHES_PER_EVENING = 10;
     int victories = 0, badStarts = 0;
     for (int evening = 0; evening < EVENINGS; ++evening) {
         Account account;
         account.PID = 1000001;
         FillNewAccount(account);
-        for (int match = 0; match < PER_EVENING; ++match) {
+        for (int match = 0; match < MATCHES_PER_EVENING; ++match) {
             victories += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
             badStarts += match == 1 && !account.Totals().WinCnt;
         }
     }
-    EXPECT_NEAR(double(victories) / (EVENINGS * PER_EVENING), 0.62, 0.1);
+    EXPECT_NEAR(double(victories) / (EVENINGS * MATCHES_PER_EVENING), 0.62, 0.1);
     EXPECT_LE(badStarts, EVENINGS / 10) << "evenings that began with two defeats";
 }
 

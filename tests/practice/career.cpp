@@ -12,8 +12,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
     std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::Count> totals;
-    std::set<int32_t> grades;
-    std::map<int32_t, int32_t> arenas;
+    std::set<int32_t> chestGrades;
+    std::map<int32_t, int32_t> matchesUntilArena;
     int32_t trophies = 0, lostChests = 0, unpaidFees = 0;
     for (int32_t number = 0; number < CAREERS; ++number) {
         SCOPED_TRACE(number);
@@ -29,15 +29,15 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
             totals[stage].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
-            arenas[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
-        grades.merge(career.openedGrades);
+            matchesUntilArena[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
+        chestGrades.merge(career.openedGrades);
         trophies += career.account.Totals().Trophy;
         lostChests += career.lostChests;
         unpaidFees += career.unpaidFees;
     }
-    EXPECT_EQ(grades.size(), 4u) << "grades of chests won in matches";
-    EXPECT_NEAR(arenas[102] / CAREERS, 15, 10) << "matches until the second arena opens";
-    EXPECT_NEAR(arenas[103] / CAREERS, 75, 45);
+    EXPECT_EQ(chestGrades.size(), 4u) << "grades of chests won in matches";
+    EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "matches until the second arena opens";
+    EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : totals) {
         const double share = double(count.victories) / count.matches;
         const bool isFirstArena = stage.first == 101;  // the first arena should be easy

@@ -24,7 +24,7 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
     EXPECT_EQ(account.gold, oldGold + 500);
-    Pass(4);
+    PassTime(4);
     lobby->Send(C2LSProtocol::RewardAdReq);
     EXPECT_EQ(account.gold, oldGold + 550);
 }
@@ -72,7 +72,7 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(1);
+    PassTime(1);
     const Battle& battle = *machine->battles.Find(1);
     ASSERT_TRUE(battle.IsFighting());
     const auto hitAll = [&] {
@@ -85,7 +85,7 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     };
     hitAll();
     EXPECT_EQ(CountDeaths(battle), 0);
-    Pass(4);
+    PassTime(4);
     hitAll();
     EXPECT_EQ(CountDeaths(battle), 3);
 }
@@ -94,7 +94,7 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(5);
+    PassTime(5);
     const Battle& battle = *machine->battles.Find(1);
     const ETeam ownTeam = machine->battles.Find(1)->Find(login.PID)->team;
     for (const auto& fighter : battle.fighters)
@@ -110,15 +110,15 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     const auto lobby = Enter();
     otherLobby.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     lobby->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
-    Pass(20);
+    PassTime(20);
     Battle& battle = *machine->battles.Find(1);
     DirectClient silentClient(machine->battles.peers), client(machine->battles.peers);
     silentClient.Send(CPData_LoginReq4BS{.PID = otherLogin.PID, .AccessKey = otherLogin.AccessKey, .BattleFieldID = 1});
     client.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
     client.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(100);
+    PassTime(100);
     EXPECT_EQ(battle.phase, Battle::EPhase::Loading);
-    Pass(100);
+    PassTime(100);
     EXPECT_TRUE(battle.IsFighting());
 }
 

@@ -19,8 +19,8 @@ protected:
         enemy = &Enemy();
         enemy->protectedUntil = {};
     }
-    void HitEnemy(int weapon, EEquipSlot at = EEquipSlot::Vehicle) {
-        Shoot(*me, *enemy, weapon, at);
+    void HitEnemy(int weapon, EEquipSlot slot = EEquipSlot::Vehicle) {
+        Shoot(*me, *enemy, weapon, slot);
         enemy->hp = std::max(enemy->hp, 1);
     }
     int Loss(const std::function<void()>& hit) {

@@ -17,9 +17,9 @@ protected:
     void Link(Friend& person, const std::string& id) {
         person.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
     }
-    void ListFriend(Friend& person, const std::string& other) {
+    void SendFriendList(Friend& person, const std::string& friendID) {
         person.lobby->Ask<CPData_NotifySocialFriendInfo>(
-            CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {other}});
+            CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {friendID}});
     }
     Account& AccountOf(const Friend& person) { return *machine->accounts.Find(person.login.PID); }
 };
@@ -35,12 +35,12 @@ TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
 
 TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     Friend ann = Join("7001"), ben = Join("7002");
-    ListFriend(ann, "7002");
+    SendFriendList(ann, "7002");
     const auto answer =
         ann.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
     EXPECT_EQ(answer.SentFriendPIDs.size(), 1u);
     EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
-    ListFriend(ben, "7001");
+    SendFriendList(ben, "7001");
     EXPECT_EQ(AccountOf(ben).friends.size(), 1u);
     const int64_t oldGold = AccountOf(ben).gold;
     ben.lobby->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
@@ -49,10 +49,10 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
 
 TEST_F(Friends, ReplaceTheBotThatStoodInForThemAndAppearInRankings) {
     Friend ann = Join("7001");
-    ListFriend(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
+    SendFriendList(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
     Friend ben = Join("7002");
     AccountOf(ben).Record(102).Trophy = 5000;
-    ListFriend(ann, "7002");
+    SendFriendList(ann, "7002");
     ASSERT_EQ(AccountOf(ann).friends.size(), 1u);
     EXPECT_EQ(AccountOf(ann).friends[0].PID, ben.login.PID);
     const auto ranking = ann.lobby->Ask<CPData_SearchRankingRecordAck>(
@@ -66,9 +66,9 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     for (int match = 0; match < 20 && areOnSameTeam.size() < 2; ++match) {
         AccountOf(ann).gold = AccountOf(ben).gold = 1000;
         ann.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        Pass(3.5);
+        PassTime(3.5);
         ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        Pass(8);
+        PassTime(8);
         const auto firstMatch = ann.lobby->Take<CPData_MatchAck>(), secondMatch = ben.lobby->Take<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *machine->battles.Find(firstMatch->RoomID);
@@ -83,7 +83,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     for (int match = 0; match < 2; ++match) {
         if (match) {
             machine = std::make_unique<Machine>(Kill());  // the next start of the servers
-            Pass(1);
+            PassTime(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
         std::vector<int64_t> oldGold;
@@ -94,7 +94,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
         }
         for (auto& lobby : lobbies)
             lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        Pass(6);
+        PassTime(6);
         std::set<int64_t> rooms;
         for (size_t i = 0; i < logins.size(); ++i) {
             const auto matchAck = lobbies[i]->Take<CPData_MatchAck>();
@@ -107,9 +107,9 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
         EXPECT_EQ(rooms.size(), 1u);
         battles.pop_back();  // one player disconnects while loading: the others don't wait
         for (auto& battle : battles) battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-        Pass(3);
+        PassTime(3);
         EXPECT_TRUE(battles[0]->Take<CPData_NotifyStartBattleFieldInfo>());
-        Pass(200);
+        PassTime(200);
         for (size_t i = 0; i < logins.size(); ++i) {
             const Account& account = *machine->accounts.Find(logins[i].PID);
             EXPECT_EQ(account.Totals().PlayCnt, match + 1);
@@ -127,10 +127,10 @@ TEST_F(Friends, KeepTheChestOfANewerMatchWhenAnOlderMatchEnds) {
     for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
     const auto battle = EnterBattle(*ann.lobby);
     battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(5);
+    PassTime(5);
     AccountOf(ann).latestMatch = After(m_now, 1);  // a later match has already ended
     AccountOf(ann).reservedChest = 3;
-    Pass(200);
+    PassTime(200);
     EXPECT_EQ(AccountOf(ann).Totals().PlayCnt, 1);
     EXPECT_EQ(AccountOf(ann).reservedChest, 3);
 }

@@ -119,10 +119,10 @@ class Buyer : public Customer {
     using Customer::Customer;
 
     void Ask() override {
-        if (m_order.empty() && ++m_count % 5 != 1)
+        if (m_orderID.empty() && ++m_count % 5 != 1)
             return m_client->Send(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH});
-        if (m_order.empty()) m_order = Format("{0}-{1}", m_number, m_count);
-        const std::string receipt = R"({"PurchaseData":"{\"orderId\":\")" + m_order +
+        if (m_orderID.empty()) m_orderID = Format("{0}-{1}", m_number, m_count);
+        const std::string receipt = R"({"PurchaseData":"{\"orderId\":\")" + m_orderID +
                                     R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
         m_client->Send(
             CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY,
@@ -135,31 +135,31 @@ class Buyer : public Customer {
         if (isRefused) {
             EXPECT_EQ(m_records, m_oldRecords) << "A refused request has changed something";
         } else {
-            const bool isRepeated = !m_order.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+            const bool isRepeated = !m_orderID.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
             EXPECT_TRUE(isRepeated || result == EErrorCode::SUCCESS) << int(result);
-            m_paid += !std::exchange(m_order, "").empty();
+            m_purchases += !std::exchange(m_orderID, "").empty();
             CheckMoney();
         }
         FinishRequest(isRefused);
     }
     void CheckMoney() {
         const auto money = Latest<CPData_NotifyMoneyInfo>();
-        EXPECT_EQ(money.Cash, m_start.Cash + 500 * m_paid - 10 * (money.Gold - m_start.Gold) / 200);
+        EXPECT_EQ(money.Cash, m_startMoney.Cash + 500 * m_purchases - 10 * (money.Gold - m_startMoney.Gold) / 200);
     }
     void Compare(const Records& oldRecords) override {
-        if (oldRecords.empty()) m_start = Latest<CPData_NotifyMoneyInfo>();
+        if (oldRecords.empty()) m_startMoney = Latest<CPData_NotifyMoneyInfo>();
         // The server may have executed the last request without answering it. In this case, compares only the records
         // whose changes the client had already received.
         for (const auto& [id, record] : oldRecords)
             if (!m_isWaiting || record != m_oldRecords[id]) {
                 EXPECT_EQ(m_records[id], record) << CProtocolMethodManager::FindProtocolName(id);
             }
-        if (m_order.empty()) CheckMoney();
+        if (m_orderID.empty()) CheckMoney();
     }
 
-    CPData_NotifyMoneyInfo m_start;
-    std::string m_order;  // ID of the purchase that the server hasn't confirmed yet
-    int m_count = 0, m_paid = 0;
+    CPData_NotifyMoneyInfo m_startMoney;
+    std::string m_orderID;  // ID of the purchase that the server hasn't confirmed yet
+    int m_count = 0, m_purchases = 0;
 };
 
 // Takes part in one match after the other. Each costs a fee, which comes back as a gift if there was no result.
@@ -191,7 +191,7 @@ class Driver : public Customer {
     }
     void Compare(const Records& oldRecords) override {
         const int64_t gold = Latest<CPData_NotifyMoneyInfo>().Gold;
-        if (oldRecords.empty()) m_start = gold;
+        if (oldRecords.empty()) m_startMoney = gold;
         int64_t results = 0, prizes = 0;
         for (const CArenaRecordInfo& record : Latest<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
             results += record.PlayCnt;
@@ -199,7 +199,7 @@ class Driver : public Customer {
         }
         const auto gifts = Latest<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
-        EXPECT_EQ(gold, m_start + prizes - FEE * (results + refunds));
+        EXPECT_EQ(gold, m_startMoney + prizes - FEE * (results + refunds));
         EXPECT_GE(results, m_results);
         EXPECT_GE(results + refunds, m_begunMatches);
         m_room = 0;
@@ -207,7 +207,7 @@ class Driver : public Customer {
     }
 
     std::unique_ptr<TestClient> m_battle;
-    int64_t m_start = 0, m_room = 0;
+    int64_t m_startMoney = 0, m_room = 0;
     int64_t m_begunMatches = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 

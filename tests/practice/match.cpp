@@ -41,9 +41,9 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     EXPECT_EQ(battle.Ask<CPData_LoginAck4BS>(wrongLogin).ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
     battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
     EXPECT_EQ(battle.Take<CPData_LoginAck4BS>()->ErrorCode, EErrorCode::SUCCESS);
-    const auto joined = battle.Take<CPData_NotifyJoinedBattlePlayerInfo>()->JoinedBattlePlayerInfos;
-    ASSERT_EQ(joined.size(), 6u);
-    EXPECT_EQ(joined[0].PlayerPID, login.PID);
+    const auto joinedPlayers = battle.Take<CPData_NotifyJoinedBattlePlayerInfo>()->JoinedBattlePlayerInfos;
+    ASSERT_EQ(joinedPlayers.size(), 6u);
+    EXPECT_EQ(joinedPlayers[0].PlayerPID, login.PID);
     ASSERT_TRUE(battle.Run([&] {
         return std::ranges::count(battle.messages, BS2CProtocol::NotifyReadyToStartBattleField, &CMessage::ProtocolID);
     }));
@@ -55,28 +55,28 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
 
     // The player hits enemies up to four times per second.
     std::optional<CPData_NotifyEndBattleFieldInfo> endInfo;
-    int64_t next = s_now;
+    int64_t nextHitTime = s_now;
     for (size_t i = 0; i < 1500 && !endInfo; ++i) {
         if (i % 300 == 100) server->CutConnections();
-        const CJoinedBattlePlayerInfo& target = joined[1 + i / 8 % 5];
-        if (target.Team != joined[0].Team)
+        const CJoinedBattlePlayerInfo& target = joinedPlayers[1 + i / 8 % 5];
+        if (target.Team != joinedPlayers[0].Team)
             battle.Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                              .HitTarget = EHitTarget::Player,
                                              .VictimPID = target.PlayerPID,
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
-        next += Span::OfSeconds(0.25).ticks;
+        nextHitTime += Span::OfSeconds(0.25).ticks;
         if (i % 8 == 0) {  // waits for the server, so that its time doesn't run ahead
             s_isSlow = true;
             battle.Send(CPData_UseConsumableReq{});
             ASSERT_TRUE(battle.Take<CPData_UseConsumableAck>());
             s_isSlow = false;
         }
-        ASSERT_TRUE(battle.Run([&] { return s_now >= next; }));
+        ASSERT_TRUE(battle.Run([&] { return s_now >= nextHitTime; }));
         endInfo = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
     }
     ASSERT_TRUE(endInfo);
-    EXPECT_EQ(endInfo->WinningTeam, joined[0].Team);
+    EXPECT_EQ(endInfo->WinningTeam, joinedPlayers[0].Team);
     EXPECT_GT(endInfo->ResultInfo->KillCnt, 3);
     EXPECT_TRUE(battle.Take<CPData_NotifyEndingBattleFieldInfo>(0));
     EXPECT_TRUE(battle.Take<CPData_NotifyMoveInfo4BS>(0));

@@ -84,7 +84,7 @@ protected:
         for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), failure);
         return copy;
     }
-    void Pass(double seconds) {
+    void PassTime(double seconds) {
         for (const DateTime end = After(m_now, seconds); m_now < end; m_now = After(m_now, 0.25)) {
             machine->lobby.Update();
             machine->battles.Update();
@@ -100,13 +100,13 @@ protected:
         account.maxArena = 102;
         AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
         account.reservedChest = 5;
-        Pass(1.5);
+        PassTime(1.5);
         return client;
     }
     // Enters a battle against bots.
     std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobby) {
         lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        Pass(8);
+        PassTime(8);
         const auto match = lobby.Take<CPData_MatchAck>();
         EXPECT_TRUE(match);
         auto client = std::make_unique<DirectClient>(machine->battles.peers);

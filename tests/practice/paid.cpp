@@ -70,13 +70,13 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
         DirectClient& buyer = battle ? *battle : *lobby;
         const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
-        std::string saved;
+        std::string savedGoods;
         buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
-            if (saved.empty()) saved = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
+            if (savedGoods.empty()) savedGoods = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
-        EXPECT_NE(saved, oldGoods);
-        EXPECT_EQ(saved, GoodsOf(*machine->accounts.Find(login.PID)));
+        EXPECT_NE(savedGoods, oldGoods);
+        EXPECT_EQ(savedGoods, GoodsOf(*machine->accounts.Find(login.PID)));
     }
 }
 
@@ -108,7 +108,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto lobby = Enter();
     const auto battle = EnterBattle(*lobby);
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
-    Pass(10);
+    PassTime(10);
     const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
         const Machine restarted(folder);
         int64_t sum = 0;
@@ -121,7 +121,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(folder), 50);
 
     battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
-    Pass(200);  // until the match has ended
+    PassTime(200);  // until the match has ended
     EXPECT_EQ(refundsIn(Kill()), 0);
 }
 
@@ -143,7 +143,7 @@ TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
 TEST_F(Transactions, DoNotLockFreeRewardsForLongAfterTheClockWasFarAhead) {
     const auto lobby = Enter();
     m_now = After(m_now, 400 * 86400.0);
-    Pass(2);
+    PassTime(2);
     lobby->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1});
     lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);

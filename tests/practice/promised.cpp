@@ -202,8 +202,8 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     const auto stat = [this](EEquipStat type) { return Stat(type); };
     std::map<EEquipStat, int> usualStats;
     const auto isNew = [&](EEquipStat type) { return stat(type) != usualStats[type]; };
-    using Gift = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
-    const Gift gifts[] = {
+    using EffectCheck = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
+    const EffectCheck effectChecks[] = {
         {RecoveryHP, [&] { return me->hp == me->maxHP; }},
         {IncAttackSpeed, [&] { return isNew(EEquipStat::ShootingDelay); }},
         {IncReloadSpeed, [&] { return isNew(EEquipStat::ReloadCooltime); }},
@@ -229,10 +229,10 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
         for (int hit = 0; hit < 3; ++hit)
             battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
         Run(std::max(0.0, row.EffectDuration * 0.001 - 0.1));
-        for (const auto& [type, isFelt] : gifts) EXPECT_EQ(isFelt(), int(type) == row.EffectID) << NameOf(type);
+        for (const auto& [type, isFelt] : effectChecks) EXPECT_EQ(isFelt(), int(type) == row.EffectID) << NameOf(type);
         me->hp = 1;
         Run(0.2);
-        for (const auto& [type, isFelt] : gifts) EXPECT_FALSE(isFelt()) << NameOf(type);
+        for (const auto& [type, isFelt] : effectChecks) EXPECT_FALSE(isFelt()) << NameOf(type);
     }
     for (const CRefSupplyBoxEffect& row : rows)
         ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
@@ -279,31 +279,31 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             account.Record(arena.ArenaID).Trophy = trophies;
             InBattle::Begin(EMatchMode::KillMode, arena.ArenaID);
             const int64_t gold = account.gold;
-            const int32_t won = TrophiesFor(arena, trophies, true);
+            const int32_t wonTrophies = TrophiesFor(arena, trophies, true);
             while (battle->phase != Battle::EPhase::Over) {
                 Enemy().deaths = 200;
                 Run(1);
             }
             EXPECT_GE(account.gold - gold, PrizeOf(arena).least);
             EXPECT_LE(account.gold - gold, PrizeOf(arena).most);
-            EXPECT_EQ(account.Record(arena.ArenaID).Trophy, trophies + won);
+            EXPECT_EQ(account.Record(arena.ArenaID).Trophy, trophies + wonTrophies);
             EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
         }
 }
 
 TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
     using enum EMissionType;
-    const auto toTheEnd = [this] {
+    const auto playToEnd = [this] {
         while (battle->phase != Battle::EPhase::Over) Run(1);
     };
     using Action = std::pair<EMissionType, std::function<void()>>;
     const Action actions[] = {
         {TotalKillCount, [&] { Kill(*me, Enemy()); }},
-        {TotalPlayCount, toTheEnd},
+        {TotalPlayCount, playToEnd},
         {TotalWinCount,
          [&] {
              for (int kill = 0; kill < 25; ++kill) Kill(*me, Enemy()), Run(4);
-             toTheEnd();
+             playToEnd();
          }},
         {CumulativeDamage,
          [&] {
@@ -321,13 +321,13 @@ TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
              Practice::PlayRoulette(player, {.RouletteID = int32_t(ERouletteType::Free)});
          }},
         {UseWeaponGrade, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
-        {UseHelmetGrade, toTheEnd},
-        {UseArmorGrade, toTheEnd},
-        {UseVehicleGrade, toTheEnd},
+        {UseHelmetGrade, playToEnd},
+        {UseArmorGrade, playToEnd},
+        {UseVehicleGrade, playToEnd},
         {UseWeapon, [&] { Shoot(*me, Enemy(), CROSSBOW); }},
-        {UseHelmet, toTheEnd},
-        {UseArmor, toTheEnd},
-        {UseVehicle, toTheEnd},
+        {UseHelmet, playToEnd},
+        {UseArmor, playToEnd},
+        {UseVehicle, playToEnd},
         {UseThrowWeapon,
          [&] {
              battle->Fire(*me, GRENADE, {0, 0, 1});

@@ -158,10 +158,10 @@ TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     const auto lobby = Enter();
     Owner().killChest.chances = 0;
     Owner().killChest.kills = 10;  // earlier versions of the server counted these
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
 }
 

@@ -50,14 +50,14 @@ TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
     SimulatedCareer career;
     Account& account = career.account;
     account.maxArena = 103;
-    constexpr int32_t REVOLVER = 1000019, PLENTY = 100000;
+    constexpr int32_t REVOLVER = 1000019, MANY_CARDS = 100000;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
         const bool hasTopLevel = item.ID % 2;  // half have the top level, the others all cards for it
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
                                   .Level = hasTopLevel ? item.MaxLevel : 1,
-                                  .Count = item.ID == REVOLVER || hasTopLevel ? 0 : PLENTY});
+                                  .Count = item.ID == REVOLVER || hasTopLevel ? 0 : MANY_CARDS});
     }
     account.FindEquip(REVOLVER)->Level = 1;
     const auto offers = career.DailyOffer();

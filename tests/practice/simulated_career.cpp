@@ -13,7 +13,7 @@
 
 namespace Practice {
 
-SimulatedCareer::SimulatedCareer(double shareOfHits) : m_aim(shareOfHits) {
+SimulatedCareer::SimulatedCareer(double shareOfHits) : m_accuracy(shareOfHits) {
     s_now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([] { return s_now; });
     Random::Seed(++s_count);
@@ -43,12 +43,12 @@ void SimulatedCareer::PlayMatch() {
     int32_t arena = account.maxArena;
     for (; DataManager::GetRefArena(arena)->EntryFee > account.gold; --arena) ++unpaidFees;
     account.gold -= DataManager::GetRefArena(arena)->EntryFee;
-    constexpr int32_t BOTH = 3;
-    const bool isCrownMatch = DataManager::GetRefArena(arena)->Mode == BOTH && matches % 2;
+    constexpr int32_t BOTH_MODES = 3;
+    const bool isCrownMatch = DataManager::GetRefArena(arena)->Mode == BOTH_MODES && matches % 2;
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
     Count& count = counts[{arena, mode}];
     ++count.matches;
-    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_aim).isWon;
+    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_accuracy).isWon;
     income += account.gold - oldGold;
     lostChests += account.reservedChest != 0;
     arenas.try_emplace(account.maxArena, matches);
@@ -150,12 +150,12 @@ void SimulatedCareer::EquipBest() {
 }
 
 std::set<int32_t> SimulatedCareer::Favourites() const {
-    constexpr double NEARLY_SHARE = 0.8;
+    constexpr double MIN_WORTH = 0.8;  // of a favourite, as a share of the best item's worth
     std::map<EEquipType, double> best;
     for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], WorthOf(item));
     std::set<int32_t> favourites;
     for (const CEquipInfo& item : account.equips)
-        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= best[item.Type] * NEARLY_SHARE))
+        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= best[item.Type] * MIN_WORTH))
             favourites.insert(item.ID);
     return favourites;
 }
@@ -192,11 +192,11 @@ void SimulatedCareer::LevelUp() {
 }
 
 void SimulatedCareer::SpendGems() {  // buys coins, which are scarcer than cards
-    constexpr int32_t COINS = 2003, RESERVE = 100;
-    const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COINS);
-    while (coins && account.cash >= coins->Cost + RESERVE) {
+    constexpr int32_t COIN_PRODUCT = 2003, GEM_RESERVE = 100;
+    const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COIN_PRODUCT);
+    while (coins && account.cash >= coins->Cost + GEM_RESERVE) {
         const int64_t oldGold = account.gold;
-        if (BuyProduct(m_player, {.ProductID = COINS}).Result != EErrorCode::SUCCESS) return;
+        if (BuyProduct(m_player, {.ProductID = COIN_PRODUCT}).Result != EErrorCode::SUCCESS) return;
         income += account.gold - oldGold;
     }
 }

@@ -38,7 +38,7 @@ public:
     int32_t unpaidFees = 0;             // times that the player could not pay an arena's fee
 
 private:
-    const double m_aim;
+    const double m_accuracy;
     const TemporaryDataFolder m_scratch;
     Accounts m_accounts{m_scratch.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};

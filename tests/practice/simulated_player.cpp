@@ -11,7 +11,7 @@ using CommonDefine::eDamageParts;
 
 // If one projectile of a shot hits, so do these shares of those fired at the same time and of those fired after it.
 static constexpr double PARALLEL_SHARE = 0.25, FOLLOWING_SHARE = 0.6;
-static constexpr double MOVE_SECONDS = 0.2, DODGE_SECONDS = 5;
+static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 
 // Time for aiming before each shot. Automatic weapons need none.
 static double AimSeconds(int32_t weaponID) {
@@ -70,10 +70,10 @@ void SimulatedPlayer::Update(DateTime now) {
 }
 
 void SimulatedPlayer::Drive(DateTime now) {
-    m_nextMove = After(now, MOVE_SECONDS);
+    m_nextMove = After(now, MOVE_PAUSE_SECONDS);
     const bool isDodge = now >= m_nextDodge;
     if (isDodge) {
-        m_nextDodge = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_SECONDS));
+        m_nextDodge = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
         m_battle.Dodge(m_me);
     }
     const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
@@ -98,7 +98,7 @@ void SimulatedPlayer::Shoot(DateTime now) {
     }
     if (!m_battle.CanUse(m_me, *weapon)) return;
     m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
-    if (Random::Float(0, 1) > float(m_aim * HitShare(weapon->ID))) return;
+    if (Random::Float(0, 1) > float(m_accuracy * HitShare(weapon->ID))) return;
     const float randomShare = Random::Float(0, 1);
     const EEquipSlot slot = randomShare < 0.15f   ? EEquipSlot::Helmet
                             : randomShare < 0.45f ? EEquipSlot::Armor

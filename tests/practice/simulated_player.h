@@ -24,14 +24,14 @@ public:
     static double DamagePerSecond(const CEquipInfo& weapon);
 
 private:
-    SimulatedPlayer(Battle& match, Fighter& self, double aim) : m_battle(match), m_me(self), m_aim(aim) {}
+    SimulatedPlayer(Battle& match, Fighter& self, double aim) : m_battle(match), m_me(self), m_accuracy(aim) {}
     void Update(DateTime now);
     void Drive(DateTime now);
     void Shoot(DateTime now);
 
     Battle& m_battle;
     Fighter& m_me;
-    const double m_aim;
+    const double m_accuracy;
     int64_t m_target = 0;
     DateTime m_nextShot, m_nextMove, m_nextDodge;
     CommonDefine::WeaponCycle m_cycle;

@@ -50,25 +50,25 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
 
 // Places the tallest sprites first, each as high up as possible. Returns the necessary height.
 static int Arrange(std::vector<Sprite>& sprites, int width) {
-    std::vector<Sprite*> order;
-    for (Sprite& sprite : sprites) order.push_back(&sprite);
-    std::stable_sort(order.begin(), order.end(),
+    std::vector<Sprite*> byHeight;
+    for (Sprite& sprite : sprites) byHeight.push_back(&sprite);
+    std::stable_sort(byHeight.begin(), byHeight.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
-    std::vector<int> filled(std::size_t(width), GAP);  // pixels that are already filled in each column, from the top
-    for (Sprite* sprite : order) {
+    std::vector<int> columnHeights(std::size_t(width), GAP);  // filled pixels in each column, from the top
+    for (Sprite* sprite : byHeight) {
         const int columns = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();
         for (int x = GAP; x + columns <= width; ++x) {
-            if (x > GAP && filled[std::size_t(x)] == filled[std::size_t(x - 1)]) continue;
-            const int y = *std::max_element(filled.begin() + x, filled.begin() + x + columns);
+            if (x > GAP && columnHeights[std::size_t(x)] == columnHeights[std::size_t(x - 1)]) continue;
+            const int y = *std::max_element(columnHeights.begin() + x, columnHeights.begin() + x + columns);
             if (y >= sprite->y) continue;
             sprite->x = x;
             sprite->y = y;
         }
         if (sprite->y == std::numeric_limits<int>::max()) return sprite->y;
-        std::fill_n(filled.begin() + sprite->x, columns, sprite->y + sprite->picture.Height() + GAP);
+        std::fill_n(columnHeights.begin() + sprite->x, columns, sprite->y + sprite->picture.Height() + GAP);
     }
-    return *std::max_element(filled.begin(), filled.end());
+    return *std::max_element(columnHeights.begin(), columnHeights.end());
 }
 
 static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 texSize) {

@@ -15,18 +15,18 @@ namespace Content {
 
 namespace fs = std::filesystem;
 
-static void AddSourcesBelow(const Path& root, const Path& folder, std::map<std::string, Source>& to) {
+static void AddSourcesBelow(const Path& root, const Path& folder, std::map<std::string, Source>& sources) {
     for (const auto& entry : fs::directory_iterator(folder)) {
         const Path& file = entry.path();
         const std::string extension = file.extension().string();
         if (file.filename().string()[0] == '.') continue;
         if (entry.is_directory() && extension != ".atlas") {
-            AddSourcesBelow(root, file, to);
+            AddSourcesBelow(root, file, sources);
             continue;
         }
         if (extension.size() < 2) throw SourceError(file, "has no extension, so its kind is unknown");
         const std::string name = (fs::relative(file.parent_path(), root) / file.stem()).lexically_normal().string();
-        to.emplace(name + extension, Source{name, extension.substr(1), file});
+        sources.emplace(name + extension, Source{name, extension.substr(1), file});
     }
 }
 

@@ -96,9 +96,9 @@ private:
     void Scale(TreeNode& node) {  // scales the positions
         for (TreeField& field : node.fields) {
             if (field.name != "position") continue;
-            Vector3 at;
-            Notation(field.value).Read({&TypeOf<Vector3>(), &at}, {});
-            field.value = AsText(at * m_factor);
+            Vector3 position;
+            Notation(field.value).Read({&TypeOf<Vector3>(), &position}, {});
+            field.value = AsText(position * m_factor);
         }
         for (TreeNode& child : node.children) Scale(child);
     }

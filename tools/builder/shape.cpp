@@ -110,9 +110,9 @@ static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float dis
         const Vector2 previousEdge = normalize(outline[i] - outline[(i + count - 1) % count]);
         const Vector2 nextEdge = normalize(outline[(i + 1) % count] - outline[i]);
         const Vector2 middle = Vector2(-previousEdge.y, previousEdge.x) + Vector2(-nextEdge.y, nextEdge.x);
-        const float share =
+        const float squaredLength =
             std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to 2.8 times the inset
-        inner.push_back(outline[i] + middle * (2 * distance / share));
+        inner.push_back(outline[i] + middle * (2 * distance / squaredLength));
     }
     return inner;
 }
@@ -158,7 +158,7 @@ static Solid Cylinder(float radius, float farShare, float width, float bevel, in
 }
 
 // Turns a shape built along z to stand along y.
-static Solid Upright(Solid solid) {
+static Solid MakeUpright(Solid solid) {
     const auto rotate = [](Vector3 v) { return Vector3(v.y, v.z, v.x); };
     for (Face& face : solid) {
         for (Vector3& vertex : face.vertices) vertex = rotate(vertex);
@@ -176,7 +176,7 @@ static Solid Lathe(const std::vector<Vector2>& outline, int sides, bool isOpen =
     const std::vector<Vector2> bottom = Circle(outline.front().x, sides), top = Circle(outline.back().x, sides);
     if (outline.front().x > 0 && !isOpen) loft.AddCap(Loft::End::Near, RingAt(bottom, outline.front().y), bottom);
     if (outline.back().x > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(top, outline.back().y), top);
-    return Upright(loft.solid);
+    return MakeUpright(loft.solid);
 }
 
 static Solid Ball(float radius, int sides) {
@@ -191,7 +191,7 @@ static Solid Ball(float radius, int sides) {
 
 static Solid Box(Vector3 size, Vector2 taper) {
     Loft loft;
-    const Vector2 halfSize(size.z / 2, size.x / 2);  // built along z, see Upright
+    const Vector2 halfSize(size.z / 2, size.x / 2);  // built along z, see MakeUpright
     const std::vector<Vector2> bottom = {
         {-halfSize.x, -halfSize.y}, {halfSize.x, -halfSize.y}, {halfSize.x, halfSize.y}, {-halfSize.x, halfSize.y}};
     std::vector<Vector2> top;
@@ -200,7 +200,7 @@ static Solid Box(Vector3 size, Vector2 taper) {
     loft.ConnectRings(near, far);
     if (size.y > 0) loft.AddCap(Loft::End::Near, near, bottom);
     if (taper.x > 0 && taper.y > 0) loft.AddCap(Loft::End::Far, far, top);
-    return Upright(loft.solid);
+    return MakeUpright(loft.solid);
 }
 
 static Solid MakeBaseShape(const std::string& name, const ShapeLine& line) {
@@ -256,14 +256,14 @@ static void AddAround(Solid& solid, const ShapeLine& line) {
 // distance from the edge.
 static std::function<float(Vector3)> RelativeHeight(const Solid& solid) {
     Vector2 low(std::numeric_limits<float>::max()), high(-low);
-    const auto at = [](Vector3 vertex) { return Vector2(vertex.y, -length(Vector2(vertex.x, vertex.z))); };
+    const auto measure = [](Vector3 vertex) { return Vector2(vertex.y, -length(Vector2(vertex.x, vertex.z))); };
     for (const Face& face : solid)
         for (const Vector3& vertex : face.vertices) {
-            low = min(low, at(vertex));
-            high = max(high, at(vertex));
+            low = min(low, measure(vertex));
+            high = max(high, measure(vertex));
         }
     const int axis = high.x > low.x ? 0 : 1;
-    return [=](Vector3 vertex) { return (at(vertex)[axis] - low[axis]) / (high[axis] - low[axis]); };
+    return [=](Vector3 vertex) { return (measure(vertex)[axis] - low[axis]) / (high[axis] - low[axis]); };
 }
 
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
@@ -272,13 +272,13 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
     const Color color[] = {line.color, palette.Darker(line.color)};
     const Color fade[] = {line.fade, palette.Darker(line.fade)};
     Solid solid = MakeBaseShape(name, line);
-    const auto height = RelativeHeight(solid);
+    const auto heightOf = RelativeHeight(solid);
     for (Face& face : solid) {
         face.normal = normalize(rotation * (face.normal / line.scale));
         const bool isDark = line.isShaded && (face.normal.y < -0.3f || face.normal.x > 0.6f);
         for (std::size_t i = 0; i < 3; ++i) {
             Vector3& vertex = face.vertices[i];
-            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], height(vertex));
+            face.colors[i] = line.fade.a < 0 ? color[isDark] : Lerp(color[isDark], fade[isDark], heightOf(vertex));
             vertex = rotation * (vertex * line.scale) + line.position;
         }
     }

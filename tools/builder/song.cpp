@@ -60,10 +60,10 @@ public:
     }
     float Next(float decay) {  // `decay`: the share that remains after each cycle
         const std::size_t size = m_line.size(), wholeLength = std::size_t(m_length);
-        const float part = m_length - float(wholeLength);
+        const float fraction = m_length - float(wholeLength);
         const float first = m_line[(m_at + size - wholeLength) % size],
                     second = m_line[(m_at + size - wholeLength - 1) % size];
-        const float sample = first + part * (second - first);
+        const float sample = first + fraction * (second - first);
         m_line[m_at] = decay * 0.5f * (sample + std::exchange(m_last, sample));
         m_at = (m_at + 1) % size;
         return sample;
@@ -163,9 +163,9 @@ private:
         Filter filter;
         Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
             const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
-            const float open =
+            const float cutoff =
                 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes quickly, which sounds plucked
-            return std::tanh(filter.LowPass(raw, open, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
+            return std::tanh(filter.LowPass(raw, cutoff, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
     void Lead(float pitch, std::size_t at, float seconds, float accent) {

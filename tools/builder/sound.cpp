@@ -54,7 +54,7 @@ public:
         float sum = 0;
         for (std::size_t i = 0; i < 4; ++i) {
             const float delayed = m_lines[i][m_at % m_lines[i].size()];
-            sum += out[i] = m_dark[i] += 0.45f * (delayed - m_dark[i]);
+            sum += out[i] = m_damped[i] += 0.45f * (delayed - m_damped[i]);
         }
         for (std::size_t i = 0; i < 4; ++i)
             m_lines[i][m_at % m_lines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);
@@ -65,7 +65,7 @@ public:
 private:
     std::array<std::vector<float>, 4> m_lines;
     std::array<std::vector<float>, 3> m_walls;
-    std::array<float, 4> m_feedback{}, m_dark{};
+    std::array<float, 4> m_feedback{}, m_damped{};
     std::size_t m_at = 0;
 };
 }  // namespace

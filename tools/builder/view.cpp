@@ -182,11 +182,11 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
     std::vector<float> columnDistances(screen.depth.size(), farDistance), distances(screen.depth.size(), farDistance);
     for (int x = 0; x < width; ++x)
         for (int direction : {1, -1}) {
-            int gap = reach + 1;
+            int pixelDistance = reach + 1;
             for (int k = 0; k < height; ++k) {
                 const std::size_t i = std::size_t((direction > 0 ? k : height - 1 - k) * width + x);
-                gap = screen.IsHit(i) ? 0 : std::min(gap + 1, reach + 1);
-                columnDistances[i] = std::min(columnDistances[i], float(gap * gap));
+                pixelDistance = screen.IsHit(i) ? 0 : std::min(pixelDistance + 1, reach + 1);
+                columnDistances[i] = std::min(columnDistances[i], float(pixelDistance * pixelDistance));
             }
         }
     for (int y = 0; y < height; ++y)
@@ -236,11 +236,11 @@ static Color LitColor(const Face& face) {  // applies light from above
 
 Picture Project(const Solid& solid, const ViewOptions& options) {
     Screen screen(options.width * SAMPLES, options.height * SAMPLES);
-    const Quaternion turn = inverse(FromAngles(options.angles));
+    const Quaternion rotation = inverse(FromAngles(options.angles));
     Vector3 minCorner(std::numeric_limits<float>::max()), maxCorner(-minCorner);
     std::vector<std::array<Vector3, 3>> triangles;
     for (const Face& face : solid) {
-        triangles.push_back({turn * face.vertices[0], turn * face.vertices[1], turn * face.vertices[2]});
+        triangles.push_back({rotation * face.vertices[0], rotation * face.vertices[1], rotation * face.vertices[2]});
         for (const Vector3& vertex : triangles.back()) {
             minCorner = min(minCorner, vertex);
             maxCorner = max(maxCorner, vertex);
@@ -248,16 +248,16 @@ Picture Project(const Solid& solid, const ViewOptions& options) {
     }
     if (solid.empty()) return Shrink(screen, options);
     if (options.frame.size.y > 0) {
-        const Vector3 center = turn * options.frame.center, halfSize = abs(turn * options.frame.size) / 2.f;
+        const Vector3 center = rotation * options.frame.center, halfSize = abs(rotation * options.frame.size) / 2.f;
         minCorner = center - halfSize;
         maxCorner = center + halfSize;
     }
     const Vector3 size = max(maxCorner - minCorner, Vector3(1e-3f)), middle = (minCorner + maxCorner) / 2.f;
-    const float edge = 2 * options.margin;
+    const float margins = 2 * options.margin;
     const float zoom =
-        SAMPLES * std::min((float(options.width) - edge) / size.x, (float(options.height) - edge) / size.y);
+        SAMPLES * std::min((float(options.width) - margins) / size.x, (float(options.height) - margins) / size.y);
     for (std::size_t i = 0; i < solid.size(); ++i) {
-        if ((turn * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
+        if ((rotation * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
         for (Vector3& vertex : triangles[i]) {
             vertex.x = (vertex.x - middle.x) * zoom + float(screen.width) / 2;
             vertex.y = float(screen.height) / 2 - (vertex.y - middle.y) * zoom;

@@ -13,7 +13,7 @@ struct Speaker {
 }  // namespace
 
 static const std::map<std::string, Speaker>& Speakers() {
-    const auto talk = [](const char* voice, const char* stretch, const char* pitch, const char* sway) {
+    const auto fliteCommand = [](const char* voice, const char* stretch, const char* pitch, const char* sway) {
         return Split(Format("flite -voice {0} --setf duration_stretch={1} --setf int_f0_target_mean={2} "
                             "--setf int_f0_target_stddev={3} -o /dev/stdout -t",
                             voice, stretch, pitch, sway),
@@ -25,10 +25,10 @@ static const std::map<std::string, Speaker>& Speakers() {
     // The riders: one is small and hasty, the other big.
     const std::vector<std::string> hastyEffects = Split("speed 1.1 gain -l 3", " "),
                                    deepEffects = Split("speed 0.88 gain -l 3", " ");
-    const std::vector<std::string> riderVoice = talk("rms", "1.15", "112", "30"),
-                                   otherVoice = talk("slt", "0.98", "165", "40");
+    const std::vector<std::string> riderVoice = fliteCommand("rms", "1.15", "112", "30"),
+                                   otherVoice = fliteCommand("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> speakers = {
-        {"speaker", {talk("awb", "1.08", "155", "45"), shoutEffects}},
+        {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects}},
         {"rider", {riderVoice, hastyEffects}},
         {"other", {otherVoice, deepEffects}},
         {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see Record

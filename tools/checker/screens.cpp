@@ -52,20 +52,20 @@ private:
     void CheckAppearance() {
         Screen::Set(WIDTH, HEIGHT);
         World world;
-        Ref<Object> top;
+        Ref<Object> screenRoot;
         const bool isScene = m_layout.roots.size() != 1 || m_layout.roots[0]->Below<Root>();
         if (!isScene) {
             const Ref<Object> camera = Object::Create("interface");
-            top = Object::Create("root", camera);
-            top->Add<Root>();
+            screenRoot = Object::Create("root", camera);
+            screenRoot->Add<Root>();
         }
         std::vector<Ref<Object>> copies;
         for (const Ref<Object>& root : m_layout.roots) {
-            const Ref<Object> stripped = root->CopyTemplate();
-            for (const Ref<Component>& part : stripped->AllBelow<Component>())
+            const Ref<Object> strippedCopy = root->CopyTemplate();
+            for (const Ref<Component>& part : strippedCopy->AllBelow<Component>())
                 if (!IsDrawnOrTouched(*part)) part->Destroy();
-            copies.push_back(stripped->Copy(top));
-            stripped->Destroy();
+            copies.push_back(strippedCopy->Copy(screenRoot));
+            strippedCopy->Destroy();
             MapCopy(*copies.back(), *root);
             if (!isScene) copies.back()->SetActive(true);
         }

@@ -145,14 +145,14 @@ private:
             const std::string clips = Clips();
             return line + "ClipPlayer playOnShow=false" + (clips.empty() ? "" : " clips=[" + clips + "]") + "\n";
         }
-        const Type* view = Type::Find("ScrollView");
-        if (view && part.Is(*view))
+        const Type* scrollViewType = Type::Find("ScrollView");
+        if (scrollViewType && part.Is(*scrollViewType))
             return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + " clips=true region=(-90, -60, 180, 120)\n" +
                    indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
         if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
             return place + "\n";
-        const Type& concrete = part.make ? part : *FirstConcrete(part);
-        return line + concrete.name + "\n" + InnerPieces(concrete, depth, referenceDepth);
+        const Type& concreteType = part.make ? part : *FirstConcrete(part);
+        return line + concreteType.name + "\n" + InnerPieces(concreteType, depth, referenceDepth);
     }
 
     static const Type* FirstConcrete(const Type& part) {

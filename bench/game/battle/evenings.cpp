@@ -85,11 +85,11 @@ private:
             deaths = me.deaths;
             ownScore = otherScore = 0;
             for (const auto& fighter : battle.fighters) {
-                const bool isOwn = fighter->team == me.team;
+                const bool isOwnTeam = fighter->team == me.team;
                 if (mode == EMatchMode::CrownMode)
-                    (isOwn ? ownScore : otherScore) += fighter->crowns;
+                    (isOwnTeam ? ownScore : otherScore) += fighter->crowns;
                 else
-                    (isOwn ? otherScore : ownScore) += fighter->deaths;
+                    (isOwnTeam ? otherScore : ownScore) += fighter->deaths;
             }
         }
         m_account = account;

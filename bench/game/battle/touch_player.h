@@ -20,11 +20,11 @@ struct Skill {
     std::string_view name;
     float reaction;      // seconds by which the aim trails behind the target
     float lead;          // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
-    float error;         // standard deviation of the aim, degrees
-    float aiming;        // seconds from touch to shot
-    float pause;         // seconds from a shot to the next touch
-    float change;        // seconds to turn to another enemy
-    float dodge;         // seconds between two dodges
+    float aimError;      // standard deviation of the aim, degrees
+    float aimSeconds;    // seconds from touch to shot
+    float shotPause;     // seconds from a shot to the next touch
+    float turnSeconds;   // seconds to turn to another enemy
+    float dodgePause;    // seconds between two dodges
     float shield, help;  // probability of raising the shield when hurt, and of helping a teammate
 };
 inline constexpr Skill SKILLS[] = {
@@ -61,7 +61,7 @@ private:
     static constexpr float CHARGE_SECONDS = 2;      // charging time of the photon cannon
 
     float RandomShare() { return std::uniform_real_distribution<float>()(m_random); }
-    float AimError() { return std::normal_distribution<float>(0, m_skill.error)(m_random); }
+    float AimError() { return std::normal_distribution<float>(0, m_skill.aimError)(m_random); }
 
     void HoldFor(const Ref<Object>& button, float seconds) {
         m_match.touch.Hold(button);
@@ -84,7 +84,7 @@ private:
         const Ref<Button>& dodge = RandomShare() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (m_match.world->clock.now < m_nextDodge || !canTap(dodge)) return false;
         if (m_nextDodge > 0) m_match.touch.Tap(dodge->Host());
-        m_nextDodge = m_match.world->clock.now + m_skill.dodge * (0.5f + RandomShare());
+        m_nextDodge = m_match.world->clock.now + m_skill.dodgePause * (0.5f + RandomShare());
         return true;
     }
     bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
@@ -105,7 +105,7 @@ private:
         if (targets.empty()) return {};
         if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && RandomShare() < 0.5f)) {
             m_enemy = targets[size_t(RandomShare() * 0.999f * float(targets.size()))];
-            m_match.Run(m_skill.change);
+            m_match.Run(m_skill.turnSeconds);
         }
         return m_enemy;
     }
@@ -115,12 +115,12 @@ private:
         if (type == CommonDefine::eWeaponType::PHOTONCANNON) return CHARGE_SECONDS;
         const bool isMelee = weapon.Row()->WeaponType == int(EWeaponType::Melee);
         if (isMelee || CommonDefine::IsHeldDown(weapon.ID())) return HOLD_SECONDS;
-        return m_skill.aiming * (0.8f + 0.4f * RandomShare());
+        return m_skill.aimSeconds * (0.8f + 0.4f * RandomShare());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
         constexpr float STEP = 0.1f;
         const float aside = AimError(), above = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
-        const auto delay = size_t(std::lround(m_skill.reaction / STEP)) + 1;
+        const auto delaySteps = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> positions;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
@@ -129,7 +129,7 @@ private:
                 isReloading())
                 break;
             positions.push_back(enemy._position());
-            if (positions.size() > delay) positions.pop_front();
+            if (positions.size() > delaySteps) positions.pop_front();
             const Vector3 speed =
                 (positions.back() - positions.front()) / (STEP * float(std::max<size_t>(positions.size(), 2) - 1));
             LookBeside(positions.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
@@ -137,7 +137,7 @@ private:
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
         m_match.touch.Release();
-        m_match.Run(m_skill.pause * (0.5f + RandomShare()) + 0.05f);
+        m_match.Run(m_skill.shotPause * (0.5f + RandomShare()) + 0.05f);
     }
     static void LookBeside(Vector3 place, float aside, float above) {  // `aside` and `above` in degrees
         constexpr float CHEST = 18, DEGREE = 0.01745f;
