@@ -140,9 +140,9 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
 }
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
-    const std::string downloads = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // not on the server: built-in texts are used
-    server->checkOverrides["RefsFileName"] = downloads + "5.refs";
+    const std::string downloadAddress = Format("https://127.0.0.1:{0}/download/", port.number);
+    server->checkOverrides["LocalFileName"] = downloadAddress + "5.zip";  // not on the server: built-in texts are used
+    server->checkOverrides["RefsFileName"] = downloadAddress + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));

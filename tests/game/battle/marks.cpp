@@ -252,10 +252,10 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
         MarkedWorld world(isMine);
         const auto isDirty = [&] {
             world.Run(0.5f);
-            const bool isVehicle = world.victim->Vehicle->GetCutOffValue() < 1;
+            const bool isVehicleDirty = world.victim->Vehicle->GetCutOffValue() < 1;
             const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
-            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicle) << isMine;
-            return isVehicle;
+            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicleDirty) << isMine;
+            return isVehicleDirty;
         };
         world.victim->Vehicle->HitTomatoEffect();
         world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);

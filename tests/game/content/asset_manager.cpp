@@ -224,15 +224,15 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(std::exchange(received, ""), "own;1;");  // the next request is still served
 
-    const delegateImageLoading third = Recorder();
+    const delegateImageLoading thirdReceiver = Recorder();
     Assets().ClearGlobalAssets();
-    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
     Step();  // starts the transfer
-    Assets().CancelReserve("a^3", third);
-    Assets().CancelReserve("a^3", third);
+    Assets().CancelReserve("a^3", thirdReceiver);
+    Assets().CancelReserve("a^3", thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "");
-    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "3;");
 }
@@ -393,11 +393,11 @@ TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
 
 TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), ownList = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
-                                     named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
+                                     newList = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(ownList.begin(), ownList.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line for a name wins
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));
+    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(newList.begin(), newList.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");

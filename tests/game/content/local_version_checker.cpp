@@ -56,14 +56,14 @@ TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
-    const Path copy = DataFolders::Get().cache / "14.zip";
-    ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));
+    const Path savedPackage = DataFolders::Get().cache / "14.zip";
+    ASSERT_TRUE(Files::Replace(savedPackage, AsBytes("damaged")));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
     EXPECT_EQ(Requested(), "/14.zip ");
-    EXPECT_FALSE(Files::Exists(copy));
+    EXPECT_FALSE(Files::Exists(savedPackage));
     Publish("/14.zip", AsBytes("no archive"));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
-    EXPECT_FALSE(Files::Exists(copy));
+    EXPECT_FALSE(Files::Exists(savedPackage));
 }
 
 TEST_F(Translations, NeverReplaceOtherFiles) {
@@ -88,9 +88,9 @@ TEST(EncryptedPackages, AreExtractedOnlyIntoTheirFolder) {
     const auto pack = [&](const std::string& name) {
         Bytes package(32, 7);  // salt and initialization vector
         const ByteView all = package;
-        const Bytes secret = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
-                                     Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
-        package.insert(package.end(), secret.begin(), secret.end());
+        const Bytes encryptedFiles = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
+                                             Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
+        package.insert(package.end(), encryptedFiles.begin(), encryptedFiles.end());
         const Path file = device.folder / "inner/package";
         EXPECT_TRUE(Files::Replace(file, package));
         return file;

@@ -127,12 +127,12 @@ TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
 
 TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
     Publish("/57.refs", Tables("1"));
-    bool isOld = false;
+    bool isOldDelivered = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),
-                                                {nullptr, [&](const Bytes&) { isOld = true; }}, {}, {});
+                                                {nullptr, [&](const Bytes&) { isOldDelivered = true; }}, {}, {});
     Step();
     EXPECT_EQ(Run(0, Address("/57.refs"), ""), "tables end");
-    EXPECT_FALSE(isOld);
+    EXPECT_FALSE(isOldDelivered);
 }
 
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {

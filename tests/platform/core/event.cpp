@@ -67,15 +67,15 @@ TEST(Callback, ComparesOwnerAndOperation) {
     EXPECT_FALSE(count == Callback<int>(&shop, &BigShop::Twin));
     EXPECT_FALSE(count == Callback<int>(&other, &BigShop::Count));
 
-    const Callback<int> free(nullptr, [](int) {}), copy = free, twin(nullptr, [](int) {});
-    EXPECT_TRUE(free == copy);
-    EXPECT_FALSE(free == twin);
+    const Callback<int> freeCallback(nullptr, [](int) {}), copy = freeCallback, twin(nullptr, [](int) {});
+    EXPECT_TRUE(freeCallback == copy);
+    EXPECT_FALSE(freeCallback == twin);
 
     Callback<int>()(1);  // empty: does nothing
     EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
-    std::optional<Shop> closing(std::in_place);
-    const Callback<int> lateCallback(&*closing, [](int) { FAIL(); });
-    closing.reset();
+    std::optional<Shop> closingShop(std::in_place);
+    const Callback<int> lateCallback(&*closingShop, [](int) { FAIL(); });
+    closingShop.reset();
     EXPECT_FALSE(lateCallback);
     lateCallback(1);
 }

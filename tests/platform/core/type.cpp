@@ -87,7 +87,7 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
         const char* path;
         Value value;
         bool fits;
-        Value now;
+        Value newValue;
     } cases[] = {
         {"byte", 300, false, 7},
         {"byte", -1, false, 7},
@@ -140,7 +140,7 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
         const Variable field = VariableOf(all).Find(test.path);
         ASSERT_TRUE(field) << test.path;
         EXPECT_EQ(field.Set(test.value), test.fits) << test.path;
-        EXPECT_TRUE(field.Get() == test.now) << test.path;
+        EXPECT_TRUE(field.Get() == test.newValue) << test.path;
     }
 }
 
@@ -171,8 +171,8 @@ TEST(Variable, ReferenceAcceptsOnlyItsClass) {
 TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
     Everything all;
     Thing thing;
-    int handled = 0;
-    all.OnDone.Add(nullptr, [&](int) { ++handled; });
+    int handledEvents = 0;
+    all.OnDone.Add(nullptr, [&](int) { ++handledEvents; });
     const Variable field = VariableOf(all).Find("OnDone");
     EXPECT_FALSE(field.Set(Value::Record{{"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Refresh"}}));
@@ -180,14 +180,14 @@ TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
     EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
     all.OnDone(1);
     EXPECT_EQ(thing.received, "Open!");
-    EXPECT_EQ(handled, 1);
+    EXPECT_EQ(handledEvents, 1);
 
     Everything copy;
     EXPECT_TRUE(VariableOf(copy).Find("OnDone").Set(field.Get()));
     thing.received.clear();
     copy.OnDone(1);
     EXPECT_EQ(thing.received, "Open!");
-    EXPECT_EQ(handled, 1);
+    EXPECT_EQ(handledEvents, 1);
 }
 
 TEST(Type, HasTheNameAndFieldsOfItsClass) {

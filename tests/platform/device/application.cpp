@@ -108,14 +108,14 @@ TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
 
 TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
     const char* oldDisplay = std::getenv("DISPLAY");
-    const std::string saved = oldDisplay ? oldDisplay : "";
+    const std::string savedDisplay = oldDisplay ? oldDisplay : "";
     setenv("DISPLAY", ":7654", true);
     std::string logged;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { logged = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
     if (oldDisplay)
-        setenv("DISPLAY", saved.c_str(), true);
+        setenv("DISPLAY", savedDisplay.c_str(), true);
     else
         unsetenv("DISPLAY");
     EXPECT_GT(logged.size(), std::string("No window can be opened: ").size());

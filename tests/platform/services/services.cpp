@@ -76,17 +76,17 @@ TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
 }
 
 TEST_F(SimulatedServices, FailWhenScripted) {
-    Services& all = Services::Get();
+    Services& services = Services::Get();
     for (const char* operation : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
         local->On(operation).next = {Outcome::Failed};
     local->On("gameServices.SignIn");
-    EXPECT_TRUE(Wait(all.gameServices->SignIn()));
+    EXPECT_TRUE(Wait(services.gameServices->SignIn()));
     for (const bool isSuccess : {false, true}) {
-        EXPECT_EQ(Wait(all.gameServices->Report("win", 50)), isSuccess);
-        EXPECT_EQ(Wait(all.gameServices->Achievements()).size(), size_t(isSuccess));
-        EXPECT_EQ(Wait(all.social->Initialise("app")), isSuccess);
-        EXPECT_EQ(all.social->IsInitialised(), isSuccess);
-        EXPECT_EQ(all.handset->OpenAddress("https://127.0.0.1/"), isSuccess);
+        EXPECT_EQ(Wait(services.gameServices->Report("win", 50)), isSuccess);
+        EXPECT_EQ(Wait(services.gameServices->Achievements()).size(), size_t(isSuccess));
+        EXPECT_EQ(Wait(services.social->Initialise("app")), isSuccess);
+        EXPECT_EQ(services.social->IsInitialised(), isSuccess);
+        EXPECT_EQ(services.handset->OpenAddress("https://127.0.0.1/"), isSuccess);
     }
 }
 
@@ -225,14 +225,14 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
-    const LocalServices& next = Services::UseLocal();
+    const LocalServices& restartedServices = Services::UseLocal();
     MainThreadQueue::Run();
-    EXPECT_TRUE(next.calls.empty());
+    EXPECT_TRUE(restartedServices.calls.empty());
     now = now + Span::OfSeconds(10);
     Services::RunHidden();  // the game is minimised
     Services::RunHidden();
     DateTime::SetClock({});
-    EXPECT_EQ(next.calls, std::vector<std::string>{"notifications.Shown Title soon"});
+    EXPECT_EQ(restartedServices.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }
 
 TEST_F(SimulatedServices, OpenOnlySafeAddresses) {

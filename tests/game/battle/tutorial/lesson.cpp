@@ -21,7 +21,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     ASSERT_TRUE(lesson.Begin());
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
-    std::vector<int> recorded;
+    std::vector<int> recordedSteps;
     std::string dodges;  // directions in which the lesson asks to dodge: R or L
     const bool isHome = lesson.Until(
         [&] {
@@ -36,12 +36,12 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
                      {std::pair(overlay->m_dodge1MsgBox.objBox, 'R'), {overlay->m_dodge2MsgBox.objBox, 'L'}})
                     if (lesson.IsShown(box) && !dodges.ends_with(side)) dodges += side;
             newcomer.Step();
-            for (const int step : lesson.TakeRecordedSteps()) recorded.push_back(step);
+            for (const int step : lesson.TakeRecordedSteps()) recordedSteps.push_back(step);
             return lesson.world->SceneName() == "main";
         },
         120);
     EXPECT_TRUE(isHome) << (messages.empty() ? "no message was shown" : messages.back());
-    EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
+    EXPECT_EQ(recordedSteps, (Steps{0, 1, 2, 3}));
     EXPECT_EQ(dodges, "RL") << "as the messages say";
     std::vector<EClientPos> parts;
     for (const auto& position : lesson.Take<CPData_NotifyClientPosInfo4LS>())

@@ -85,11 +85,11 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 
 // These items look plain from behind, so they must not turn their back to the camera.
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
-    const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
+    const Vector3 lookDirection = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
         const Ref<Object> position = viewer->Play(item, Count());
         for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
-            EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), look), -0.8f) << item;
+            EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), lookDirection), -0.8f) << item;
     }
 }
 

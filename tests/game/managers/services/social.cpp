@@ -174,15 +174,15 @@ TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
 // A social network with pictures.
 class Gallery : public SocialNetwork {
 public:
-    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_other(std::move(other)) {}
-    Pending<bool> Initialise(const std::string& appId) override { return m_other->Initialise(appId); }
+    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_inner(std::move(other)) {}
+    Pending<bool> Initialise(const std::string& appId) override { return m_inner->Initialise(appId); }
     bool IsInitialised() const override { return true; }
-    std::optional<SocialToken> Token() const override { return m_other->Token(); }
-    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_other->Login(names); }
-    Pending<SocialAnswer> RefreshToken() override { return m_other->RefreshToken(); }
-    void Logout() override { m_other->Logout(); }
+    std::optional<SocialToken> Token() const override { return m_inner->Token(); }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_inner->Login(names); }
+    Pending<SocialAnswer> RefreshToken() override { return m_inner->RefreshToken(); }
+    void Logout() override { m_inner->Logout(); }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
-        return m_other->Show(dialog, values);
+        return m_inner->Show(dialog, values);
     }
     Pending<SocialAnswer> Get(const std::string&) override {
         ++pictureRequests;
@@ -194,7 +194,7 @@ public:
     int pictureRequests = 0;
 
 private:
-    std::unique_ptr<SocialNetwork> m_other;
+    std::unique_ptr<SocialNetwork> m_inner;
 };
 
 // Makes a black PNG.
@@ -217,9 +217,9 @@ Bytes Picture(int width, int height) {
 }
 
 TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
-    auto owned = std::make_unique<Gallery>(std::move(Services::Get().social));
-    Gallery& gallery = *owned;
-    Services::Get().social = std::move(owned);
+    auto newNetwork = std::make_unique<Gallery>(std::move(Services::Get().social));
+    Gallery& gallery = *newNetwork;
+    Services::Get().social = std::move(newNetwork);
     std::vector<std::string> received;
     const FacebookManager::GetUserProfileTextureDelegate keep(
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {

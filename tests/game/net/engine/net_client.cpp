@@ -340,8 +340,8 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
 }
 
 TEST_F(NetClientWithServer, ReportsLeaveWhenNoServerListens) {
-    const FreePort unused;
-    client.Connect(At(unused.number));
+    const FreePort unusedPort;
+    client.Connect(At(unusedPort.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_EQ(events, "leave ");
     EXPECT_FALSE(failures.empty());
@@ -529,9 +529,9 @@ TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
         }
         return out;
     };
-    CPData_CountUp large;
-    large.Padding.assign(5000, 'x');
-    for (int i = 0; i < 3; ++i) client.SendProtocol(large);
+    CPData_CountUp largeMessage;
+    largeMessage.Padding.assign(5000, 'x');
+    for (int i = 0; i < 3; ++i) client.SendProtocol(largeMessage);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
     // Messages without an acknowledgement are sent again, with their old numbers and not inside another bulk.

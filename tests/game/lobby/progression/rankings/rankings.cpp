@@ -245,7 +245,7 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
 
 TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     struct Case {
-        int own;
+        int ownRank;
         int64_t score, above;  // above: the score of the place to reach
         const char* hint;
         const char* reward;
@@ -259,11 +259,11 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     for (const Case& test : cases) {
-        SCOPED_TRACE(test.own);
-        std::vector<CRankingRecordInfo> records{{.Rank = test.own, .PID = OWN, .Score = test.score}};
-        if (test.above) records.push_back({.Rank = std::min(test.own - 1, 500), .PID = 8, .Score = test.above});
+        SCOPED_TRACE(test.ownRank);
+        std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN, .Score = test.score}};
+        if (test.above) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.above});
         Answer(ERankingType::GoldRush, records);
-        EXPECT_EQ(view.labelRank->text, Format("#{0}", test.own));
+        EXPECT_EQ(view.labelRank->text, Format("#{0}", test.ownRank));
         EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);
         EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", test.reward);
     }
