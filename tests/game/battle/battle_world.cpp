@@ -149,16 +149,15 @@ void BattleWorld::BeginPlay() {
 NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     Join(++m_lastPID, side, gear);
     GameManager& battle = Battle();
-    const bool isOwnTeam = side == QueltoNetwork::Instance().TEAM;
+    const bool isMate = side == QueltoNetwork::Instance().TEAM;
     const RoutineHandle creation =
-        battle.Start(isOwnTeam ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
+        battle.Start(isMate ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     for (int i = 0; i < 1200 && creation.IsRunning(); ++i) Run(FRAME);
     const Ref<NetworkPlayer> player = battle.FindPlayer(m_lastPID);
     VehicleObject& vehicle = *player->Vehicle;
     const LandManager& land = LandManager::Instance();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
-    if (isOwnTeam)
-        vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from other players
+    if (isMate) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from other players
     player->Ready();
     player->Play();
     vehicle.IsSync = true;

@@ -56,7 +56,7 @@ protected:
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
-        std::vector<std::string> requestedFiles = Split(Requested(), " ");
+        std::vector<std::string> requestedFiles = Split(TakeRequests(), " ");
         std::sort(requestedFiles.begin(), requestedFiles.end());
         std::string text = results.find("failed") == results.npos ? "" : "failed";
         for (const std::string& file : requestedFiles) text += file.empty() ? "" : " " + file;

@@ -273,16 +273,16 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     first.sin_port = htons(std::uint16_t(server.server->Port()));
     inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
     const auto* address = reinterpret_cast<const sockaddr*>(&first);
-    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
+    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guestSocket = socket(AF_INET, SOCK_STREAM, 0);
     ASSERT_EQ(bind(silentSocket, address, sizeof first), 0);
     ASSERT_EQ(listen(silentSocket, 0), 0);
-    ASSERT_EQ(connect(guest, address, sizeof first), 0);  // fills the queue: further connections get no answer
+    ASSERT_EQ(connect(guestSocket, address, sizeof first), 0);  // fills the queue: further connections get no answer
 
     const auto log = std::make_shared<EventLog>();
     WebSocket socket({"ws", "two.addresses", "/echo", server.server->Port()}, log);
     socket.Open();
     EXPECT_TRUE(log->WaitFor("hi", 5s));
     EXPECT_EQ(log->All(), "opened hi");
-    close(guest);
+    close(guestSocket);
     close(silentSocket);
 }

@@ -264,9 +264,9 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
-    const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
-    read->UnloadAfter(10);
-    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
+    decodedTexture->UnloadAfter(10);
+    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, decodedTexture));
     const auto run = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);
         return Render::Counts().textures;

@@ -102,10 +102,10 @@ TEST_F(SimulatedServices, ReturnThePicturesOfFriends) {
 
 TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     local->On("store.Buy");
-    std::vector<Purchase> owned;
-    Purchase bought;
+    std::vector<Purchase> ownedPurchases;
+    Purchase boughtPurchase;
     Tracked subscriber;
-    Services::Get().store->Bought.Add(&subscriber, [&](Purchase purchase) { bought = purchase; });
+    Services::Get().store->Bought.Add(&subscriber, [&](Purchase purchase) { boughtPurchase = purchase; });
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
@@ -113,16 +113,16 @@ TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     Store& store = *Services::Get().store;
     std::vector<Product> products;
     store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
-        owned = purchases;
+        ownedPurchases = purchases;
         products = details;
     });
     store.QueryInventory({"gold", "silver"});
     MainThreadQueue::Run();
-    ASSERT_EQ(owned.size(), 1u);
+    ASSERT_EQ(ownedPurchases.size(), 1u);
     EXPECT_EQ(products.size(), 2u);
-    EXPECT_EQ(owned[0].data, bought.data);
-    EXPECT_EQ(owned[0].payload, "payload \"1\"\n");
-    EXPECT_EQ(owned[0].signature, "practice");
+    EXPECT_EQ(ownedPurchases[0].data, boughtPurchase.data);
+    EXPECT_EQ(ownedPurchases[0].payload, "payload \"1\"\n");
+    EXPECT_EQ(ownedPurchases[0].signature, "practice");
 
     EventLog log;
     store.Consume("gold");
@@ -212,12 +212,12 @@ TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
 
 TEST_F(SimulatedServices, SendThePushTokenOnceToTheFirstSubscriber) {
     Tracked subscriber;
-    int tokens = 0;
+    int tokenCount = 0;
     local->On("notifications.Token");
     MainThreadQueue::Run();
-    Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokens; });
+    Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokenCount; });
     for (int i = 0; i < 3; ++i) MainThreadQueue::Run();
-    EXPECT_EQ(tokens, 1);
+    EXPECT_EQ(tokenCount, 1);
 }
 
 TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {

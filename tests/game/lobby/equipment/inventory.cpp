@@ -216,7 +216,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
 
 TEST_F(Inventory, TapShowsOneItemOrAComparison) {
     Open();
-    const auto opensCard = [&](const Ref<UIOutgameEquipSlot>& cell) {
+    const auto openedBy = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
         home.Run(1);
         Look(*home.world, "over-the-inventory");
@@ -227,14 +227,14 @@ TEST_F(Inventory, TapShowsOneItemOrAComparison) {
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (comparison ? "both" : "");
     };
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "both");
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "card");
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {

@@ -102,8 +102,8 @@ TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
-                auto& rush = ChangeRow(season);
-                rush.RepeatType = rush.RepeatDuration = 1;  // each gold rush now lasts a minute
+                auto& goldRush = ChangeRow(season);
+                goldRush.RepeatType = goldRush.RepeatDuration = 1;  // each gold rush now lasts a minute
             }
     EXPECT_TRUE(home.Until([&] { return !rankLabel->Host()->IsActive(); }, 5));
 }

@@ -99,10 +99,10 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     act();
     Watch(REST_SECONDS);
     const Lines seen = Look(), geometry = Geometry();
-    WriteNew(m_shown, seen);
+    WriteNew(m_lines, seen);
     WriteNew(m_geometry, geometry);
     std::map<std::string, double> gone;  // when the last part disappeared
-    for (const auto& [name, reading] : m_shown)
+    for (const auto& [name, reading] : m_lines)
         if (!seen.contains(name)) {
             double& time = gone[OutermostGone(name)];
             time = std::max(time, m_changes[name].time);
@@ -120,7 +120,7 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
         m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? all + " s" : "") + "\n";
     }
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
-    m_shown = seen;
+    m_lines = seen;
     m_geometry = geometry;
     for (const auto& [name, place] : m_seen.places) m_knownFields.insert(name);
     ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
@@ -142,7 +142,7 @@ void LobbyLog::WritePassing(const Lines& seen) {
     std::map<std::string, std::set<std::string>> passed;
     for (auto& [name, glances] : m_passing) {
         if (seen.contains(name)) glances.erase(seen.at(name));
-        if (m_shown.contains(name)) glances.erase(m_shown.at(name));
+        if (m_lines.contains(name)) glances.erase(m_lines.at(name));
         std::set<std::string>& readings = passed[name];
         int count = 0;
         for (const auto& [reading, number] : glances) {
@@ -150,10 +150,10 @@ void LobbyLog::WritePassing(const Lines& seen) {
             count += number;
         }
         if (readings.empty() || m_passed[name] == readings) continue;
-        const bool isKnown = seen.contains(name) && m_shown.contains(name);
+        const bool isKnown = seen.contains(name) && m_lines.contains(name);
         const bool isRandom = readings.contains("sparkles");  // particles live for a random time
         m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_SECONDS)) +
-                  (isKnown && HasLeftRange(readings, m_shown.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
+                  (isKnown && HasLeftRange(readings, m_lines.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
     }
     m_passed = std::move(passed);
     m_passing.clear();
@@ -186,10 +186,10 @@ void LobbyLog::Glance() {
     for (const auto& [name, reading] : seen) {
         ++m_passing[name][reading];
         const auto [change, isNew] = m_changes.try_emplace(name, reading, passed);
-        if (isNew && m_shown.contains(name) && m_shown.at(name) == reading) change->second.time = 0;
+        if (isNew && m_lines.contains(name) && m_lines.at(name) == reading) change->second.time = 0;
         if (change->second.reading != reading) change->second = {reading, passed};
     }
-    for (const auto& [name, reading] : m_shown)
+    for (const auto& [name, reading] : m_lines)
         if (!seen.contains(name))
             if (const auto [change, isNew] = m_changes.try_emplace(name, "", passed); !change->second.reading.empty())
                 change->second = {"", passed};

@@ -45,7 +45,7 @@ private:
 
     Seen m_seen;
     Flights m_flights;
-    Lines m_shown, m_geometry;
+    Lines m_lines, m_geometry;
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // By field: all that it showed during this step, and how many glances each reading lasted.
     std::map<std::string, std::map<std::string, int>> m_passing;

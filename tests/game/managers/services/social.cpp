@@ -142,8 +142,8 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.Run(0.1f);
     EXPECT_EQ(successes, 1);  // also after a refusal, so that the game's start continues
 
-    const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
-    world.now = world.now + Span::OfSeconds(wait - 600);
+    const double waitSeconds = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
+    world.now = world.now + Span::OfSeconds(waitSeconds - 600);
     EXPECT_FALSE(Manager().OnReloginFB(count));
     world.now = world.now + Span::OfSeconds(1200);
     world.services->On("social.Login").otherwise = Outcome::Success;
@@ -280,9 +280,9 @@ TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
 TEST_F(Social, InvitationsAreReportedToTheLobby) {
     BeLoggedIn();
     world.LogIn();
-    std::vector<size_t> invited;
+    std::vector<size_t> counts;
     const FacebookManager::InviteFriendCompleteDelegate keep(
-        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { invited.push_back(isSuccess ? ids.size() : 99); });
+        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { counts.push_back(isSuccess ? ids.size() : 99); });
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
@@ -291,7 +291,7 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(invitations[0].InviteFacebookUserIDs.size(), 2u);
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));
+    EXPECT_EQ(counts, (std::vector<size_t>{2, 99}));
     EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
 
     const int oldCount = CountCalls("social.Show");

@@ -204,7 +204,7 @@ TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
 TEST_F(Purchases, AreRestoredOneByOne) {
     struct Case {
         EErrorCode code;
-        int consumed, reported;
+        int consumedCount, reportedCount;
     };
     for (const Case& test : {Case{EErrorCode::SUCCESS, 1, 1}, Case{EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE, 1, 0},
                              Case{EErrorCode::NOT_ENOUGH_GOLD, 0, 0}}) {
@@ -225,10 +225,10 @@ TEST_F(Purchases, AreRestoredOneByOne) {
             world.Run(0.1f);
         }
         EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
-        EXPECT_EQ(CountCalls("store.Consume cash_80"), test.consumed);
+        EXPECT_EQ(CountCalls("store.Consume cash_80"), test.consumedCount);
         EXPECT_EQ(std::ranges::count_if(world.services->calls,
                                         [](const std::string& call) { return call.starts_with("attribution.Track"); }),
-                  2 * test.reported);
+                  2 * test.reportedCount);
         for (const Purchase& purchase : OwnedPurchases()) Services::Get().store->Consume(purchase.productId);
         MainThreadQueue::Run();
     }

@@ -198,16 +198,16 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_TRUE(touch.Tap(EmptyInbox()->BtnSendRequest));
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
-    const auto ticked = [&] {
+    const auto tickMarks = [&] {
         std::string marks;
         for (int i = 0; i < 7; ++i) marks += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
         return marks;
     };
-    EXPECT_EQ(ticked(), "+++++++");
+    EXPECT_EQ(tickMarks(), "+++++++");
     EXPECT_TRUE(touch.Tap(FriendRow(1)->Find("BtnOn")));
-    EXPECT_EQ(ticked(), "+-+++++");
+    EXPECT_EQ(tickMarks(), "+-+++++");
     EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
-    EXPECT_EQ(ticked(), "-------");
+    EXPECT_EQ(tickMarks(), "-------");
     EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
 
     EXPECT_TRUE(touch.Tap(tab->inputSearch->Host()));
