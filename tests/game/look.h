@@ -15,8 +15,8 @@ inline void Look(World& world, const std::string& name) {
     if (!folder) return;
     static const bool hasWindow = [] {
         const char* size = std::getenv("LOOK_SIZE");
-        const auto sides = Split(size ? size : "1136x640", "x");
-        return Application::OpenWindow("look", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()));
+        const auto dimensions = Split(size ? size : "1136x640", "x");
+        return Application::OpenWindow("look", std::atoi(dimensions[0].c_str()), std::atoi(dimensions.back().c_str()));
     }();
     if (!hasWindow) return;
     WaitForModels(world);

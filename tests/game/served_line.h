@@ -38,7 +38,7 @@ public:
     void Update() override {
         m_servers.Update();
         if (m_isCut || isSilent) return;
-        if (std::exchange(m_isNew, false)) JoinServerHandler();
+        if (std::exchange(m_isNewPeer, false)) JoinServerHandler();
         while (!m_receivedMessages.empty() && !m_isCut && !isSilent) {
             const CMessage message = m_receivedMessages.front();
             m_receivedMessages.pop_front();  // first, since handling the message may connect to another server
@@ -82,7 +82,7 @@ private:
     void Join() {
         m_peer = &m_server->Join([this](const CMessage& message) { m_receivedMessages.push_back(message); });
         key = m_peer->CryptoSharedKey();
-        m_isNew = true;
+        m_isNewPeer = true;
     }
     void Send(const CMessage& message) {
         if (m_isCut)
@@ -95,5 +95,5 @@ private:
     CPeerServer* m_server = nullptr;
     CPeer* m_peer = nullptr;
     std::deque<CMessage> m_receivedMessages, m_delayedRequests;
-    bool m_isNew = false, m_isCut = false;
+    bool m_isNewPeer = false, m_isCut = false;
 };

@@ -8,12 +8,12 @@ class FullDisk {
 public:
     explicit FullDisk(rlim_t bytes) {
         std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit tight{bytes, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &tight);
+        getrlimit(RLIMIT_FSIZE, &m_oldLimit);
+        const rlimit newLimit{bytes, m_oldLimit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &newLimit);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_before); }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &m_oldLimit); }
 
 private:
-    rlimit m_before{};
+    rlimit m_oldLimit{};
 };

@@ -22,16 +22,16 @@ public:
         Files::Delete(m_log);  // left by an earlier start
         arguments.insert(arguments.begin(), Beside(name));
         arguments.insert(arguments.end(), {"--content", content});
-        std::vector<char*> all;
-        for (std::string& argument : arguments) all.push_back(argument.data());
-        all.push_back(nullptr);
+        std::vector<char*> argumentPointers;
+        for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
+        argumentPointers.push_back(nullptr);
         std::fflush(nullptr);  // otherwise the child would print buffered text, too
-        const pid_t test = getpid();
+        const pid_t testID = getpid();
         m_id = fork();
         if (m_id != 0) return;
         prctl(PR_SET_PDEATHSIG, SIGKILL);
-        const bool isReady = getppid() == test && freopen(m_log.c_str(), "w", stdout) && dup2(1, 2) == 2;
-        if (isReady) execv(all[0], all.data());
+        const bool isReady = getppid() == testID && freopen(m_log.c_str(), "w", stdout) && dup2(1, 2) == 2;
+        if (isReady) execv(argumentPointers[0], argumentPointers.data());
         _exit(127);
     }
     ~Program() {

@@ -100,8 +100,8 @@ struct Reminders : testing::Test {
 };
 
 TEST_F(Reminders, AreNotShownAtNight) {
-    const auto hour = [](double hours) { return std::to_string(int(hours * 3600)); };
-    EXPECT_EQ(Pause(), std::vector<std::string>{hour(48) + " 1000"});  // the other reminders need data from the lobby
+    const auto delay = [](double hours) { return std::to_string(int(hours * 3600)); };
+    EXPECT_EQ(Pause(), std::vector<std::string>{delay(48) + " 1000"});  // the other reminders need data from the lobby
 
     world.LogIn();
     const DateTime now = CNetworkManager::Instance().ServerTime();
@@ -155,13 +155,13 @@ TEST_F(Reminders, ShowTranslatedTexts) {
 
 TEST_F(Reminders, ObeyTheNotificationOptions) {
     world.LogIn();
-    const auto choose = [&](bool isOn, bool isOnAtNight) {
+    const auto deliverOptions = [&](bool isOn, bool isOnAtNight) {
         world.Deliver(CPData_NotifyConfigInfo{
             .Configs = {{EPlayerConfig::OnPush, isOn}, {EPlayerConfig::OnNightPush, isOnAtNight}}});
     };
-    choose(false, false);
+    deliverOptions(false, false);
     EXPECT_TRUE(Pause().empty());
-    choose(true, true);
+    deliverOptions(true, true);
     EXPECT_TRUE(RemindsOfChestIn(9.1)) << "21:06";
 }
 

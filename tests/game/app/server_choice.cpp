@@ -9,7 +9,7 @@ using ServerChoice = StartWorld;
 
 TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     constexpr const char* key = "force_server";
-    constexpr bool isPlayers = ClientVersion::CurrServer == EServerGroupType::Release;
+    constexpr bool isReleaseServer = ClientVersion::CurrServer == EServerGroupType::Release;
     world->LoadScene("loading");  // stays open, because no next scene is set
     ASSERT_TRUE(UntilScene("loading"));
     Step();
@@ -40,6 +40,6 @@ TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));
     bool isOfferSaved = false;
     JsonFile("shop").Load([&](const Value&) { isOfferSaved = true; });
-    EXPECT_EQ(Preferences::Has("saved"), isPlayers);  // builds for players don't delete saved data
-    EXPECT_EQ(isOfferSaved, isPlayers);
+    EXPECT_EQ(Preferences::Has("saved"), isReleaseServer);  // builds for players don't delete saved data
+    EXPECT_EQ(isOfferSaved, isReleaseServer);
 }

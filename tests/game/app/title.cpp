@@ -140,9 +140,9 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
 }
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
-    const std::string downloads = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloads + "5.zip";  // not on the server: built-in texts are used
-    server->checkOverrides["RefsFileName"] = downloads + "5.refs";
+    const std::string downloadAddress = Format("https://127.0.0.1:{0}/download/", port.number);
+    server->checkOverrides["LocalFileName"] = downloadAddress + "5.zip";  // not on the server: built-in texts are used
+    server->checkOverrides["RefsFileName"] = downloadAddress + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
@@ -268,7 +268,7 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
 // -- consents
 
 template <class Panel>
-Ref<Panel> Open() {
+Ref<Panel> ShownPanel() {
     const Ref<Panel> panel = PrefabManager::Get<Panel>();
     return panel && panel->IsActive() ? panel : Ref<Panel>();
 }
@@ -276,8 +276,8 @@ Ref<Panel> Open() {
 TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     server->SetCountry("DE");
     world->LoadScene("title");
-    ASSERT_TRUE(Until([] { return bool(Open<PanelGdprPrivacyPopup>()); }));
-    const Ref<PanelGdprPrivacyPopup> popup = Open<PanelGdprPrivacyPopup>();
+    ASSERT_TRUE(Until([] { return bool(ShownPanel<PanelGdprPrivacyPopup>()); }));
+    const Ref<PanelGdprPrivacyPopup> popup = ShownPanel<PanelGdprPrivacyPopup>();
     touch->PressKey(Key::Escape);  // doesn't close the popup
     Pass(40);
     EXPECT_TRUE(popup->IsActive());
@@ -304,8 +304,8 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
 TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
     server->SetCountry("KR");
     world->LoadScene("title");
-    ASSERT_TRUE(Until([] { return bool(Open<PanelTermsPopup>()); }));
-    const Ref<PanelTermsPopup> popup = Open<PanelTermsPopup>();
+    ASSERT_TRUE(Until([] { return bool(ShownPanel<PanelTermsPopup>()); }));
+    const Ref<PanelTermsPopup> popup = ShownPanel<PanelTermsPopup>();
     Step();
     touch->Tap(popup->btnOk);
     EXPECT_EQ(Preferences::GetInt("Terms"), 0);

@@ -121,13 +121,13 @@ void BattleWorld::Build() {
     CameraManager::Instance().m_uiCamera = screen->Find("interface")->Get<Camera>();
     Step();
     GameManager& battle = Battle();
-    const RoutineHandle built = battle.Start([&]() -> Routine {
+    const RoutineHandle creation = battle.Start([&]() -> Routine {
         co_await BackGroundManager::Instance().CreateGround(AccountManager::Instance().SelectedArenaID);
         const std::vector<int32_t> weapons;  // empty, because the server's list of players contains their equipment
         co_await battle.CreateTeam(ASYNC, weapons);
         co_await battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH, weapons);
     });
-    for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
+    for (int i = 0; i < 1200 && creation.IsRunning(); ++i) Run(FRAME);
     me = battle.Player;
     enemy = battle.EnemyList.empty() ? Ref<NetworkPlayer>() : battle.EnemyList[0];
     if (!me || !enemy) throw std::runtime_error("The battle lacks the player or the enemy");
@@ -149,15 +149,15 @@ void BattleWorld::BeginPlay() {
 NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     Join(++m_lastPID, side, gear);
     GameManager& battle = Battle();
-    const bool isOwn = side == QueltoNetwork::Instance().TEAM;
-    const RoutineHandle built =
-        battle.Start(isOwn ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
-    for (int i = 0; i < 1200 && built.IsRunning(); ++i) Run(FRAME);
+    const bool isMate = side == QueltoNetwork::Instance().TEAM;
+    const RoutineHandle creation =
+        battle.Start(isMate ? battle.CreateTeam(ASYNC) : battle.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
+    for (int i = 0; i < 1200 && creation.IsRunning(); ++i) Run(FRAME);
     const Ref<NetworkPlayer> player = battle.FindPlayer(m_lastPID);
     VehicleObject& vehicle = *player->Vehicle;
     const LandManager& land = LandManager::Instance();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
-    if (isOwn) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from other players
+    if (isMate) vehicle.SetPos(land.GetMoveArea(vehicle.AreaName)->GetFarPosition3D(0.5f));  // away from other players
     player->Ready();
     player->Play();
     vehicle.IsSync = true;
@@ -184,18 +184,18 @@ void BattleWorld::AimAt(Vector3 point) {
     CameraManager& view = CameraManager::Instance();
     view.StopInputCoroutine();  // otherwise the coroutine would turn the view back
     view.LookAtPos(point);
-    m_aim = point;
+    m_aimedPoint = point;
 }
 
 void BattleWorld::Hold(float seconds) {
     InputController& input = InputController::Instance();
-    AimAt(m_aim);
+    AimAt(m_aimedPoint);
     if (!input.IsPressed()) input.Pressed(true);
     for (float passed = 0; passed < seconds; passed += FRAME) {
-        AimAt(m_aim);
+        AimAt(m_aimedPoint);
         Run(FRAME);
     }
-    AimAt(m_aim);
+    AimAt(m_aimedPoint);
 }
 
 void BattleWorld::Release() { InputController::Instance().Pressed(false); }
@@ -239,29 +239,29 @@ void BattleWorld::LookAt(const NetworkPlayer& player, const std::string& name) {
 
 void BattleWorld::Replay(float seconds) {
     const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
-    double begin = -1, passed = 0;
+    double firstSeconds = -1, playedSeconds = 0;
     for (const auto& entry : recording.entries) {
-        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) begin = entry.seconds;
-        if (begin < 0 || entry.seconds - begin > seconds) continue;
-        if (entry.seconds - begin > passed) Run(float(entry.seconds - begin - passed));
-        passed = std::max(passed, entry.seconds - begin);
+        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) firstSeconds = entry.seconds;
+        if (firstSeconds < 0 || entry.seconds - firstSeconds > seconds) continue;
+        if (entry.seconds - firstSeconds > playedSeconds) Run(float(entry.seconds - firstSeconds - playedSeconds));
+        playedSeconds = std::max(playedSeconds, entry.seconds - firstSeconds);
         Deliver(entry.message);
     }
 }
 
 std::string BattleWorld::Describe() const {
     GameManager& battle = GameManager::Instance();
-    std::string out;
+    std::string text;
     for (const Ref<NetworkPlayer>& player : battle.m_playerList) {
         if (!player) continue;
-        out += Format("{0} {1} hp {2}/{3} shield {4}{5}{6}{7}", player->ID, NameOf(player->RealTeam), player->CharHP.HP,
-                      player->MaxHP(), player->ShieldHP.HP, player->IsShield ? " up" : "",
-                      player->IsRunning ? " on foot" : "", player->IsDeath ? " dead" : "");
+        text += Format("{0} {1} hp {2}/{3} shield {4}{5}{6}{7}", player->ID, NameOf(player->RealTeam),
+                       player->CharHP.HP, player->MaxHP(), player->ShieldHP.HP, player->IsShield ? " up" : "",
+                       player->IsRunning ? " on foot" : "", player->IsDeath ? " dead" : "");
         for (const CBattleEquipInfo& item : player->EquipInfos)
             for (const CEquipStatInfo& stat : item.Stats)
-                if (stat.Type == EEquipStat::Durability) out += Format(" {0}:{1}", item.ID, stat.Value);
-        out += '\n';
+                if (stat.Type == EEquipStat::Durability) text += Format(" {0}:{1}", item.ID, stat.Value);
+        text += '\n';
     }
-    if (const Ref<PanelIngame> display = PrefabManager::Shown<PanelIngame>()) out += ::Describe(display->Host());
-    return out;
+    if (const Ref<PanelIngame> display = PrefabManager::Shown<PanelIngame>()) text += ::Describe(display->Host());
+    return text;
 }

@@ -64,5 +64,5 @@ private:
     void BeginPlay();
     int64_t m_lastPID = 0;
     std::string m_stream;
-    Vector3 m_aim{0, 0, 1};
+    Vector3 m_aimedPoint{0, 0, 1};
 };

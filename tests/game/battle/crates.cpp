@@ -10,10 +10,10 @@ protected:
         arena.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
     }
     SupplyBox& Box(int index) { return *arena.battle.GetSupplyBoxes().at(size_t(index)); }
-    int Coins() {
-        int flying = 0;
-        for (const Ref<VehicleCoin>& coin : arena.battle.crates.m_listVehicleCoin) flying += coin->_activeSelf();
-        return flying;
+    int CountFlyingCoins() {
+        int flyingCoins = 0;
+        for (const Ref<VehicleCoin>& coin : arena.battle.crates.m_listVehicleCoin) flyingCoins += coin->_activeSelf();
+        return flyingCoins;
     }
     ArenaWorld arena;
 };
@@ -70,11 +70,11 @@ TEST_F(WreckCoins, AreLimitedAndDisappear) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);
-    EXPECT_EQ(Coins(), 15);
+    EXPECT_EQ(CountFlyingCoins(), 15);
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);
-    EXPECT_EQ(Coins(), 20);
+    EXPECT_EQ(CountFlyingCoins(), 20);
     arena.Run(2.5f);
-    EXPECT_EQ(Coins(), 0);
+    EXPECT_EQ(CountFlyingCoins(), 0);
 }
 
 }  // namespace

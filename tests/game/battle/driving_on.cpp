@@ -44,8 +44,8 @@ protected:
         };
         return {name, send(EEffectAction::Invoke), send(EEffectAction::Release)};
     }
-    std::vector<Interruption> All() {
-        const auto nothing = [] {};
+    std::vector<Interruption> AllInterruptions() {
+        const auto doNothing = [] {};
         return {
             {"aim", [this] { battle.Hold(0.1f); }, [this] { battle.Release(); }},
             {"shield",
@@ -57,10 +57,10 @@ protected:
                  battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
                  battle.Release();
              }},
-            {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, nothing},
+            {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, doNothing},
             {"knockback",
              [this] { DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, 0, *battle.enemy, *battle.me, 40); },
-             nothing},
+             doNothing},
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
             Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR),
             Effect("pull", EEffectType::InPull, HARPOON),
@@ -88,7 +88,7 @@ private:
 };
 
 TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
-    const std::vector<Interruption> interruptions = All();
+    const std::vector<Interruption> interruptions = AllInterruptions();
     std::set<std::string> stoppingNames;
     for (const Interruption& first : interruptions)
         for (const Interruption& second : interruptions) {

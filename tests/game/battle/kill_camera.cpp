@@ -185,7 +185,7 @@ TEST_F(KillCam, EndsWheneverThePlayerRespawns) {
 
 TEST_F(KillCam, WreckMakesNoDrivingSounds) {
     AudioManager::Instance().Init();
-    const auto loops = [&] {
+    const auto countLoops = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
                                      [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
     };
@@ -193,10 +193,10 @@ TEST_F(KillCam, WreckMakesNoDrivingSounds) {
     battle.Run(1);
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
-    EXPECT_EQ(loops(), 2);  // the engine and the ground below the wheels
+    EXPECT_EQ(countLoops(), 2);  // the engine and the ground below the wheels
     Die();
     battle.Run(2);
-    EXPECT_EQ(loops(), 0);
+    EXPECT_EQ(countLoops(), 0);
 }
 
 // Bolts that hit the local player stick in the box around the camera.

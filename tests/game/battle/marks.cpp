@@ -103,14 +103,14 @@ using Hidden = Flag<struct HiddenTag>;
 constexpr Hidden HIDDEN = true;
 struct Mark {
     const char* name;
-    std::function<void(MarkedWorld&, bool)> put;
+    std::function<void(MarkedWorld&, bool)> toggle;
     bool isHidden = false;  // not shown to the local player, because it would hide the target
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
-    const auto put = [=](MarkedWorld& w, bool on) {
+    const auto toggle = [=](MarkedWorld& w, bool on) {
         w.Effect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };
-    return {name, put, isHidden};
+    return {name, toggle, isHidden};
 }
 Mark Box(const char* name, ESupplyBoxEffectType type) {
     return {name, [=](MarkedWorld& w, bool on) { w.Box(type, on); }};
@@ -143,7 +143,7 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
                              (isDeadly ? ", dead" : ""));
                 MarkedWorld world(isMine);
                 const std::string oldLook = world.Look();
-                mark.put(world, true);
+                mark.toggle(world, true);
                 world.Run(0.5f);
                 if (!mark.isHidden || !isMine) {
                     EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
@@ -151,7 +151,7 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
                 if (isDeadly)
                     world.Die();
                 else
-                    mark.put(world, false), world.Run(15);
+                    mark.toggle(world, false), world.Run(15);
                 EXPECT_EQ(world.Look(), oldLook);
             }
 }
@@ -161,7 +161,7 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     for (const bool isMine : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
             MarkedWorld world(isMine);
-            if (mark) mark->put(world, true);
+            if (mark) mark->toggle(world, true);
             world.Run(0.5f);
             const ETeam winner = isMine ? ETeam::A : ETeam::B;
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
@@ -252,10 +252,10 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
         MarkedWorld world(isMine);
         const auto isDirty = [&] {
             world.Run(0.5f);
-            const bool isVehicle = world.victim->Vehicle->GetCutOffValue() < 1;
+            const bool isVehicleDirty = world.victim->Vehicle->GetCutOffValue() < 1;
             const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
-            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicle) << isMine;
-            return isVehicle;
+            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicleDirty) << isMine;
+            return isVehicleDirty;
         };
         world.victim->Vehicle->HitTomatoEffect();
         world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);

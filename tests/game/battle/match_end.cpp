@@ -67,7 +67,7 @@ TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");
-    const SoundLoop boxes = AudioMixerManager::Instance().PlayLoop(signal, AudioMixerType::Background);
+    const SoundLoop boxLoop = AudioMixerManager::Instance().PlayLoop(signal, AudioMixerType::Background);
     AudioManager::Instance().PlayAudioClip(signal, LOOPING, AudioType::Effect);
     const auto isHeard = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [&](const Ref<AudioSource>& one) {

@@ -151,10 +151,10 @@ TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
 
 // If the match ends at any point of the intro, the player sees only the end.
 TEST_F(Match, CanEndDuringTheIntro) {
-    const auto hasRow = [] { return !GameManager::Instance().TeamList.empty(); };
-    const auto isCalled = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
+    const auto hasTeammates = [] { return !GameManager::Instance().TeamList.empty(); };
+    const auto isReadySent = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
     const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };
-    const std::function<bool()> moments[] = {[] { return true; }, hasRow, isCalled, isReadyShown};
+    const std::function<bool()> moments[] = {[] { return true; }, hasTeammates, isReadySent, isReadyShown};
     for (const auto& moment : moments) {
         home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
         Begin(ETeam::A);

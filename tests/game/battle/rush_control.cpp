@@ -17,22 +17,22 @@ protected:
     Rush() : battle({.weapon = AXE}) {
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         battle.Face(300);
-        oldGap = Gap();
+        oldDistance = Distance();
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(0.8f);
         EXPECT_EQ(battle.me->State(), eState::RUSH);
         EXPECT_TRUE(battle.me->RushTarget == battle.enemy);
-        EXPECT_LT(Gap(), oldGap - 10);
+        EXPECT_LT(Distance(), oldDistance - 10);
     }
-    float Gap() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
+    float Distance() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
     void ExpectBackInLane() {
         battle.Run(6);
         EXPECT_EQ(battle.me->State(), eState::IDLE);
         EXPECT_EQ(battle.me->Vehicle->MoveLevel, Level::Move);
-        EXPECT_GT(Gap(), oldGap - 60);
+        EXPECT_GT(Distance(), oldDistance - 60);
     }
     BattleWorld battle;
-    float oldGap = 0;
+    float oldDistance = 0;
 };
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheTouchEnds) {
@@ -52,9 +52,9 @@ TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {
 TEST_F(Rush, EndsWithThePlayersDeath) {
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(0.1f);
-    const float stopGap = Gap();
+    const float stopDistance = Distance();
     battle.Run(0.5f);
-    EXPECT_NEAR(Gap(), stopGap, 1);
+    EXPECT_NEAR(Distance(), stopDistance, 1);
     EXPECT_FALSE(battle.me->RushTarget);
     battle.Release();
     battle.Run(5);
@@ -70,10 +70,10 @@ TEST_F(Rush, EndsWhenTheVehicleIsDestroyed) {
     EXPECT_EQ(battle.me->State(), eState::IDLE);
     EXPECT_FALSE(battle.me->IsMelee());
     EXPECT_EQ(CameraManager::Instance().LastScreenEffect(), CommonDefine::eScreenEffect::NONE);
-    const float stopGap = Gap();
+    const float stopDistance = Distance();
     battle.Run(0.5f);  // the touch continues
     EXPECT_EQ(battle.me->State(), eState::IDLE);
-    EXPECT_NEAR(Gap(), stopGap, 1);
+    EXPECT_NEAR(Distance(), stopDistance, 1);
 }
 
 TEST_F(Rush, EndsWhenTheTargetDies) {
@@ -89,17 +89,17 @@ TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);
-    const auto gap = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
+    const auto enemyGap = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);
     battle.Release();
     battle.Run(0.1f);
-    const float stopGap = gap();
-    EXPECT_GT(stopGap, 100);
+    const float stopDistance = enemyGap();
+    EXPECT_GT(stopDistance, 100);
     battle.Hold(0.2f);
-    EXPECT_NEAR(gap(), stopGap, 60);
+    EXPECT_NEAR(enemyGap(), stopDistance, 60);
     battle.Hold(6);
-    EXPECT_LT(gap(), 60);
+    EXPECT_LT(enemyGap(), 60);
 }
 
 }  // namespace

@@ -112,8 +112,8 @@ TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
 }
 
 TEST_F(ServerMessages, RemoveStuckArrowsAtDeath) {
-    const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), inIt = Object::Create("arrow", arrow);
-    for (const Ref<Object>& object : {arrow, inIt}) object->Add<Arrow>();
+    const Ref<Object> arrow = Object::Create("arrow", enemy->Host()), innerArrow = Object::Create("arrow", arrow);
+    for (const Ref<Object>& object : {arrow, innerArrow}) object->Add<Arrow>();
     DeliverState(11, EBattlePlayerState::Dead, 0);
     arena.Step();
     EXPECT_FALSE(arrow);
@@ -126,10 +126,10 @@ TEST_F(ServerMessages, AddKillsToTheLog) {
     UIPopupPanelManager::Play(display);
     arena.Run(0.1f);
     arena.Deliver(CPData_NotifyDamageInfo{.AttackerPID = 7, .VictimPID = 11, .VictimState = EBattlePlayerState::Dead});
-    const auto lines = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
-    EXPECT_EQ(lines(), 1u);
+    const auto count = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
+    EXPECT_EQ(count(), 1u);
     arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
-    EXPECT_EQ(lines(), 2u) << "destroyed boxes are listed, too";
+    EXPECT_EQ(count(), 2u) << "destroyed boxes are listed, too";
 }
 
 TEST_F(ServerMessages, AreIgnoredForUnknownPlayers) {

@@ -9,7 +9,7 @@ namespace {
 
 TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     BattleWorld battle;
-    const auto suffer = [&] {
+    const auto deliverHit = [&] {
         battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                                .VictimPID = battle.me->ID,
                                                .VictimState = EBattlePlayerState::Battle,
@@ -20,10 +20,10 @@ TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     ASSERT_EQ(shield.slot, EEquipSlot::Shield);
     battle.Run(1);
     EXPECT_FALSE(shield.root->Find("TutorialBox"));
-    suffer();
+    deliverHit();
     battle.Run(1);
     EXPECT_TRUE(shield.root->Find("TutorialBox"));
-    suffer();
+    deliverHit();
     Look(*battle.world, "hint-shield");
     EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
 

@@ -17,7 +17,7 @@ protected:
     }
     ~ReplayedMatches() override { OnLog.Clear(); }
 
-    std::string End() {
+    std::string ReplayToEnd() {
         BattleWorld battle(GetParam() + std::string(".txt"));
         std::map<int64_t, CBattlePlayerStateInfo> states;
         CPData_NotifyBattleFieldScoreInfo score;
@@ -46,8 +46,8 @@ protected:
 };
 
 TEST_P(ReplayedMatches, EndWithTheServersHealthAndScore) {
-    const std::string end = End();
-    EXPECT_EQ(End(), end);
+    const std::string end = ReplayToEnd();
+    EXPECT_EQ(ReplayToEnd(), end);
     EXPECT_EQ(errors, "");
 }
 

@@ -63,25 +63,25 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     ASSERT_TRUE(model);
 
     const MissingModel buggy(BUGGY);
-    constexpr int64_t LATE = 50;
+    constexpr int64_t PID = 50;
     QueltoNetwork::Instance().PlayerList.push_back(
-        {.PlayerPID = LATE, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});
+        {.PlayerPID = PID, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});
     game.Start(game.CreateEnemy(ASYNC, GameManager::FOR_MATCH));
     battle.Run(22);
-    EXPECT_FALSE(game.FindPlayer(LATE));
+    EXPECT_FALSE(game.FindPlayer(PID));
     const auto waiting = Utility::DictIngameAsset["nowhere^nowhere"];
     ASSERT_FALSE(waiting.empty());
     PhaseManager::Instance().Phase = CommonDefine::ePhase::INTRO;
     for (const Utility::CallbackData& data : waiting) data.callback(false, "", model);
     battle.Run(1);
-    EXPECT_FALSE(game.FindPlayer(LATE)) << "the player would be visible in the intro";
+    EXPECT_FALSE(game.FindPlayer(PID)) << "the player would be visible in the intro";
     PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     battle.Run(1);
-    const Ref<NetworkPlayer> latePlayer = game.FindPlayer(LATE);
+    const Ref<NetworkPlayer> latePlayer = game.FindPlayer(PID);
     ASSERT_TRUE(latePlayer);
     EXPECT_TRUE(latePlayer->Host()->IsActive() && latePlayer->Character->Host()->IsActive());
     EXPECT_TRUE(latePlayer->m_weaponShield);
-    EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(LATE));
+    EXPECT_TRUE(PanelIngameProfile::Instance().GetProfile(PID));
     battle.DeliverHP(*latePlayer, 100);
     EXPECT_EQ(latePlayer->CharHP.HP, 100);
     const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(latePlayer->Vehicle->AreaID);

@@ -32,14 +32,14 @@ TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
 TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    int cancelled = 0;
-    battle.Battle().onCancel.Add(nullptr, [&] { ++cancelled; });
+    int cancellations = 0;
+    battle.Battle().onCancel.Add(nullptr, [&] { ++cancellations; });
     battle.ShootAt(battle.enemy->_position(), 0.01f);
     battle.Run(0.5f);
-    EXPECT_EQ(cancelled, 1);
+    EXPECT_EQ(cancellations, 1);
     EXPECT_TRUE(battle.Take<CPData_NotifyFireInfo>().empty());
     battle.ShootAt(battle.enemy->_position());
-    EXPECT_EQ(cancelled, 1);
+    EXPECT_EQ(cancellations, 1);
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
 }
 
@@ -122,10 +122,10 @@ struct Shielded : BattleWorld {
         Run(0.5f);
         EXPECT_TRUE(me->IsShield);
     }
-    eCombatType Held() { return Battle().hands.m_weaponSystem->CurrWeaponIndex(); }
+    eCombatType HeldSlot() { return Battle().hands.m_weaponSystem->CurrWeaponIndex(); }
     void ExpectShieldDown(eCombatType heldSlot) {
         EXPECT_FALSE(me->IsShield);
-        EXPECT_EQ(Held(), heldSlot);
+        EXPECT_EQ(HeldSlot(), heldSlot);
         EXPECT_FALSE(Take<CPData_NotifyActivateShield>().back().IsActivate);
     }
 };
@@ -190,14 +190,14 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
 
 TEST(WeaponControl, EmptiesTheHandWhenNoWeaponIsUsable) {
     BattleWorld battle;
-    const auto allow = [&](bool on) {
+    const auto allowWeapons = [&](bool on) {
         for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
             battle.Battle().hands.m_weaponSystem->GetWeapon(slot)->NotUse(!on);
         battle.Run(3);
     };
-    allow(false);
+    allowWeapons(false);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::DEATH_VIEW);
-    allow(true);
+    allowWeapons(true);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
 }
 

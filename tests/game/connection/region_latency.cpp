@@ -38,16 +38,16 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
     EXPECT_EQ(count->failures, 1);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
-    const int32_t measured = LatencyOf("EU");
-    EXPECT_LT(measured, CRegionLatencyInfo::Unknown);
+    const int32_t latency = LatencyOf("EU");
+    EXPECT_LT(latency, CRegionLatencyInfo::Unknown);
 
     regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, which lacks US
-    EXPECT_EQ(LatencyOf("EU"), measured);
+    EXPECT_EQ(LatencyOf("EU"), latency);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();
     regions->Start();  // measures at once, as after a battle
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 4; }));
-    EXPECT_EQ(LatencyOf("EU"), measured);
+    EXPECT_EQ(LatencyOf("EU"), latency);
 }
 
 TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {

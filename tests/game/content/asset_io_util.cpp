@@ -57,11 +57,11 @@ struct ScriptData : testing::Test {
         holder->objLists = {root};
         holder->ScriptData = script;
         holder->objAttached = attached;
-        return AssetIOUtil::CheckScriptData(&later, root);
+        return AssetIOUtil::CheckScriptData(&missingAssets, root);
     }
     World world;
     Ref<Object> root = Object::Create("model");
-    AssetIOUtil::PostLoadList later;
+    AssetIOUtil::PostLoadList missingAssets;
     std::string log;
 };
 
@@ -112,9 +112,9 @@ TEST_F(ScriptData, UsesAttachedAssetsAndRequestsOthers) {
         "pictures": {"0": "far", "1": "near"}, "dials": {"0": {"number": 1}, "1": {"face": "far"}}}}})",
                       {nearTexture}));
     const Ref<Gadget> gadget = root->Get<Gadget>();
-    ASSERT_EQ(later.size(), 3u);
+    ASSERT_EQ(missingAssets.size(), 3u);
     EXPECT_EQ(gadget->pictures.at(1), nearTexture);
-    for (const PostLoadingAssetInfo& info : later) {
+    for (const PostLoadingAssetInfo& info : missingAssets) {
         EXPECT_EQ(info.asset_name, "far");
         AssetIOUtil::ApplyLoadedAsset(info, farTexture);
     }

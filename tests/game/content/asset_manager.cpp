@@ -41,7 +41,7 @@ TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(std::exchange(received, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
-    EXPECT_EQ(Requested(), "/1/iconweapon.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/iconweapon.bundle ");
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(received, "IconWeapon^Sword;");
 }
@@ -108,10 +108,10 @@ TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Assets().LoadImage("changed^a", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return notices == 1; }));
     for (int i = 0; i < 400; ++i) Step(0.1f);
-    EXPECT_EQ(Requested(), "/1/changed.bundle /1/changed.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/changed.bundle /1/changed.bundle ");
     Offer("other", {Picture("b")});  // doesn't change the first bundle's entry
     Step(1);
-    EXPECT_EQ(Requested(), "");
+    EXPECT_EQ(TakeRequests(), "");
     Offer("changed", {Picture("a")}, 2);
     EXPECT_TRUE(Until([&] { return received == "a;"; }));
     EXPECT_EQ(notices, 1);
@@ -190,7 +190,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Offer("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Requested(), "/1/one.bundle /1/two.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
     ASSERT_TRUE(UntilQuiet());
     Offer("two", {Picture("b"), Picture("c")}, 2);
@@ -198,7 +198,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "a;c;");
-    EXPECT_EQ(Requested(), "/2/two.bundle ");
+    EXPECT_EQ(TakeRequests(), "/2/two.bundle ");
 }
 
 // -- cancelled requests
@@ -224,15 +224,15 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(std::exchange(received, ""), "own;1;");  // the next request is still served
 
-    const delegateImageLoading third = Recorder();
+    const delegateImageLoading thirdReceiver = Recorder();
     Assets().ClearGlobalAssets();
-    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
     Step();  // starts the transfer
-    Assets().CancelReserve("a^3", third);
-    Assets().CancelReserve("a^3", third);
+    Assets().CancelReserve("a^3", thirdReceiver);
+    Assets().CancelReserve("a^3", thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "");
-    Assets().LoadImage("a^3", SaveFlag::Global, third);
+    Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "3;");
 }
@@ -294,7 +294,7 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     Assets().CancelReserve("b^1", notes[0]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Requested(), "/1/c.bundle /1/a.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/c.bundle /1/a.bundle ");
 }
 
 TEST_F(AssetDelivery, CancelsEqualRequestsTogether) {
@@ -350,7 +350,7 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
         AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "- tree\n  - leaf\n");
-    EXPECT_EQ(Requested(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
 
 TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
@@ -393,11 +393,11 @@ TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
 
 TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), ownList = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
-                                     named = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
+                                     newList = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
     Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(ownList.begin(), ownList.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line for a name wins
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(named.begin(), named.end()));
+    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(newList.begin(), newList.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
@@ -417,15 +417,15 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(received, "1;");
-    EXPECT_EQ(Requested(), "/1/x.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/x.bundle ");
 }
 
 TEST_F(AssetDelivery, PreloadsTheBundlesThatTheBuildLists) {
-    BuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
+    AddBuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
     Assets().PreloadAssetData();
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(Requested(), "/1/a.bundle /1/c.bundle ");
+    EXPECT_EQ(TakeRequests(), "/1/a.bundle /1/c.bundle ");
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("c^1", SaveFlag::None));
 }
 

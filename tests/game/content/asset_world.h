@@ -13,7 +13,7 @@ static constexpr const char* PIXEL =
 class AssetWorld : public WebWorld {
 protected:
     AssetWorld() {
-        BuiltIn("Prefab/Equip/Helm01", "- Helm01\n", "template");
+        AddBuiltIn("Prefab/Equip/Helm01", "- Helm01\n", "template");
         AssetManager::Reset();
         Assets().SetBaseUrl(Address(""));
     }
@@ -26,8 +26,8 @@ protected:
     }
     // Adds a bundle to the server and to the list.
     void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
-               const std::vector<std::string>& uses = {}) {
-        const Bytes bundle = WriteBundle(name, uses, resources);
+               const std::vector<std::string>& usedBundles = {}) {
+        const Bytes bundle = WriteBundle(name, usedBundles, resources);
         const std::string file = name + ".bundle", number = std::to_string(version);
         Publish("/" + number + "/" + file, bundle);
         m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";

@@ -17,11 +17,11 @@ class Translations : public WebWorld {
 protected:
     Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
     std::string Check(const std::string& address) {  // returns the text of the term "Ok" afterwards
-        int ends = 0;
-        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ends; }});
-        EXPECT_TRUE(Until([&] { return ends > 0; }));
+        int endCount = 0;
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
+        EXPECT_TRUE(Until([&] { return endCount > 0; }));
         Step();
-        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(endCount, 1);
         EXPECT_FALSE(LocalVersionChecker::Instance_noneCreate());
         return Texts::Translate("Ok");
     }
@@ -31,17 +31,17 @@ TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(""), "Old");
     EXPECT_EQ(Check(Address("/15.zip")), "Old");
-    EXPECT_EQ(Requested(), "");
+    EXPECT_EQ(TakeRequests(), "");
     EXPECT_EQ(Check("http" + Address("/14.zip").substr(5)), "New");  // always requested with https
-    EXPECT_EQ(Requested(), "/14.zip ");
+    EXPECT_EQ(TakeRequests(), "/14.zip ");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), "");
     EXPECT_EQ(Check(Address("/14.zip")), "New");
-    EXPECT_EQ(Requested(), "");
+    EXPECT_EQ(TakeRequests(), "");
 }
 
 // The server's texts may belong to an older version of the game.
 TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
-    BuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
+    AddBuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(Check(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
@@ -50,20 +50,20 @@ TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
 TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const SilentServer silent;
     const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
-    int ends = 0;
-    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++ends; }});
-    EXPECT_TRUE(Until([&] { return ends == 1; }, 15));  // before the stalled transfer times out, after 20 s
+    int endCount = 0;
+    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
+    EXPECT_TRUE(Until([&] { return endCount == 1; }, 15));  // before the stalled transfer times out, after 20 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
-    const Path copy = DataFolders::Get().cache / "14.zip";
-    ASSERT_TRUE(Files::Replace(copy, AsBytes("damaged")));
+    const Path savedPackage = DataFolders::Get().cache / "14.zip";
+    ASSERT_TRUE(Files::Replace(savedPackage, AsBytes("damaged")));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
-    EXPECT_EQ(Requested(), "/14.zip ");
-    EXPECT_FALSE(Files::Exists(copy));
+    EXPECT_EQ(TakeRequests(), "/14.zip ");
+    EXPECT_FALSE(Files::Exists(savedPackage));
     Publish("/14.zip", AsBytes("no archive"));
     EXPECT_EQ(Check(Address("/14.zip")), "Old");
-    EXPECT_FALSE(Files::Exists(copy));
+    EXPECT_FALSE(Files::Exists(savedPackage));
 }
 
 TEST_F(Translations, NeverReplaceOtherFiles) {
@@ -88,9 +88,9 @@ TEST(EncryptedPackages, AreExtractedOnlyIntoTheirFolder) {
     const auto pack = [&](const std::string& name) {
         Bytes package(32, 7);  // salt and initialization vector
         const ByteView all = package;
-        const Bytes secret = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
-                                     Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
-        package.insert(package.end(), secret.begin(), secret.end());
+        const Bytes encryptedFiles = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
+                                             Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
+        package.insert(package.end(), encryptedFiles.begin(), encryptedFiles.end());
         const Path file = device.folder / "inner/package";
         EXPECT_TRUE(Files::Replace(file, package));
         return file;

@@ -23,17 +23,17 @@ protected:
         request.test = this;
         request.name =
             "b" + std::to_string(Pick(BUNDLES)) + (Pick(4) ? "^r" + std::to_string(Pick(RESOURCES)) : "@top");
-        const int clears = m_clears;
+        const int oldClearCount = m_clearCount;
         const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
         if (Pick(2))
             Assets().GetImage(request.name, request.Callback(), flag, QueltoAssetEnum::IconWeapon, Pick(2) == 1,
                               Pick(2) == 1);
         else
             Assets().LoadImage(request.name, flag, request.Callback(), Pick(2) == 1, Pick(2) == 1);
-        if (request.arrivals == 0 && !request.isOver && clears == m_clears && Pick(4) == 0)
+        if (request.arrivals == 0 && !request.isOver && oldClearCount == m_clearCount && Pick(4) == 0)
             Assets().LoadImage(request.name, flag, request.Callback());  // an equal request changes nothing
         request.isSent = true;
-        request.isOver |= clears != m_clears;
+        request.isOver |= oldClearCount != m_clearCount;
     }
     void Cancel() {
         if (m_requests.empty()) return;
@@ -42,7 +42,7 @@ protected:
         Assets().CancelReserve(request.name, request.Callback());
     }
     void ClearAll() {
-        ++m_clears;
+        ++m_clearCount;
         for (const auto& request : m_requests) request->isOver |= request->isSent && request->arrivals == 0;
         Assets().Clear();
     }
@@ -61,7 +61,7 @@ protected:
 
     static constexpr int BUNDLES = 5, RESOURCES = 4;
     std::mt19937 m_random;
-    int m_clears = 0;
+    int m_clearCount = 0;
     std::vector<std::unique_ptr<Request>> m_requests;
 };
 

@@ -22,15 +22,15 @@ protected:
 
     void Upload(const Build& build, const std::map<std::string, int>& bundles) {
         const std::string number = std::to_string(build.texts);
-        const std::string words = "Term,English [en]\nVersionInfo," + number + "\nOk,Ok" + number + "\n";
+        const std::string csvText = "Term,English [en]\nVersionInfo," + number + "\nOk,Ok" + number + "\n";
         Publish("/" + std::to_string(build.tables) + ".refs", PackTables({{"RefArena", std::to_string(build.tables)}}));
-        Publish("/" + number + ".zip", Archive::Pack({{"Texts.csv", Bytes(words.begin(), words.end())}}));
+        Publish("/" + number + ".zip", Archive::Pack({{"Texts.csv", Bytes(csvText.begin(), csvText.end())}}));
         std::string list;
         for (const auto& [name, version] : bundles) {
             const Bytes bundle = WriteBundle(name, {}, {Picture("picture" + std::to_string(version))});
-            const std::string file = name + ".bundle", latest = std::to_string(version);
-            Publish("/" + latest + "/" + file, bundle);
-            list += latest + "," + file + "," + latest + "," + Hash128::Of(bundle).Text() + "\n";
+            const std::string file = name + ".bundle", versionText = std::to_string(version);
+            Publish("/" + versionText + "/" + file, bundle);
+            list += versionText + "," + file + "," + versionText + "," + Hash128::Of(bundle).Text() + "\n";
         }
         Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
     }
@@ -56,7 +56,7 @@ protected:
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilQuiet());
-        std::vector<std::string> requestedFiles = Split(Requested(), " ");
+        std::vector<std::string> requestedFiles = Split(TakeRequests(), " ");
         std::sort(requestedFiles.begin(), requestedFiles.end());
         std::string text = results.find("failed") == results.npos ? "" : "failed";
         for (const std::string& file : requestedFiles) text += file.empty() ? "" : " " + file;

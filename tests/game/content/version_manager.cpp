@@ -42,15 +42,15 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
     Publish("/9.av", AsBytes("nine"));
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Requested(), "/57.refs /9.av ");
+    EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
 
     Restart();
     EXPECT_EQ(ClientVersion::ResVersion(), 500);
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Requested(), "");
+    EXPECT_EQ(TakeRequests(), "");
 
     EXPECT_EQ(Run(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Requested(), "/58.refs ");
+    EXPECT_EQ(TakeRequests(), "/58.refs ");
     EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision, the file's number is the version
     EXPECT_TRUE(Files::Delete(Cached("58.refs")));
     Restart();
@@ -58,7 +58,7 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
 }
 
 TEST_F(ResourceFiles, StartWithTheShippedAssetList) {
-    BuiltIn("Android", "3,8");
+    AddBuiltIn("Android", "3,8");
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
     Restart();
@@ -88,7 +88,7 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
     for (const auto& test : cases) {
         Refuse(test.refusals);
         EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.received);
-        EXPECT_EQ(Requested(), test.requested);
+        EXPECT_EQ(TakeRequests(), test.requested);
     }
     EXPECT_EQ(Files::List(DataFolders::Get().cache).size(), 2u);
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
@@ -113,7 +113,7 @@ TEST_F(ResourceFiles, ReplaceDamagedCopiesFromTheServer) {
     ASSERT_TRUE(Files::Replace(Cached("57.refs"), ByteView(tables).first(40)));
     ASSERT_TRUE(Files::Replace(Cached("9.av"), AsBytes("damaged")));
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(Requested(), "/57.refs /9.av ");
+    EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
     EXPECT_EQ(Files::Read(Cached("57.refs")), tables);
 }
 
@@ -127,16 +127,16 @@ TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
 
 TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
     Publish("/57.refs", Tables("1"));
-    bool isOld = false;
+    bool isOldDelivered = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),
-                                                {nullptr, [&](const Bytes&) { isOld = true; }}, {}, {});
+                                                {nullptr, [&](const Bytes&) { isOldDelivered = true; }}, {}, {});
     Step();
     EXPECT_EQ(Run(0, Address("/57.refs"), ""), "tables end");
-    EXPECT_FALSE(isOld);
+    EXPECT_FALSE(isOldDelivered);
 }
 
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
-    BuiltIn("Data/table", "built in");
+    AddBuiltIn("Data/table", "built in");
     const auto usedTables = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
     const Bytes downloaded = Tables("1");
     EXPECT_EQ(ToText(usedTables()), "built in");

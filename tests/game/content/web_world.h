@@ -35,14 +35,14 @@ protected:
         std::lock_guard lock(m_lock);
         m_refusals = times;
     }
-    std::string Requested() {  // paths since the last call: "/a /b "
+    std::string TakeRequests() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);
         return std::exchange(m_requested, "");
     }
     std::string Address(const std::string& path) const {
         return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
     }
-    void BuiltIn(const std::string& name, std::string_view text, const std::string& kind = "text") {
+    void AddBuiltIn(const std::string& name, std::string_view text, const std::string& kind = "text") {
         m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
         const Path file = device.folder / "builtin.bundle";
         EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtIn)));

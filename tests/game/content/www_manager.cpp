@@ -34,7 +34,7 @@ TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
     Ask("d", 5);
     Ask("lost", 9);
     EXPECT_TRUE(Until([&] { return received.find("b=") != received.npos; }));
-    EXPECT_EQ(Requested(), "/a /lost /c /d /b ");
+    EXPECT_EQ(TakeRequests(), "/a /lost /c /d /b ");
     EXPECT_EQ(received, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
 }
 
@@ -74,7 +74,7 @@ TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
                           .onCallback = Recorder()});
         EXPECT_TRUE(Until([&] { return received.ends_with("=body of /a "); })) << received;
         received.clear();
-        return Requested();
+        return TakeRequests();
     };
     EXPECT_EQ(ask("Disk", Cache::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));

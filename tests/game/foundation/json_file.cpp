@@ -7,15 +7,15 @@
 TEST(JsonFile, LoadsWhatItSaved) {
     const TemporaryDataFolder scratch;
     JsonFile file;
-    Value read;
-    const auto take = [&](const Value& values) { read = values; };
+    Value loadedValue;
+    const auto take = [&](const Value& values) { loadedValue = values; };
     EXPECT_EQ(file.GetFilePath().filename(), "jsonfile");
     EXPECT_FALSE(file.Save());
     EXPECT_FALSE(file.Load(take));
     const Value::Record values{{"name", "Zoë 한"}, {"count", int64_t(1) << 40}, {"isOn", true}};
     EXPECT_TRUE(file.Save([&] { return values; }));
     EXPECT_TRUE(file.Load());
-    EXPECT_EQ(read, Value(values));
+    EXPECT_EQ(loadedValue, Value(values));
     EXPECT_TRUE(Files::Replace(file.GetFilePath(), {}));
     EXPECT_FALSE(file.Load());
     file.Delete();

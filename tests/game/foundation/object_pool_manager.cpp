@@ -61,7 +61,7 @@ TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
 
 TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     Make();
-    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), inUse = Pools::Get("Spark", user);
+    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), usedSpark = Pools::Get("Spark", user);
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
@@ -106,12 +106,12 @@ TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
 
 TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
     Make();
-    const Ref<Object> timed = Pools::Get("Spark", user);
-    Extensions::Recycle_GameObject_Self(timed, 1);
+    const Ref<Object> timedSpark = Pools::Get("Spark", user);
+    Extensions::Recycle_GameObject_Self(timedSpark, 1);
     Run(0.9f);
-    EXPECT_TRUE(Pools::IsGot(timed));
+    EXPECT_TRUE(Pools::IsGot(timedSpark));
     Run(0.2f);
-    EXPECT_FALSE(Pools::IsGot(timed));
+    EXPECT_FALSE(Pools::IsGot(timedSpark));
 
     const Ref<Object> burst = Pools::Get("Spark", user);
     const Ref<ParticleSystem> particles = burst->Add<ParticleSystem>();

@@ -65,7 +65,7 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
 // Weapons and equipment have equal levels. Once the helmet is broken, headshots cause 1.5 times the attack.
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
-    int better = 0, all = 0;
+    int betterCount = 0, caseCount = 0;
     for (const int32_t weapon : AllWeapons().held)
         for (int32_t level = 1; level <= 10; ++level)
             for (size_t i = 0; i < std::size(HELMETS); ++i) {
@@ -83,13 +83,13 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                     }
                     return count;
                 };
-                const int head = hits(Helmet, helmet.Durability, helmet.Defence, helmet.Absorption);
-                const int body = hits(Vehicle, 0, car.Defence, 0);
-                EXPECT_LE(head, body) << weapon << " against " << HELMETS[i] << ", level " << level;
-                better += head < body;
-                ++all;
+                const int headHits = hits(Helmet, helmet.Durability, helmet.Defence, helmet.Absorption);
+                const int vehicleHits = hits(Vehicle, 0, car.Defence, 0);
+                EXPECT_LE(headHits, vehicleHits) << weapon << " against " << HELMETS[i] << ", level " << level;
+                betterCount += headHits < vehicleHits;
+                ++caseCount;
             }
-    EXPECT_GT(better, all * 2 / 3);
+    EXPECT_GT(betterCount, caseCount * 2 / 3);
 }
 
 TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {

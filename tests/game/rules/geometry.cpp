@@ -47,8 +47,8 @@ TEST(Trajectories, ReachTheirTarget) {
     for (int i = 0; i < 10; ++i) at += (speed += gravity * FIXED_STEP) * FIXED_STEP;
     ExpectNear(GetTrajectoryPoint(from, start, gravity, 10), at, 0.01f);
 
-    const Vector3 level(0, 30, 300), thrown = BallisticVel(from, level, 45, gravity);
-    ExpectNear(PlotTrajectoryAtTime(from, thrown, 220 / thrown.z, gravity), level, 0.1f);
+    const Vector3 target(0, 30, 300), velocity = BallisticVel(from, target, 45, gravity);
+    ExpectNear(PlotTrajectoryAtTime(from, velocity, 220 / velocity.z, gravity), target, 0.1f);
 }
 
 TEST(Vectors, CanBeCentredClampedAndRotated) {
@@ -97,15 +97,15 @@ TEST(Times, CountFrom1970) {
 
 TEST(Curves, BeginAndEndAtTheirPoints) {
     const Vector3 a(0, 0, 0), b(0, 8, 4), c(0, 8, 8), d(2, 0, 12);
-    Bezier3 square;
-    square.Set(a, b, d);
-    EXPECT_EQ(square.GetVec3(0), a);
-    EXPECT_EQ(square.GetVec3(1), d);
-    EXPECT_EQ(square.GetVec3(0.5f), Vector3(0.5f, 4, 5));
-    Bezier4 cube;
-    cube.Set(a, b, c, d);
-    EXPECT_EQ(cube.GetVec3(1), d);
-    EXPECT_EQ(cube.GetVec3(0.5f), Vector3(0.25f, 6, 6));
+    Bezier3 quadraticCurve;
+    quadraticCurve.Set(a, b, d);
+    EXPECT_EQ(quadraticCurve.GetVec3(0), a);
+    EXPECT_EQ(quadraticCurve.GetVec3(1), d);
+    EXPECT_EQ(quadraticCurve.GetVec3(0.5f), Vector3(0.5f, 4, 5));
+    Bezier4 cubicCurve;
+    cubicCurve.Set(a, b, c, d);
+    EXPECT_EQ(cubicCurve.GetVec3(1), d);
+    EXPECT_EQ(cubicCurve.GetVec3(0.5f), Vector3(0.25f, 6, 6));
     EXPECT_EQ(CatmullRomSpline::PointOnCurve(a, b, c, d, 0), b);
     EXPECT_EQ(CatmullRomSpline::PointOnCurve(a, b, c, d, 1), c);
 }

@@ -37,7 +37,7 @@ public:
         view = panel->Below<CustomScrollView>();
         list->onInitializeItem = {nullptr, [this](Ref<Object> row, int, int index) {
                                       row->Get<Label>()->SetText(std::to_string(index));
-                                      ++filled[index];
+                                      ++fillCounts[index];
                                   }};
     }
 
@@ -63,7 +63,7 @@ public:
     Ref<Object> panel;
     Ref<CustomUIWrapContent> list;
     Ref<CustomScrollView> view;
-    std::map<int, int> filled;
+    std::map<int, int> fillCounts;
 };
 }  // namespace
 
@@ -82,8 +82,8 @@ TEST(WrapContent, FillsEachOfAThousandRowsOnce) {
     }
     EXPECT_EQ(world.VisibleTexts(), "991 992 993 994 995 996 997 998 999 ");
     EXPECT_GT(bar->value, 0.999f);
-    EXPECT_EQ(world.filled.size(), 1000u);
-    for (const auto& [index, times] : world.filled) ASSERT_EQ(times, 1) << index;
+    EXPECT_EQ(world.fillCounts.size(), 1000u);
+    for (const auto& [index, times] : world.fillCounts) ASSERT_EQ(times, 1) << index;
     EXPECT_EQ(world.list->Host()->Count(), 11);
 }
 
@@ -96,7 +96,7 @@ TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
         world.Step();
         ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
-    EXPECT_GT(world.filled.rbegin()->first, 13) << "it coasts after a swipe";
+    EXPECT_GT(world.fillCounts.rbegin()->first, 13) << "it coasts after a swipe";
     world.list->ResetContents(1000);
     world.touch.Touch(world.Middle());
     for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.Middle() - Vector2(0, 6 * i));

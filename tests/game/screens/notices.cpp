@@ -258,18 +258,18 @@ TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
 
 TEST(Questions, CanBeWithdrawn) {
     NoticeWorld world;
-    const int search = world.Screens().Ask(
+    const int searchNumber = world.Screens().Ask(
         {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.AnswerCallback('c')});
     world.touch.Wait(0.5f);
     world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
-    world.Screens().Withdraw(search);
+    world.Screens().Withdraw(searchNumber);
     world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
 
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);
-    world.Screens().Withdraw(search);  // doesn't affect other notices
+    world.Screens().Withdraw(searchNumber);  // doesn't affect other notices
     EXPECT_TRUE(world.popup->IsActive());
     EXPECT_EQ(world.answers, "");
 }

@@ -116,38 +116,38 @@ TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
 
 TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     ScreenWorld world;
-    Ref<Sheet> byKey =
+    Ref<Sheet> keyClosedSheet =
         world.Make("outAnimationName=PopupOut", 0, "\n  - key\n    UIPopupPanelOutFromBackButton delayTime=0.5");
-    UIPopupPanelManager::Play(byKey);
+    UIPopupPanelManager::Play(keyClosedSheet);
     world.Step();
     world.Screens().OpenTouchDefence();
     world.touch.PressKey(Key::Escape);
     world.touch.Wait(1);
-    EXPECT_EQ(byKey->TakeCalls(), "I") << "the touch defence blocks the key";
+    EXPECT_EQ(keyClosedSheet->TakeCalls(), "I") << "the touch defence blocks the key";
     world.Screens().CloseTouchDefence();
     world.touch.PressKey(Key::Escape);
     world.touch.Wait(0.4f);
-    EXPECT_EQ(byKey->TakeCalls(), "b");
+    EXPECT_EQ(keyClosedSheet->TakeCalls(), "b");
     world.touch.Wait(0.15f);
-    EXPECT_EQ(byKey->TakeCalls(), "o");
-    EXPECT_TRUE(byKey->IsActive()) << "its out clip plays";
+    EXPECT_EQ(keyClosedSheet->TakeCalls(), "o");
+    EXPECT_TRUE(keyClosedSheet->IsActive()) << "its out clip plays";
 
-    Ref<Sheet> byButton = world.Make("outAnimationName=PopupOut", 0, R"(
+    Ref<Sheet> buttonClosedSheet = world.Make("outAnimationName=PopupOut", 0, R"(
   - cross position=(300, 0, 0)
     TouchArea size=(60, 60)
     UIPopupPanelOutFromButton delayTime=0.2 bIsDelayAutoOut=true delayAutoTime=2)");
-    UIPopupPanelManager::PlayPopup(byButton, SILENTLY);
+    UIPopupPanelManager::PlayPopup(buttonClosedSheet, SILENTLY);
     world.Step();
-    EXPECT_TRUE(world.touch.Tap(byButton->Host()->Find("cross")));
+    EXPECT_TRUE(world.touch.Tap(buttonClosedSheet->Host()->Find("cross")));
     world.touch.Wait(0.1f);
-    EXPECT_TRUE(byButton->IsActive());
+    EXPECT_TRUE(buttonClosedSheet->IsActive());
     world.touch.Wait(0.15f);
-    EXPECT_FALSE(byButton->IsActive()) << "no out clip";
-    byButton->In();
+    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "no out clip";
+    buttonClosedSheet->In();
     world.touch.Wait(1.9f);
-    EXPECT_TRUE(byButton->IsActive());
+    EXPECT_TRUE(buttonClosedSheet->IsActive());
     world.touch.Wait(0.2f);
-    EXPECT_FALSE(byButton->IsActive()) << "closes automatically";
+    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "closes automatically";
 }
 
 // -- the stack
@@ -269,9 +269,9 @@ TEST(ScreenRegistry, CreatesOneScreenPerClass) {
 
 TEST(ScreenRegistry, FindsVisibleScreensWithoutCreatingOthers) {
     ScreenWorld world;
-    const int built = world.Root()->Count();
+    const int oldScreenCount = world.Root()->Count();
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_EQ(world.Root()->Count(), built);
+    EXPECT_EQ(world.Root()->Count(), oldScreenCount);
     world.Screens().PlayWaitPopup("");
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
     world.Screens().StopWaitPopup();

@@ -42,8 +42,8 @@ static BundleResource Text(std::string name, std::string_view text, std::string 
     return {std::move(name), std::move(kind), Bytes(text.begin(), text.end())};
 }
 static Ref<Bundle> Open(const std::string& name, const std::vector<BundleResource>& resources,
-                        const std::vector<std::string>& uses = {}) {
-    const Bytes content = WriteBundle(name, uses, resources);
+                        const std::vector<std::string>& usedBundles = {}) {
+    const Bytes content = WriteBundle(name, usedBundles, resources);
     return Bundle::Open(BundleFile(content), Hash128::Of(content));
 }
 static std::string TextOf(const Ref<TextAsset>& asset) { return asset ? asset->text : "none"; }

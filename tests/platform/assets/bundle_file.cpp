@@ -22,9 +22,9 @@ TEST(BundleFile, ReadsWhatWasWritten) {
 }
 
 TEST(BundleFile, RejectsDamagedFiles) {
-    Bytes cut = Sample();
-    cut.resize(cut.size() - 3);
-    EXPECT_THROW(BundleFile{cut}, DataError);
+    Bytes cutFile = Sample();
+    cutFile.resize(cutFile.size() - 3);
+    EXPECT_THROW(BundleFile{cutFile}, DataError);
     EXPECT_THROW(BundleFile{Bytes{}}, DataError);
     Bytes invalidFile = Sample();
     std::string_view all(reinterpret_cast<char*>(invalidFile.data()), invalidFile.size());

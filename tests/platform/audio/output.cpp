@@ -95,8 +95,8 @@ TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
 }
 
 TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
-    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
-    samples.insert(samples.end(), second.begin(), second.end());
+    std::vector<float> samples = ToneSamples(1, 500), secondTone = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
+    samples.insert(samples.end(), secondTone.begin(), secondTone.end());
     AudioClip tune(samples);
     Ref<AudioSource> softSource = Source(&tune);
     softSource->volume = 0.5f;

@@ -11,19 +11,19 @@ struct Picture : Asset {
 };
 
 TEST(OwnedAsset, IsDeletedWithItsLastReference) {
-    int alive = 0;
-    Ref<Picture> picture = Own(std::make_unique<Picture>(&alive));
+    int aliveCount = 0;
+    Ref<Picture> picture = Own(std::make_unique<Picture>(&aliveCount));
     {
         const Ref<Asset> other = picture;
         picture = {};
-        EXPECT_EQ(alive, 1);
+        EXPECT_EQ(aliveCount, 1);
     }
-    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(aliveCount, 0);
 
-    picture = Own(std::make_unique<Picture>(&alive));
+    picture = Own(std::make_unique<Picture>(&aliveCount));
     const Ref<Picture> copy = picture;
     picture->Destroy();
-    EXPECT_EQ(alive, 0);
+    EXPECT_EQ(aliveCount, 0);
     EXPECT_FALSE(copy);
 }
 

@@ -32,7 +32,7 @@ TEST(DateTime, ThrowsForInvalidDates) {
 TEST(DateTime, IsParsedFromText) {
     const struct {
         const char* text;
-        std::optional<DateTime> at;
+        std::optional<DateTime> time;
     } cases[] = {
         {"2024-03-09", DateTime::Of(2024, 3, 9)},
         {" 2024-03-09 18:05 ", DateTime::Of(2024, 3, 9, 18, 5)},
@@ -51,7 +51,7 @@ TEST(DateTime, IsParsedFromText) {
         {"0000-01-01", {}},
         {"", {}},
     };
-    for (const auto& test : cases) EXPECT_EQ(Parse<DateTime>(test.text), test.at) << test.text;
+    for (const auto& test : cases) EXPECT_EQ(Parse<DateTime>(test.text), test.time) << test.text;
     const DateTime now = DateTime::UtcNow();
     EXPECT_EQ(Parse<DateTime>(now.ToText())->UnixSeconds(), now.UnixSeconds());
 }

@@ -10,18 +10,18 @@
 namespace {
 struct Shop : Tracked {
     virtual ~Shop() override = default;
-    virtual void Refresh(int) { ++refreshed; }
-    void Count(int) { ++counted; }
-    void Twin(int) { ++counted; }  // the same code as Count, but another operation
-    int refreshed = 0, counted = 0;
+    virtual void Refresh(int) { ++refreshCount; }
+    void Count(int) { ++callCount; }
+    void Twin(int) { ++callCount; }  // the same code as Count, but another operation
+    int refreshCount = 0, callCount = 0;
 };
 struct Listener {
     virtual ~Listener() = default;
-    virtual void OnTouch(int) { ++touched; }
-    int touched = 0;
+    virtual void OnTouch(int) { ++touchCount; }
+    int touchCount = 0;
 };
 struct BigShop : Shop, Listener {
-    void Refresh(int) override { refreshed += 100; }
+    void Refresh(int) override { refreshCount += 100; }
 };
 struct Sibling : Shop {};
 }  // namespace
@@ -67,15 +67,15 @@ TEST(Callback, ComparesOwnerAndOperation) {
     EXPECT_FALSE(count == Callback<int>(&shop, &BigShop::Twin));
     EXPECT_FALSE(count == Callback<int>(&other, &BigShop::Count));
 
-    const Callback<int> free(nullptr, [](int) {}), copy = free, twin(nullptr, [](int) {});
-    EXPECT_TRUE(free == copy);
-    EXPECT_FALSE(free == twin);
+    const Callback<int> freeCallback(nullptr, [](int) {}), copy = freeCallback, twin(nullptr, [](int) {});
+    EXPECT_TRUE(freeCallback == copy);
+    EXPECT_FALSE(freeCallback == twin);
 
     Callback<int>()(1);  // empty: does nothing
     EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
-    std::optional<Shop> closing(std::in_place);
-    const Callback<int> lateCallback(&*closing, [](int) { FAIL(); });
-    closing.reset();
+    std::optional<Shop> closingShop(std::in_place);
+    const Callback<int> lateCallback(&*closingShop, [](int) { FAIL(); });
+    closingShop.reset();
     EXPECT_FALSE(lateCallback);
     lateCallback(1);
 }
@@ -98,8 +98,8 @@ TEST(Event, CallsOverridesAndMethodsOfASecondBaseClass) {
     event.Add(static_cast<Shop*>(&shop), &Shop::Refresh);
     event.Add(&shop, &Listener::OnTouch);
     event(1);
-    EXPECT_EQ(shop.refreshed, 100);
-    EXPECT_EQ(shop.touched, 1);
+    EXPECT_EQ(shop.refreshCount, 100);
+    EXPECT_EQ(shop.touchCount, 1);
     event.Remove(&shop, &BigShop::Refresh);
     event.Remove(&shop, &BigShop::OnTouch);
     EXPECT_FALSE(event);
@@ -107,17 +107,17 @@ TEST(Event, CallsOverridesAndMethodsOfASecondBaseClass) {
 
 TEST(Event, AcceptsHandlersWithoutArguments) {
     struct Door : Shop {
-        void Open() { ++opened; }
-        int opened = 0;
+        void Open() { ++openCount; }
+        int openCount = 0;
     } door;
     Event<int, std::string> event;
     event.Add(&door, &Door::Open);
-    event.Add(&door, [&] { door.opened += 10; });
+    event.Add(&door, [&] { door.openCount += 10; });
     event(1, "a");
-    EXPECT_EQ(door.opened, 11);
+    EXPECT_EQ(door.openCount, 11);
     event.Remove(&door, &Door::Open);
     event(2, "b");
-    EXPECT_EQ(door.opened, 21);
+    EXPECT_EQ(door.openCount, 21);
     event.Set(&door, std::function<void()>());
     EXPECT_FALSE(event);
 }

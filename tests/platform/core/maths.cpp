@@ -21,13 +21,13 @@ TEST(Rotation, AppliesRollThenPitchThenYaw) {
 
 TEST(Rotation, ConvertsToAnglesFrom0To360) {
     const struct {
-        Vector3 angles, read;
+        Vector3 angles, readAngles;
     } cases[] = {
         {{-20, -120, 0}, {340, 240, 0}}, {{0, 0, 0}, {0, 0, 0}},         {{10, 350, 20}, {10, 350, 20}},
         {{90, 30, 0}, {90, 30, 0}},      {{-90, 30, 0}, {270, 30, 0}},   {{90, 30, 10}, {90, 20, 0}},
         {{100, 0, 0}, {80, 180, 180}},   {{0, 0, -0.00001f}, {0, 0, 0}},
     };
-    for (const auto& test : cases) ExpectNear(ToAngles(FromAngles(test.angles)), test.read, 0.05f);
+    for (const auto& test : cases) ExpectNear(ToAngles(FromAngles(test.angles)), test.readAngles, 0.05f);
 }
 
 TEST(Rotation, LooksInTheGivenDirection) {

@@ -81,13 +81,13 @@ private:
 };
 
 TEST(Variable, RejectsValuesThatDoNotFit) {
-    using L = Value::List;
-    using R = Value::Record;
+    using ValueList = Value::List;
+    using ValueRecord = Value::Record;
     const struct {
         const char* path;
         Value value;
         bool fits;
-        Value now;
+        Value newValue;
     } cases[] = {
         {"byte", 300, false, 7},
         {"byte", -1, false, 7},
@@ -113,25 +113,25 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
         {"state", "end", false, "Run"},
         {"rows.2.amount", 5, true, 5},
         {"rows.2.type", "2", true, "Gold"},
-        {"rows", L{R{{"amount", 4}}}, true, L{R{{"type", "None"}, {"amount", 4}}}},
-        {"rows.0", R{{"type", "Nope"}, {"amount", 4}}, false, R{{"type", "None"}, {"amount", 4}}},
-        {"pair", L{1, 2}, true, L{1, 2}},
-        {"pair", L{1, 2, 3}, false, L{0, 0}},
+        {"rows", ValueList{ValueRecord{{"amount", 4}}}, true, ValueList{ValueRecord{{"type", "None"}, {"amount", 4}}}},
+        {"rows.0", ValueRecord{{"type", "Nope"}, {"amount", 4}}, false, ValueRecord{{"type", "None"}, {"amount", 4}}},
+        {"pair", ValueList{1, 2}, true, ValueList{1, 2}},
+        {"pair", ValueList{1, 2, 3}, false, ValueList{0, 0}},
         {"maybe", 5, false, {}},
-        {"maybe", R{{"amount", 5}}, true, R{{"type", "None"}, {"amount", 5}}},
+        {"maybe", ValueRecord{{"amount", 5}}, true, ValueRecord{{"type", "None"}, {"amount", 5}}},
         {"place.y", 9, true, 9.f},
-        {"place", L{4, 5, 6}, true, L{4.f, 5.f, 6.f}},
-        {"place", L{4, 5}, false, L{1.f, 2.f, 3.f}},
-        {"place", L{4, "5", 6}, false, L{1.f, 2.f, 3.f}},
-        {"place", R{{"z", 6}}, true, L{1.f, 2.f, 6.f}},
+        {"place", ValueList{4, 5, 6}, true, ValueList{4.f, 5.f, 6.f}},
+        {"place", ValueList{4, 5}, false, ValueList{1.f, 2.f, 3.f}},
+        {"place", ValueList{4, "5", 6}, false, ValueList{1.f, 2.f, 3.f}},
+        {"place", ValueRecord{{"z", 6}}, true, ValueList{1.f, 2.f, 6.f}},
         {"tint.a", 0.5, true, 0.5f},
         {"area.height", 2, true, 2.f},
-        {"box.size", L{1, 2, 3}, true, L{1.f, 2.f, 3.f}},
-        {"fade", R{{"ease", "Smooth"}, {"keys", L{L{0, 1}, L{1, 1}}}}, true,
-         R{{"ease", "Smooth"}, {"keys", L{L{0.f, 1.f}, L{1.f, 1.f}}}}},
+        {"box.size", ValueList{1, 2, 3}, true, ValueList{1.f, 2.f, 3.f}},
+        {"fade", ValueRecord{{"ease", "Smooth"}, {"keys", ValueList{ValueList{0, 1}, ValueList{1, 1}}}}, true,
+         ValueRecord{{"ease", "Smooth"}, {"keys", ValueList{ValueList{0.f, 1.f}, ValueList{1.f, 1.f}}}}},
         {"when", "2024-03-09 18:05:00", true, DateTime::Of(2024, 3, 9, 18, 5)},
-        {"any", L{1, "x"}, true, L{1, "x"}},
-        {"grid", L{L{7}}, true, L{L{7}}},
+        {"any", ValueList{1, "x"}, true, ValueList{1, "x"}},
+        {"grid", ValueList{ValueList{7}}, true, ValueList{ValueList{7}}},
         {"thing", 5, false, {}},
         {"hidden", 1, true, 1},
     };
@@ -140,7 +140,7 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
         const Variable field = VariableOf(all).Find(test.path);
         ASSERT_TRUE(field) << test.path;
         EXPECT_EQ(field.Set(test.value), test.fits) << test.path;
-        EXPECT_TRUE(field.Get() == test.now) << test.path;
+        EXPECT_TRUE(field.Get() == test.newValue) << test.path;
     }
 }
 
@@ -171,8 +171,8 @@ TEST(Variable, ReferenceAcceptsOnlyItsClass) {
 TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
     Everything all;
     Thing thing;
-    int handled = 0;
-    all.OnDone.Add(nullptr, [&](int) { ++handled; });
+    int handledEvents = 0;
+    all.OnDone.Add(nullptr, [&](int) { ++handledEvents; });
     const Variable field = VariableOf(all).Find("OnDone");
     EXPECT_FALSE(field.Set(Value::Record{{"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Refresh"}}));
@@ -180,14 +180,14 @@ TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
     EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
     all.OnDone(1);
     EXPECT_EQ(thing.received, "Open!");
-    EXPECT_EQ(handled, 1);
+    EXPECT_EQ(handledEvents, 1);
 
     Everything copy;
     EXPECT_TRUE(VariableOf(copy).Find("OnDone").Set(field.Get()));
     thing.received.clear();
     copy.OnDone(1);
     EXPECT_EQ(thing.received, "Open!");
-    EXPECT_EQ(handled, 1);
+    EXPECT_EQ(handledEvents, 1);
 }
 
 TEST(Type, HasTheNameAndFieldsOfItsClass) {

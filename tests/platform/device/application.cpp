@@ -108,14 +108,14 @@ TEST_F(Program, LimitsGameTimeButNotRealTimeOfALongFrame) {
 
 TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
     const char* oldDisplay = std::getenv("DISPLAY");
-    const std::string saved = oldDisplay ? oldDisplay : "";
+    const std::string savedDisplay = oldDisplay ? oldDisplay : "";
     setenv("DISPLAY", ":7654", true);
     std::string logged;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { logged = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
     if (oldDisplay)
-        setenv("DISPLAY", saved.c_str(), true);
+        setenv("DISPLAY", savedDisplay.c_str(), true);
     else
         unsetenv("DISPLAY");
     EXPECT_GT(logged.size(), std::string("No window can be opened: ").size());
@@ -149,8 +149,8 @@ TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
 
 TEST_F(Program, RenewsALostGraphicsContext) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
-    int renewed = 0, frames = 0;
-    Application::OnNewContext([&] { renewed += SDL_GL_GetCurrentContext() != nullptr; });
+    int renewals = 0, frames = 0;
+    Application::OnNewContext([&] { renewals += SDL_GL_GetCurrentContext() != nullptr; });
     OnLog.Set(nullptr, [](const LogEntry&) {});
     Run([&] {
         if (++frames == 2) Send(SDL_RENDER_DEVICE_RESET, 0);
@@ -158,7 +158,7 @@ TEST_F(Program, RenewsALostGraphicsContext) {
     });
     OnLog.Clear();
     Application::OnNewContext({});
-    EXPECT_EQ(renewed, 1);
+    EXPECT_EQ(renewals, 1);
 }
 
 TEST_F(Program, PassesWindowEventsToInput) {
@@ -166,10 +166,10 @@ TEST_F(Program, PassesWindowEventsToInput) {
     int frames = 0;
     Run([&] {
         if (++frames == 1) {
-            SDL_Event press{};
-            press.type = SDL_MOUSEBUTTONDOWN;
-            press.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 10, .y = 20};
-            SDL_PushEvent(&press);
+            SDL_Event pressEvent{};
+            pressEvent.type = SDL_MOUSEBUTTONDOWN;
+            pressEvent.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .x = 10, .y = 20};
+            SDL_PushEvent(&pressEvent);
             SDL_Event key{};
             key.type = SDL_KEYDOWN;
             key.key.keysym.scancode = SDL_SCANCODE_AC_BACK;

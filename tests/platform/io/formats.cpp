@@ -77,15 +77,15 @@ TEST(Archive, RejectsEveryWrongPassword) {
     const Bytes packed = Archive::Pack({{"a", Bytes(500, 'a'), 0}}, "right");
     EXPECT_EQ(Archive::Open(packed, "right").Read(0).size(), 500u);
     EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
-    int accepted = 0;
+    int acceptedPasswords = 0;
     for (int i = 0; i < 3000; ++i) {
         try {
             (void)Archive::Open(packed, "wrong" + std::to_string(i)).Read(0);
-            ++accepted;
+            ++acceptedPasswords;
         } catch (const DataError&) {
         }
     }
-    EXPECT_EQ(accepted, 0);
+    EXPECT_EQ(acceptedPasswords, 0);
 }
 
 TEST(Archive, RejectsDamagedData) {

@@ -114,9 +114,9 @@ TEST(WebSocket, ReportsErrorAndClosedWhenItCannotConnect) {
     EchoServer server;
     const RawServer silentServer([](auto, auto&) {}),
         httpServer([](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n"); });
-    const FreePort nobody;
+    const FreePort unusedPort;
     for (const Address& address :
-         {Address{"ws", "127.0.0.1", "/", nobody.number}, server.At("/nowhere"), server.At("/echo", "wss"),
+         {Address{"ws", "127.0.0.1", "/", unusedPort.number}, server.At("/nowhere"), server.At("/echo", "wss"),
           Address{"ws", "127.0.0.1", "/", silentServer.port}, Address{"ws", "127.0.0.1", "/", httpServer.port}}) {
         const auto log = std::make_shared<EventLog>();
         WebSocket socket(address, log);
@@ -132,10 +132,10 @@ static std::string AcceptHandshake(const std::string& request) {
     const std::string name = "Sec-WebSocket-Key: ";
     const std::size_t at = request.find(name) + name.size();
     const std::string key = request.substr(at, request.find('\r', at) - at) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
-    Bytes sum(20);
-    SHA1(reinterpret_cast<const std::uint8_t*>(key.data()), key.size(), sum.data());
+    Bytes hash(20);
+    SHA1(reinterpret_cast<const std::uint8_t*>(key.data()), key.size(), hash.data());
     return "HTTP/1.1 101 Switching Protocols\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: " +
-           ToBase64(sum) + "\r\n\r\n";
+           ToBase64(hash) + "\r\n\r\n";
 }
 
 TEST(WebSocket, ReportsErrorAndClosedWhenTheConnectionBreaks) {
@@ -260,10 +260,10 @@ TEST(WebSocket, ClosesWhenAMessageIsTooLarge) {
 
 // Replaces the system's function, to have a host name with two addresses.
 extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** found) {
-    static const auto s_real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    if (!host || std::strcmp(host, "two.addresses") != 0) return s_real(host, port, hints, found);
-    const int failure = s_real("127.0.0.2", port, hints, found);
-    return failure ? failure : s_real("127.0.0.1", port, hints, &(*found)->ai_next);
+    static const auto s_systemFunction = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!host || std::strcmp(host, "two.addresses") != 0) return s_systemFunction(host, port, hints, found);
+    const int failure = s_systemFunction("127.0.0.2", port, hints, found);
+    return failure ? failure : s_systemFunction("127.0.0.1", port, hints, &(*found)->ai_next);
 }
 
 TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
@@ -273,16 +273,16 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     first.sin_port = htons(std::uint16_t(server.server->Port()));
     inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
     const auto* address = reinterpret_cast<const sockaddr*>(&first);
-    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guest = socket(AF_INET, SOCK_STREAM, 0);
+    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guestSocket = socket(AF_INET, SOCK_STREAM, 0);
     ASSERT_EQ(bind(silentSocket, address, sizeof first), 0);
     ASSERT_EQ(listen(silentSocket, 0), 0);
-    ASSERT_EQ(connect(guest, address, sizeof first), 0);  // fills the queue: further connections get no answer
+    ASSERT_EQ(connect(guestSocket, address, sizeof first), 0);  // fills the queue: further connections get no answer
 
     const auto log = std::make_shared<EventLog>();
     WebSocket socket({"ws", "two.addresses", "/echo", server.server->Port()}, log);
     socket.Open();
     EXPECT_TRUE(log->WaitFor("hi", 5s));
     EXPECT_EQ(log->All(), "opened hi");
-    close(guest);
+    close(guestSocket);
     close(silentSocket);
 }

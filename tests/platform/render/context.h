@@ -28,7 +28,7 @@ inline bool OpenContext() {
 }
 
 inline bool HasContext() {  // opens the first context and the renderer if necessary
-    static const bool s_has = OpenContext();
-    if (s_has && !Render::IsOpen()) Render::Open();
-    return s_has;
+    static const bool s_hasContext = OpenContext();
+    if (s_hasContext && !Render::IsOpen()) Render::Open();
+    return s_hasContext;
 }

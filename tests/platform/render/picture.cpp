@@ -231,8 +231,8 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});
-    const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
-    AddPlate({-3, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
+    AddPlate({-3, 0, 0}, Paint("Add", {1, 1, 1, 1}, decodedTexture));
     Template model;
     model.root = Object::Create("model");
     const Ref<Material> red = Paint("Solid", {1, 0, 0, 1});
@@ -256,7 +256,7 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     EXPECT_EQ(Render::Counts().calls, countsBefore.calls);
     EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
 
-    read->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
+    decodedTexture->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
     EXPECT_EQ(look()[0], WHITE);
 }
 
@@ -264,9 +264,9 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     AddCamera();
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
-    const Ref<Texture> read = Own(Texture::Decode(WritePng(8, 8, pixels)));
-    read->UnloadAfter(10);
-    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, read));
+    const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
+    decodedTexture->UnloadAfter(10);
+    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, decodedTexture));
     const auto run = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);
         return Render::Counts().textures;

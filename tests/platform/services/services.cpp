@@ -76,17 +76,17 @@ TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
 }
 
 TEST_F(SimulatedServices, FailWhenScripted) {
-    Services& all = Services::Get();
+    Services& services = Services::Get();
     for (const char* operation : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
         local->On(operation).next = {Outcome::Failed};
     local->On("gameServices.SignIn");
-    EXPECT_TRUE(Wait(all.gameServices->SignIn()));
+    EXPECT_TRUE(Wait(services.gameServices->SignIn()));
     for (const bool isSuccess : {false, true}) {
-        EXPECT_EQ(Wait(all.gameServices->Report("win", 50)), isSuccess);
-        EXPECT_EQ(Wait(all.gameServices->Achievements()).size(), size_t(isSuccess));
-        EXPECT_EQ(Wait(all.social->Initialise("app")), isSuccess);
-        EXPECT_EQ(all.social->IsInitialised(), isSuccess);
-        EXPECT_EQ(all.handset->OpenAddress("https://127.0.0.1/"), isSuccess);
+        EXPECT_EQ(Wait(services.gameServices->Report("win", 50)), isSuccess);
+        EXPECT_EQ(Wait(services.gameServices->Achievements()).size(), size_t(isSuccess));
+        EXPECT_EQ(Wait(services.social->Initialise("app")), isSuccess);
+        EXPECT_EQ(services.social->IsInitialised(), isSuccess);
+        EXPECT_EQ(services.handset->OpenAddress("https://127.0.0.1/"), isSuccess);
     }
 }
 
@@ -102,10 +102,10 @@ TEST_F(SimulatedServices, ReturnThePicturesOfFriends) {
 
 TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     local->On("store.Buy");
-    std::vector<Purchase> owned;
-    Purchase bought;
+    std::vector<Purchase> ownedPurchases;
+    Purchase boughtPurchase;
     Tracked subscriber;
-    Services::Get().store->Bought.Add(&subscriber, [&](Purchase purchase) { bought = purchase; });
+    Services::Get().store->Bought.Add(&subscriber, [&](Purchase purchase) { boughtPurchase = purchase; });
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
@@ -113,16 +113,16 @@ TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     Store& store = *Services::Get().store;
     std::vector<Product> products;
     store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
-        owned = purchases;
+        ownedPurchases = purchases;
         products = details;
     });
     store.QueryInventory({"gold", "silver"});
     MainThreadQueue::Run();
-    ASSERT_EQ(owned.size(), 1u);
+    ASSERT_EQ(ownedPurchases.size(), 1u);
     EXPECT_EQ(products.size(), 2u);
-    EXPECT_EQ(owned[0].data, bought.data);
-    EXPECT_EQ(owned[0].payload, "payload \"1\"\n");
-    EXPECT_EQ(owned[0].signature, "practice");
+    EXPECT_EQ(ownedPurchases[0].data, boughtPurchase.data);
+    EXPECT_EQ(ownedPurchases[0].payload, "payload \"1\"\n");
+    EXPECT_EQ(ownedPurchases[0].signature, "practice");
 
     EventLog log;
     store.Consume("gold");
@@ -212,12 +212,12 @@ TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
 
 TEST_F(SimulatedServices, SendThePushTokenOnceToTheFirstSubscriber) {
     Tracked subscriber;
-    int tokens = 0;
+    int tokenCount = 0;
     local->On("notifications.Token");
     MainThreadQueue::Run();
-    Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokens; });
+    Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokenCount; });
     for (int i = 0; i < 3; ++i) MainThreadQueue::Run();
-    EXPECT_EQ(tokens, 1);
+    EXPECT_EQ(tokenCount, 1);
 }
 
 TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
@@ -225,14 +225,14 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
-    const LocalServices& next = Services::UseLocal();
+    const LocalServices& restartedServices = Services::UseLocal();
     MainThreadQueue::Run();
-    EXPECT_TRUE(next.calls.empty());
+    EXPECT_TRUE(restartedServices.calls.empty());
     now = now + Span::OfSeconds(10);
     Services::RunHidden();  // the game is minimised
     Services::RunHidden();
     DateTime::SetClock({});
-    EXPECT_EQ(next.calls, std::vector<std::string>{"notifications.Shown Title soon"});
+    EXPECT_EQ(restartedServices.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }
 
 TEST_F(SimulatedServices, OpenOnlySafeAddresses) {

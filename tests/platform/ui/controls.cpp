@@ -115,9 +115,9 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     touch.PressKey(Key::Left);
     touch.PressKey(Key::Backspace);  // removes one letter of three bytes
     EXPECT_EQ(input->text, "ab");
-    const auto caret = [&](int at) { return input->label->CaretAt(at).x; };
-    EXPECT_LT(caret(0), caret(1));
-    EXPECT_NEAR(caret(2) - caret(0), input->label->TextSize().x, 1);
+    const auto caretX = [&](int at) { return input->label->CaretAt(at).x; };
+    EXPECT_LT(caretX(0), caretX(1));
+    EXPECT_NEAR(caretX(2) - caretX(0), input->label->TextSize().x, 1);
     EXPECT_FALSE(Input::KeyDown(Key::Backspace));
     EXPECT_EQ(changes, 4);
     touch.Type("123456789");
@@ -172,7 +172,7 @@ TEST_F(Controls, HighlightCoversSelectedTextOnly) {
     auto input = AddInput();
     touch.Tap(input->Host());
     touch.Type("abcd");
-    const auto highlighted = [&](int from, int to) {
+    const auto isHighlighted = [&](int from, int to) {
         const Ref<Object> highlight = input->Host()->Find("highlight");
         if (!highlight || !highlight->IsActive()) return false;
         const float left = highlight->LocalPosition().x, width = float(highlight->Get<Widget>()->width);
@@ -182,7 +182,7 @@ TEST_F(Controls, HighlightCoversSelectedTextOnly) {
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
     touch.PressKey(Key::Left);
     touch.PressKey(Key::Left);
-    EXPECT_TRUE(highlighted(2, 4));
+    EXPECT_TRUE(isHighlighted(2, 4));
     Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
     touch.PressKey(Key::Left);
     EXPECT_FALSE(input->Host()->Find("highlight")->IsActive());

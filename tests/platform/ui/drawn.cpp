@@ -211,8 +211,8 @@ protected:
 TEST_F(DrawnLayouts, LookAsRecorded) {
     std::string all;
     for (const Layout& layout : LAYOUTS) {
-        const std::unique_ptr<Template> read = ReadTemplate("layout", layout.text);
-        const Ref<Object> copy = read->root->Copy(top);
+        const std::unique_ptr<Template> parsedLayout = ReadTemplate("layout", layout.text);
+        const Ref<Object> copy = parsedLayout->root->Copy(top);
         Step(2);
         layout.act(*copy);
         Step(3);

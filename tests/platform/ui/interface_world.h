@@ -25,10 +25,10 @@
 
 class BuiltIn {  // the assets built into a program
 public:
-    std::map<std::string, std::unique_ptr<Asset>> all;
+    std::map<std::string, std::unique_ptr<Asset>> assets;
     void Put(const std::string& kind, const std::string& name, std::unique_ptr<Asset> asset) {
         asset->name = name;
-        all[kind + name] = std::move(asset);
+        assets[kind + name] = std::move(asset);
     }
     void PutText(const std::string& name, std::string text) {
         auto asset = std::make_unique<TextAsset>();
@@ -51,11 +51,11 @@ public:
         picture = Own<Texture>(std::make_unique<Texture>(64, 64));
         FindAtlas()->texture = picture;
         SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
-            auto found = all.find(FindReader(type)->kind + std::string(name));
-            return found == all.end() ? Ref<Asset>() : Ref<Asset>(found->second.get());
+            auto found = assets.find(FindReader(type)->kind + std::string(name));
+            return found == assets.end() ? Ref<Asset>() : Ref<Asset>(found->second.get());
         });
     }
-    Ref<Atlas> FindAtlas() { return static_cast<Template&>(*all["templateUI"]).root->Get<Atlas>(); }
+    Ref<Atlas> FindAtlas() { return static_cast<Template&>(*assets["templateUI"]).root->Get<Atlas>(); }
     Ref<Texture> picture;
 };
 inline BuiltIn& TheBuiltIn() {

@@ -141,15 +141,15 @@ TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
     missingLabel->SetTerm("NoSuchTerm");
     boundLabel->Host()->SetActive(false);
     Ref<Label> copy = boundLabel->Host()->Copy(top)->Get<Label>();
-    int raised = 0;
+    int eventCount = 0;
     Texts::OnLanguageChanged.Set(&*boundLabel, [&] {
-        ++raised;
+        ++eventCount;
         EXPECT_EQ(boundLabel->text, "Stufe 7");
     });
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_FALSE(Texts::SetLanguage("Klingon"));
-    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(eventCount, 1);
     EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
     EXPECT_EQ(keptLabel->text, "Spielen");
     EXPECT_EQ(changedLabel->text, "Go");
@@ -292,12 +292,12 @@ TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);
-    auto written = [&](float scale) {
+    auto countWritten = [&](float scale) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         Step();
         return Interface::Stats().widgetsWritten;
     };
-    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(written(scale), 20);
+    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(countWritten(scale), 20);
     int writtenWidgets = 0;
     for (int i = 0; i < 10; ++i) Step(), writtenWidgets += Interface::Stats().widgetsWritten;
     EXPECT_EQ(writtenWidgets, 20);  // each label once, at its final size

@@ -6,7 +6,7 @@ class InterfaceLayout : public InterfaceWorld {};
 TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
     struct Case {
         int width, height;
-        Vector2 visible;
+        Vector2 visibleSize;
     };
     auto edge = AddSprite("edge");
     auto anchors = edge->Host()->Add<Anchors>();
@@ -14,11 +14,11 @@ TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
     for (Case screen : {Case{1136, 640, {1136, 640}}, {2160, 1080, {1280, 640}}, {1024, 768, {1136, 852}}}) {
         Input::Feed({InputEvent::Kind::Resize, -1, Vector2(screen.width, screen.height), {}, {}});
         Step();
-        EXPECT_NEAR(length(root->VisibleSize() - screen.visible), 0, 0.1f);
+        EXPECT_NEAR(length(root->VisibleSize() - screen.visibleSize), 0, 0.1f);
         EXPECT_NEAR(root->ToInterface({0, screen.height}).y, 1, 1e-5f);
         EXPECT_NEAR(length(root->ToPixel(root->ToInterface({123, 45})) - Vector2(123, 45)), 0, 0.01f);
-        EXPECT_NEAR(edge->Host()->LocalPosition().x, screen.visible.x / 2 - 60, 0.1f);
-        EXPECT_NEAR(top->ToWorld({0, screen.visible.y / 2, 0}).y, 1, 1e-5f);
+        EXPECT_NEAR(edge->Host()->LocalPosition().x, screen.visibleSize.x / 2 - 60, 0.1f);
+        EXPECT_NEAR(top->ToWorld({0, screen.visibleSize.y / 2, 0}).y, 1, 1e-5f);
     }
 }
 

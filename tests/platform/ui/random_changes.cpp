@@ -27,12 +27,12 @@ protected:
         return Capture();
     }
     RandomChanges() {
-        other->texture = texture;
-        other->sprites = {{"icon", {0.25f, 0, 0.5f, 1}, {4, 4}, {}}, {"plate", {0.75f, 0, 0.25f, 1}, {4, 4}, {}}};
+        otherAtlas->texture = texture;
+        otherAtlas->sprites = {{"icon", {0.25f, 0, 0.5f, 1}, {4, 4}, {}}, {"plate", {0.75f, 0, 0.25f, 1}, {4, 4}, {}}};
     }
-    ~RandomChanges() override { other->Host()->Destroy(); }
+    ~RandomChanges() override { otherAtlas->Host()->Destroy(); }
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
-    Ref<Atlas> other = Object::CreateTemplate("atlas")->Add<Atlas>();
+    Ref<Atlas> otherAtlas = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Object> AnyObject() {
         auto widgets = world.All<Widget>(HIDDEN_TOO);
         if (widgets.empty()) return AddSprite("first", {}, top)->Host();
@@ -62,7 +62,7 @@ protected:
                 if (!sprite) return;
                 sprite->fill = Random::Int(0, 3) ? Fill::None : Fill::Clockwise;
                 sprite->sprite = std::array{"icon", "plate", "", "plate"}[size_t(Random::Int(0, 4))];
-                sprite->atlas = Random::Int(0, 2) ? Ref<Atlas>() : other;
+                sprite->atlas = Random::Int(0, 2) ? Ref<Atlas>() : otherAtlas;
                 return sprite->Changed();
             }
             default: return world.All<Component>(HIDDEN_TOO).size() > 60 ? object->Destroy() : void();

@@ -62,12 +62,12 @@ TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     for (const TextCharacter& character : parsed.characters) glyphs += character.glyphCount;
     EXPECT_EQ(glyphs, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
     // The joined glyph is as wide as its letters, and has no gap.
-    const unsigned word = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
-    const GlyphPicture one = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
-                       both = DrawGlyph(*font, word, 100 * 64, 0);
-    EXPECT_EQ(both.width, one.width + 20);
-    const std::uint8_t* middle = both.Row(both.height / 2);
-    EXPECT_EQ(std::count(middle + 1, middle + both.width - 1, 255), both.width - 2);
+    const unsigned joinedGlyph = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
+    const GlyphPicture dash = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
+                       joinedDashes = DrawGlyph(*font, joinedGlyph, 100 * 64, 0);
+    EXPECT_EQ(joinedDashes.width, dash.width + 20);
+    const std::uint8_t* middle = joinedDashes.Row(joinedDashes.height / 2);
+    EXPECT_EQ(std::count(middle + 1, middle + joinedDashes.width - 1, 255), joinedDashes.width - 2);
 }
 
 TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {

@@ -69,17 +69,17 @@ TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
 
 TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     AddRows(20);
-    int finished = 0, stopped = 0;
-    view->OnDragFinished.Add(&*view, [&] { ++finished; });
-    view->OnStoppedMoving.Add(&*view, [&] { ++stopped; });
+    int finishedDrags = 0, stops = 0;
+    view->OnDragFinished.Add(&*view, [&] { ++finishedDrags; });
+    view->OnStoppedMoving.Add(&*view, [&] { ++stops; });
     float restY = Y();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     EXPECT_LT(Y(), restY - 30);
     EXPECT_GT(Y(), restY - 60);  // about half the distance of the touch
     Step(100);
     EXPECT_EQ(Y(), restY);
-    EXPECT_EQ(finished, 1);
-    EXPECT_EQ(stopped, 1);
+    EXPECT_EQ(finishedDrags, 1);
+    EXPECT_EQ(stops, 1);
     view->Scroll(-2);
     EXPECT_EQ(Y(), restY + 120);
     view->Scroll(5);
@@ -188,20 +188,20 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
     for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
     grid->SetEnabled(false);
     auto center = grid->Host()->Add<CenterOnChild>();
-    int centered = 0, finished = 0;
-    center->OnCenter.Add(&*center, [&](Ref<Object>) { ++centered; });
+    int centerings = 0, finishedMoves = 0;
+    center->OnCenter.Add(&*center, [&](Ref<Object>) { ++centerings; });
     center->OnFinished.Add(&*center, [&] {
-        ++finished;
+        ++finishedMoves;
         EXPECT_TRUE(view->isScroll);
     });
     Step(3);  // centres the nearest page by itself, once
     EXPECT_EQ(center->CenteredObject(), grid->Host()->Child(0));
-    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(finishedMoves, 1);
     view->SetIsScroll(false);
     for (int i = 0; i < 3; ++i) center->CenterOn(grid->Host()->Child(center->CenteredObject()->Index() + 1));
-    EXPECT_EQ(centered, 4);
+    EXPECT_EQ(centerings, 4);
     Step(120);
-    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(finishedMoves, 2);
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(4));
     Step(5);
@@ -213,12 +213,12 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
     EXPECT_NEAR(grid->Host()->Child(4)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(3));
     Step(120);
-    finished = 2, centered = 4;
+    finishedMoves = 2, centerings = 4;
     center->CenterOn(center->CenteredObject(), AT_ONCE);
-    EXPECT_EQ(centered, 5);
-    EXPECT_EQ(finished, 2);
+    EXPECT_EQ(centerings, 5);
+    EXPECT_EQ(finishedMoves, 2);
     Step();
-    EXPECT_EQ(finished, 3);
+    EXPECT_EQ(finishedMoves, 3);
 }
 
 TEST_F(Scrolling, ShowsAHundredRowsWithTenCells) {
@@ -228,12 +228,12 @@ TEST_F(Scrolling, ShowsAHundredRowsWithTenCells) {
     list->SetItemSize(40);
     list->SetMaxIndex(99);
     for (int i = 0; i < 10; ++i) AddSprite("cell", {}, list->Host())->SetHeight(40);
-    std::map<int, int> filled;
+    std::map<int, int> fillCounts;
     list->OnFill.Add(&*list, [&](Ref<Object> cell, int number, int index) {
         EXPECT_EQ(cell->Index(), number);
         EXPECT_EQ(index % 10, number);
         EXPECT_EQ(cell->LocalPosition().y, -40.f * index);
-        ++filled[index];
+        ++fillCounts[index];
     });
     list->Host()->SetActive(true);
     Step();
@@ -243,7 +243,7 @@ TEST_F(Scrolling, ShowsAHundredRowsWithTenCells) {
         view->MoveBy({0, 10});
         Step();
     }
-    EXPECT_EQ(filled.size(), 100u);
-    for (auto& [index, times] : filled) EXPECT_EQ(times, 1) << index;
+    EXPECT_EQ(fillCounts.size(), 100u);
+    for (auto& [index, times] : fillCounts) EXPECT_EQ(times, 1) << index;
     EXPECT_EQ(list->Host()->Count(), 10);
 }

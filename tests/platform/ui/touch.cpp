@@ -48,15 +48,15 @@ TEST_F(Touching, TopmostAreaReceivesAllEvents) {
 
 TEST_F(Touching, ReleaseOutsideTheButtonDoesNotClickIt) {
     auto button = AddButton("button"), other = AddButton("other", {300, 0});
-    EventLog events, elsewhere;
+    EventLog events, otherEvents;
     Listen(button, events);
-    Listen(other, elsewhere);
+    Listen(other, otherEvents);
     EXPECT_TRUE(touch.Hold(button));
     touch.MoveTo(PixelOf(other));
     touch.Release();
     EXPECT_EQ(events.text, "down drag up ");
     EXPECT_EQ(events.movement, Vector2(300, 0));
-    EXPECT_EQ(elsewhere.text, "");
+    EXPECT_EQ(otherEvents.text, "");
 }
 
 TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {

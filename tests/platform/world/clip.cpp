@@ -257,20 +257,20 @@ TEST_F(Clips, CanBePlayedAgainWhileTheyFadeOut) {
 TEST_F(Clips, CanBeQueuedAndCopied) {
     Make({{"A", "length=0.25"}, {"B", "length=0.25"}});
     player->Play("A");
-    auto queued = player->Play("B", {.queue = true});
+    auto queuedClip = player->Play("B", {.queue = true});
     EXPECT_TRUE(player->IsPlaying("B"));
-    EXPECT_NE(queued, player->State("B"));
+    EXPECT_NE(queuedClip, player->State("B"));
     Step(2);
     EXPECT_FALSE(player->IsPlaying("A"));
-    EXPECT_EQ(queued->time, 0);
+    EXPECT_EQ(queuedClip->time, 0);
     Step(2);
-    EXPECT_FALSE(queued);
+    EXPECT_FALSE(queuedClip);
     EXPECT_FALSE(player->IsPlaying());
-    auto copy = player->Play("A", {.copy = true});
+    auto copiedClip = player->Play("A", {.copy = true});
     EXPECT_FALSE(player->State("A")->IsPlaying());
     EXPECT_TRUE(player->IsPlaying("A"));
-    copy->Stop();
-    EXPECT_FALSE(copy);
+    copiedClip->Stop();
+    EXPECT_FALSE(copiedClip);
 }
 
 TEST_F(Clips, LogErrorsAndLoadTheRest) {

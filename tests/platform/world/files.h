@@ -26,9 +26,9 @@ private:
         if (auto at = m_read.find(file); at != m_read.end()) return at->second.get();
         auto text = texts.find(file);
         if (text == texts.end()) return {};
-        auto made = reader->read(AsBytes(text->second));
-        made->name = name;
-        return (m_read[file] = std::move(made)).get();
+        auto asset = reader->read(AsBytes(text->second));
+        asset->name = name;
+        return (m_read[file] = std::move(asset)).get();
     }
     std::map<std::string, std::unique_ptr<Asset>> m_read;
 };

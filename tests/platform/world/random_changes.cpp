@@ -16,7 +16,7 @@ public:
     bool isStarted = false;
     Ref<Object> partner;
     static inline std::function<void(Component&)> onHook;
-    static inline int awake = 0;
+    static inline int awakeCount = 0;
     void Act() {
         if (onHook) onHook(*this);
     }
@@ -37,7 +37,7 @@ protected:
         }
     }
     void OnWake() override {
-        ++awake;
+        ++awakeCount;
         Enter(Stage::Woken, {Stage::Made});
     }
     void OnEnable() override {
@@ -56,7 +56,7 @@ protected:
     void OnLate() override { OnFrame(); }
     void OnDisable() override { Enter(Stage::Hidden, {Stage::Shown}); }
     void OnDestroy() override {
-        --awake;
+        --awakeCount;
         Enter(Stage::Ended, {Stage::Woken, Stage::Hidden});
     }
 };
@@ -136,6 +136,6 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
             left = 0;
         }
         Mutator::onHook = {};
-        EXPECT_EQ(std::exchange(Mutator::awake, 0), 0);  // each component that woke got OnDestroy
+        EXPECT_EQ(std::exchange(Mutator::awakeCount, 0), 0);  // each component that woke got OnDestroy
     }
 }

@@ -200,9 +200,9 @@ TEST_F(Templates, BindFieldsInsideRecords) {
     EXPECT_EQ(book->one.name->text, "third");
     EXPECT_FALSE(book->none);
     EXPECT_TRUE(read->findings.empty());
-    auto unbound = CheckTemplate(*read);
-    ASSERT_EQ(unbound.size(), 1u);
-    EXPECT_EQ(unbound[0].text, "Book: nothing is bound to Book.one.button");
+    auto unboundFields = CheckTemplate(*read);
+    ASSERT_EQ(unboundFields.size(), 1u);
+    EXPECT_EQ(unboundFields[0].text, "Book: nothing is bound to Book.one.button");
 }
 
 TEST_F(Templates, CanChangeIncludedTemplates) {

@@ -133,9 +133,9 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
 
 TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     {
-        World inner;
-        inner.LoadScene("one");
-        inner.Step(0.001f);
+        World innerWorld;
+        innerWorld.LoadScene("one");
+        innerWorld.Step(0.001f);
         Object::Create("s")->SurviveSceneChange();
         Take();
     }
@@ -209,7 +209,7 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     camera->Host()->SetPosition({0, 0, -10});
     camera->fieldOfView = 90;
     struct Case {
-        Vector3 point, seen;
+        Vector3 point, expectedPoint;
         bool isOrthographic;
     } cases[] = {
         {{0, 0, 0}, {0.5f, 0.5f, 10}, false},   {{0, 10, 0}, {0.5f, 1, 10}, false},
@@ -219,9 +219,9 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     for (const Case& test : cases) {
         camera->isOrthographic = test.isOrthographic;
         Vector3 viewportPoint = camera->WorldToViewport(test.point);
-        EXPECT_LT(length(viewportPoint - test.seen), 1e-4f)
+        EXPECT_LT(length(viewportPoint - test.expectedPoint), 1e-4f)
             << test.point.x << ": " << viewportPoint.x << " " << viewportPoint.y << " " << viewportPoint.z;
-        if (test.seen.z <= 0) continue;
+        if (test.expectedPoint.z <= 0) continue;
         EXPECT_LT(length(camera->ViewportToWorld(viewportPoint) - test.point), 1e-3f);
         // OpenGL must draw the point in the same place
         Vector4 clip = camera->Projection(1.775f) * camera->View() * Vector4(test.point, 1);
@@ -278,21 +278,21 @@ TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
 
 TEST_F(Worlds, CanExistSideBySide) {
     auto outer = Object::Create("outer")->Add<Logger>();
-    auto other = std::make_unique<World>(), last = std::make_unique<World>();
+    auto otherWorld = std::make_unique<World>(), lastWorld = std::make_unique<World>();
     auto inner = Object::Create("inner")->Add<Logger>();
     outer->SetEnabled(false);
     Object::Create("new", outer->Host())->Add<Logger>()->Host()->SetPosition({1, 0, 0});
-    EXPECT_EQ(last->All<Logger>().size(), 1u);
+    EXPECT_EQ(lastWorld->All<Logger>().size(), 1u);
     EXPECT_EQ(world.All<Logger>().size(), 2u);
     outer->then = [&](std::string what) { EXPECT_TRUE(what != "late" || &World::Current() == &world); };
     outer->SetEnabled(true);
     world.Run(Seconds(0.1f), 0.01f);
-    EXPECT_EQ(last->clock.now, 0);
-    other.reset();
+    EXPECT_EQ(lastWorld->clock.now, 0);
+    otherWorld.reset();
     outer->Host()->Destroy();
-    last->Step(0.01f);
+    lastWorld->Step(0.01f);
     EXPECT_TRUE(inner);
-    last.reset();
+    lastWorld.reset();
     EXPECT_FALSE(inner);
     EXPECT_EQ(&World::Current(), &world);
 }

@@ -9,7 +9,7 @@
 using CommonDefine::eMapMaterialDustEffect, CommonDefine::eScreenEffect;
 
 namespace {
-Vector3 Turned(const Ref<Object>& camera) {  // pitch and yaw, -180 to 180 degrees
+Vector3 AnglesOf(const Ref<Object>& camera) {  // pitch and yaw, -180 to 180 degrees
     return {Utility::HalfAngle(camera->Angles().x), Utility::HalfAngle(camera->Angles().y), 0};
 }
 
@@ -18,20 +18,20 @@ TEST_F(CameraRig, TouchTurnsTheViewWithinItsLimits) {
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
     Drag({10, 0, 0});
-    const float firstYaw = Turned(View()).y;
+    const float firstYaw = AnglesOf(View()).y;
     EXPECT_GT(firstYaw, 0);
     rig.StartInputCoroutine(1);  // ignored: the view keeps turning
     Run(0.2f);
-    EXPECT_GT(Turned(View()).y, firstYaw * 3);
+    EXPECT_GT(AnglesOf(View()).y, firstYaw * 3);
     Drag({100, 100, 0}, 60);
-    ExpectNear(Turned(View()), {-20, 120, 0}, 0.5f);
+    ExpectNear(AnglesOf(View()), {-20, 120, 0}, 0.5f);
     Drag({-200, -200, 0}, 120);
-    ExpectNear(Turned(View()), {10, -120, 0}, 0.5f);
+    ExpectNear(AnglesOf(View()), {10, -120, 0}, 0.5f);
     EXPECT_FLOAT_EQ(rig.AngleX(), 10);
     rig.StopInputCoroutine();
     rig.ResetRotation();
     Run(0.1f);
-    ExpectNear(Turned(View()), {});
+    ExpectNear(AnglesOf(View()), {});
 }
 
 TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
@@ -41,7 +41,7 @@ TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
     Drag({50, 50, 0}, 10);
     InputController::Instance().SetEnabled(true);
     Run(0.2f);
-    ExpectNear(Turned(View()), {});
+    ExpectNear(AnglesOf(View()), {});
 }
 
 TEST_F(CameraRig, UsesTheSensitivityOfEachWeapon) {
@@ -72,7 +72,7 @@ TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
         rig.StartInputCoroutine(1);
         Drag({0.5f, 0.5f, 0}, 4);
         Run(0.3f);
-        return Turned(View());
+        return AnglesOf(View());
     };
     const Vector3 fullTurn = turnWith(100), halfTurn = turnWith(50);
     ExpectNear(fullTurn, {fullTurn.y * -0.5f, fullTurn.y, 0});
@@ -116,10 +116,10 @@ TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
     rig.UpRebound();  // replaces the first kick, starting at the current angle
-    const float oldPitch = Turned(View()).x;
+    const float oldPitch = AnglesOf(View()).x;
     EXPECT_LT(oldPitch, -1);
     Run(0.7f);
-    EXPECT_NEAR(Turned(View()).x, oldPitch - 3, 0.1f);
+    EXPECT_NEAR(AnglesOf(View()).x, oldPitch - 3, 0.1f);
     EXPECT_NEAR(Utility::HalfAngle(View()->Angles().z), 0, 2);
 }
 
@@ -223,10 +223,10 @@ TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
 
 TEST_F(CameraRig, ShowsOneOverlayAtATime) {
     const auto shownOverlay = [&] {
-        int which = -1;
+        int shownIndex = -1;
         for (int i = 0; i < 7; ++i)
-            if (rig.screenEffects.at(size_t(i))->IsActiveSelf()) which = which < 0 ? i : 99;
-        return which;
+            if (rig.screenEffects.at(size_t(i))->IsActiveSelf()) shownIndex = shownIndex < 0 ? i : 99;
+        return shownIndex;
     };
     EXPECT_EQ(shownOverlay(), -1);
     rig.ScreenEffects(eScreenEffect::FORWARD);
@@ -275,10 +275,10 @@ TEST_F(CameraRig, MovesSidewaysDuringADodge) {
 }
 
 TEST_F(CameraRig, ConvertsWorldPositionsForWidgets) {
-    const Ref<Camera> interface = Object::Create("interface")->Add<Camera>();
-    interface->isOrthographic = true;
-    interface->nearClip = -10;
-    rig.m_uiCamera = interface;
+    const Ref<Camera> interfaceCamera = Object::Create("interface")->Add<Camera>();
+    interfaceCamera->isOrthographic = true;
+    interfaceCamera->nearClip = -10;
+    rig.m_uiCamera = interfaceCamera;
     const Vector3 middle = rig.WorldToScreenPos({0, 22, 300});
     EXPECT_NEAR(middle.x, 0, 0.01f);
     EXPECT_NEAR(middle.y, 0, 0.01f);

@@ -25,7 +25,7 @@ public:
         Connect(EServerType::Battle);
         Run(0.1f);
     }
-    std::string Help() {  // sent messages: C charging, A aborted or D done, and the last digit of the teammate's ID
+    std::string TakeHelpMessages() {  // C charging, A aborted or D done, and the last digit of the teammate's ID
         std::string messages;
         for (const auto& gauge : Take<CPData_NotifyChargingHelpGauge>())
             messages += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
@@ -38,7 +38,7 @@ public:
         CameraManager::Instance().m_uiCamera = Root::Current()->Host()->Above<Camera>();
         return CameraManager::Instance().CamTrans();
     }
-    bool IsOffered(size_t slot) const { return badges.btnHelps[slot].root->IsActive(); }
+    bool IsHelpOffered(size_t slot) const { return badges.btnHelps[slot].root->IsActive(); }
 
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     Ref<NetworkPlayer> tim, dora, ruth;
@@ -71,15 +71,15 @@ TEST(PlayerBadges, HaveRoomForTheNumberOfAPlayerWithoutAName) {
     for (const Ref<UIIngameProfile>& badge : {world.badges.userProfile, world.badges.Get(world.tim->ID)})
         for (const std::string name : {"482760741", "Bo", "WWWWWWWW"}) {
             badge->SetName(name, {});
-            const auto edge = [&](Widget& widget, int corner) {
+            const auto cornerX = [&](Widget& widget, int corner) {
                 return badge->Host()->ToLocal(widget.Corners()[corner]).x;
             };
             Widget& nameField = *badge->m_spriteNameBG->Host()->Get<Widget>();
             Label& label = *badge->m_labelName->Host()->Get<Label>();
             const float textWidth = label.TextSize().x, freeWidth = float(label.width) - textWidth;
-            const float textLeft = edge(label, 0) + (label.align == Pivot::Left ? 0 : freeWidth / 2);
-            EXPECT_LT(edge(nameField, 0), textLeft) << name;
-            EXPECT_GT(edge(nameField, 2), textLeft + textWidth) << name;
+            const float textLeft = cornerX(label, 0) + (label.align == Pivot::Left ? 0 : freeWidth / 2);
+            EXPECT_LT(cornerX(nameField, 0), textLeft) << name;
+            EXPECT_GT(cornerX(nameField, 2), textLeft + textWidth) << name;
         }
 }
 
@@ -145,12 +145,12 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
 
 TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     BadgeWorld world;
-    const Ref<Object> eye = world.UseBattleCamera();
+    const Ref<Object> camera = world.UseBattleCamera();
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
         const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
         badge->SetTarget(Object::Create("head"));
         for (const Vector3& offset : {Vector3(0, 0, 150), Vector3(-40, 5, 150), Vector3(40, -10, 200)}) {
-            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * offset);
+            badge->Target()->SetPosition(camera->Position() + camera->Rotation() * offset);
             world.Run(0.1f);
             const Vector3 head = CameraManager::Instance().WorldToScreenPos(badge->Target()->Position());
             EXPECT_NEAR(badge->_position().x, head.x, 0.01f) << player->Name << offset.x;
@@ -162,13 +162,13 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
 
 TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
-    const Ref<Object> eye = world.UseBattleCamera();
+    const Ref<Object> camera = world.UseBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
     const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
             if (!badge->Target()) badge->SetTarget(Object::Create("head"));
             const Vector3 offset(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
-            badge->Target()->SetPosition(eye->Position() + eye->Rotation() * offset);
+            badge->Target()->SetPosition(camera->Position() + camera->Rotation() * offset);
         }
         world.Run(1);
         return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
@@ -183,8 +183,8 @@ TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
 
 TEST(DamageNumbers, FlyFromTheHitAndFade) {
     BadgeWorld world;
-    const Ref<Object> eye = world.UseBattleCamera();
-    const Vector3 hit = eye->Position() + eye->Rotation() * Vector3(20, 0, 100);
+    const Ref<Object> camera = world.UseBattleCamera();
+    const Vector3 hit = camera->Position() + camera->Rotation() * Vector3(20, 0, 100);
     world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, PanelIngame::VULNERABLE, 0);
     const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
     std::vector<float> alpha, size;
@@ -207,17 +207,17 @@ TEST(DamageNumbers, FlyFromTheHitAndFade) {
 
 TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     BadgeWorld world;
-    const Ref<Object> eye = world.UseBattleCamera();
+    const Ref<Object> camera = world.UseBattleCamera();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
         const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
-        world.ruth->Character->HeadObject->SetPosition(eye->Position() + offset);
+        world.ruth->Character->HeadObject->SetPosition(camera->Position() + offset);
         world.Run(0.1f);
         for (int i : {0, 1})
             EXPECT_EQ(world.display->aim.m_objEnemyIndicator[size_t(i)]->IsActive(), i == side) << degrees;
         // The display shows the enemy's hits on the same side as the indicator.
-        world.ruth->_position(eye->Position() + offset);
+        world.ruth->_position(camera->Position() + offset);
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
         EXPECT_EQ(world.display->overlays.m_rightDamage->IsActive(), side == 1) << degrees;
@@ -261,22 +261,22 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     world.badges.SetHelper(*world.tim);
     world.badges.SetHelper(*world.dora);
     world.badges.SetHelper(*world.tim);
-    EXPECT_TRUE(world.IsOffered(0) && world.IsOffered(1));
+    EXPECT_TRUE(world.IsHelpOffered(0) && world.IsHelpOffered(1));
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
-    EXPECT_FALSE(world.IsOffered(1)) << "one at a time";
+    EXPECT_FALSE(world.IsHelpOffered(1)) << "one at a time";
     world.Run(1);
     world.touch.Release();
-    EXPECT_TRUE(world.IsOffered(1));
-    EXPECT_EQ(world.Help(), "C2A2");
+    EXPECT_TRUE(world.IsHelpOffered(1));
+    EXPECT_EQ(world.TakeHelpMessages(), "C2A2");
 
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.Run(3.2f);
-    EXPECT_EQ(world.Help(), "C2D2");
+    EXPECT_EQ(world.TakeHelpMessages(), "C2D2");
     world.touch.Release();
-    EXPECT_EQ(world.Help(), "");
+    EXPECT_EQ(world.TakeHelpMessages(), "");
     world.badges.SetHelper(*world.tim);
-    EXPECT_TRUE(world.IsOffered(0)) << "the other teammate's button has moved there";
-    EXPECT_FALSE(world.IsOffered(1)) << "each teammate has only one button";
+    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other teammate's button has moved there";
+    EXPECT_FALSE(world.IsHelpOffered(1)) << "each teammate has only one button";
 }
 
 TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
@@ -286,11 +286,11 @@ TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.tim->IsDeath = true;
     world.Run(4);
-    EXPECT_EQ(world.Help(), "C2A2");
-    EXPECT_TRUE(world.IsOffered(0)) << "the other mate's button is back";
+    EXPECT_EQ(world.TakeHelpMessages(), "C2A2");
+    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other mate's button is back";
     world.touch.Release();
     world.Run(0.1f);
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     world.Run(3.2f);
-    EXPECT_EQ(world.Help(), "C3D3");
+    EXPECT_EQ(world.TakeHelpMessages(), "C3D3");
 }

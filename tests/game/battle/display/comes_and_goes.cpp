@@ -22,26 +22,26 @@ struct WatchedDisplay : DisplayWorld {
         badge = badges.Get(OWN);
         badge->PlayHPBar(100, 1);
         Run(2);
-        everything = PrefabManager::Instance().m_tfParent;
+        allPanels = PrefabManager::Instance().m_tfParent;
     }
     // Describes what is visible: names, sizes, positions and how full gauges are.
     std::string Look() const {
-        std::string description = Describe(everything);
-        for (const Ref<Widget>& widget : everything->AllBelow<Widget>(ONLY_SHOWN)) {
+        std::string description = Describe(allPanels);
+        for (const Ref<Widget>& widget : allPanels->AllBelow<Widget>(ONLY_SHOWN)) {
             const auto corners = widget->Corners();
             if (widget->DrawnAlpha() > 0)
                 description += Format("{0} {1:n0} {2:n0} {3:0.0}\n", widget->Host()->name, corners[2].x - corners[0].x,
                                       corners[0].x, widget->DrawnAlpha());
         }
-        for (const Ref<Slider>& slider : everything->AllBelow<Slider>(ONLY_SHOWN))
+        for (const Ref<Slider>& slider : allPanels->AllBelow<Slider>(ONLY_SHOWN))
             if (slider->foreground && slider->foreground->DrawnAlpha() > 0)
                 description += Format("{0} {1:n0}\n", slider->Host()->name, slider->value * 100);
-        for (const Ref<Sprite>& sprite : everything->AllBelow<Sprite>(ONLY_SHOWN))
+        for (const Ref<Sprite>& sprite : allPanels->AllBelow<Sprite>(ONLY_SHOWN))
             if (sprite->IsEnabled() && sprite->DrawnAlpha() > 0)
                 description += Format("{0} {1:n0}\n", sprite->Host()->name, sprite->amount * 100);
         return description;
     }
-    size_t Count() const { return everything->AllBelow<Widget>(HIDDEN_TOO).size(); }
+    size_t Count() const { return allPanels->AllBelow<Widget>(HIDDEN_TOO).size(); }
     void HideAndShow() {
         const Ref<Object> objects[] = {display->Host(), PanelIngameNotify::Instance().Host(),
                                        PanelIngameProfile::Instance().Host()};
@@ -52,7 +52,7 @@ struct WatchedDisplay : DisplayWorld {
 
     Ref<NetworkPlayer> ruth;
     Ref<UIIngameProfile> badge;
-    Ref<Object> everything;
+    Ref<Object> allPanels;
 };
 
 using Action = std::function<void(WatchedDisplay&)>;
@@ -124,7 +124,7 @@ TEST(BattleDisplay, ReturnsToItsUsualLookAfterEachNoticeAndEffect) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
         const std::string oldLook = world.Look();
-        const size_t widgets = world.Count();
+        const size_t widgetCount = world.Count();
         event.begin(world);
         world.Run(0.2f);
         EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
@@ -132,7 +132,7 @@ TEST(BattleDisplay, ReturnsToItsUsualLookAfterEachNoticeAndEffect) {
         if (event.end) event.end(world);
         world.Run(12);
         EXPECT_EQ(world.Look(), oldLook);
-        EXPECT_EQ(world.Count(), widgets) << "its objects are still there";
+        EXPECT_EQ(world.Count(), widgetCount) << "its objects are still there";
     }
 }
 
@@ -141,14 +141,14 @@ TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
         const std::string oldLook = world.Look();
-        const size_t widgets = world.Count();
+        const size_t widgetCount = world.Count();
         event.begin(world);
         world.Run(0.2f);
         world.HideAndShow();
         if (event.end) event.end(world);
         world.Run(3);  // until countdowns have ended
         EXPECT_EQ(world.Look(), oldLook);
-        EXPECT_EQ(world.Count(), widgets);
+        EXPECT_EQ(world.Count(), widgetCount);
     }
 }
 
@@ -171,7 +171,7 @@ TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
 TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     WatchedDisplay world;
     PanelIngame& display = *world.display;
-    const auto isShown = [&](const char* name) { return world.everything->Find(name)->IsActive(); };
+    const auto isShown = [&](const char* name) { return world.allPanels->Find(name)->IsActive(); };
     const struct {
         const char* name;
         std::function<void()> happen;

@@ -249,12 +249,12 @@ TEST(BattleDisplay, CannotBeClosedDuringTheBattle) {
 TEST(BattleBanners, StartTheFightWhenTheReadyBannerDisappears) {
     DisplayWorld world;
     const PanelIngameNotify& notify = PanelIngameNotify::Instance();
-    bool isFight = false;
-    PanelIngameNotify::Instance().StageStart(1, [&] { isFight = true; });
+    bool hasFightBegun = false;
+    PanelIngameNotify::Instance().StageStart(1, [&] { hasFightBegun = true; });
     world.Run(1.4f);
-    EXPECT_TRUE(notify.m_ready->Host()->IsActive() && !isFight);
+    EXPECT_TRUE(notify.m_ready->Host()->IsActive() && !hasFightBegun);
     world.Run(0.2f);
-    EXPECT_TRUE(isFight && notify.m_fight->Host()->IsActive() && !notify.m_ready->Host()->IsActive());
+    EXPECT_TRUE(hasFightBegun && notify.m_fight->Host()->IsActive() && !notify.m_ready->Host()->IsActive());
     world.Run(1.2f);
     EXPECT_FALSE(notify.m_fight->Host()->IsActive());
 }
@@ -262,8 +262,8 @@ TEST(BattleBanners, StartTheFightWhenTheReadyBannerDisappears) {
 TEST(BattleBanners, CallBackEvenIfABannerIsMissing) {
     DisplayWorld world;
     PanelIngameNotify& notify = PanelIngameNotify::Instance();
-    int ends = 0;
-    const auto count = [&] { ++ends; };
+    int endCount = 0;
+    const auto count = [&] { ++endCount; };
     notify.m_win->Host()->Destroy();
     notify.Win(count);
     notify.Finish(count);
@@ -271,7 +271,7 @@ TEST(BattleBanners, CallBackEvenIfABannerIsMissing) {
     world.Run(1);
     notify.ThirtySec(count);  // restarts the banner, which drops the first callback
     world.Run(3);
-    EXPECT_EQ(ends, 3);
+    EXPECT_EQ(endCount, 3);
 }
 
 TEST(BattleBanners, HideAllCountdownsAtTheFinish) {

@@ -55,9 +55,9 @@ TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const auto colliders = [](const NetworkPlayer& player) {
-        int on = 0;
-        for (const Ref<Collider>& collider : player.Host()->AllBelow<Collider>(ONLY_SHOWN)) on += collider->IsEnabled();
-        return on;
+        int count = 0;
+        for (const Ref<Collider>& part : player.Host()->AllBelow<Collider>(ONLY_SHOWN)) count += part->IsEnabled();
+        return count;
     };
     EXPECT_EQ(colliders(*battle.me), 0);
     EXPECT_GT(colliders(*battle.enemy), 5);

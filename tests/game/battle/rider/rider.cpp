@@ -28,7 +28,7 @@ protected:
     void Run(float seconds) {
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
     }
-    bool Plays(const char* clip) const { return rider->Motion->IsPlaying(clip); }
+    bool IsPlayingClip(const char* clip) const { return rider->Motion->IsPlaying(clip); }
     void LookAtRider(const std::string& name) {
         if (!Camera::Main()) {
             const Ref<Object> camera = Object::Create("camera");
@@ -53,9 +53,9 @@ TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
     rider->SetAnimationNext(Animation::ShootIdle);
     EXPECT_GT(seconds, 0.1f);
     Run(0.05f);
-    EXPECT_TRUE(Plays("hit"));
+    EXPECT_TRUE(IsPlayingClip("hit"));
     Run(seconds + 0.1f);
-    EXPECT_TRUE(Plays("aimming"));
+    EXPECT_TRUE(IsPlayingClip("aimming"));
 }
 
 TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
@@ -79,12 +79,12 @@ TEST_F(Rider, ShowsNoHitAnimationWhileStunned) {
     rider->PlayStun(true);
     Run(0.1f);
     EXPECT_EQ(rider->SetAnimation(Animation::Hit), 0);
-    EXPECT_TRUE(Plays("stun"));
+    EXPECT_TRUE(IsPlayingClip("stun"));
     EXPECT_TRUE(rider->TongueObject->IsActive() && rider->HelixObjects.at(1)->IsActive());
     EXPECT_TRUE(rider->BipHead->Find("StunStar")->IsActive());
     rider->PlayStun(false);
     Run(0.1f);
-    EXPECT_TRUE(Plays("idle"));
+    EXPECT_TRUE(IsPlayingClip("idle"));
     EXPECT_FALSE(rider->TongueObject->IsActive() || rider->HelixObjects.at(0)->IsActive());
     EXPECT_FALSE(rider->BipHead->Find("StunStar")->IsActive());
 }
@@ -93,7 +93,7 @@ TEST_F(Rider, MovesOnlyTheUpperBodyOnABike) {
     rider->SetVehicleType(CharacterObject::EVehicle::Bike);
     rider->SetAnimation(Animation::Hit);
     Run(0.05f);
-    EXPECT_TRUE(Plays("hit") && Plays("idle_bike"));
+    EXPECT_TRUE(IsPlayingClip("hit") && IsPlayingClip("idle_bike"));
 }
 
 TEST_F(Rider, TurnsTheUpperBodyToItsTarget) {
@@ -151,13 +151,13 @@ TEST_F(Rider, DisappearsAfterDeathAndReturnsWhenReset) {
     rider->Reset();
     Run(0.1f);
     EXPECT_TRUE(rider->Host()->IsActive());
-    EXPECT_TRUE(Plays("idle"));
+    EXPECT_TRUE(IsPlayingClip("idle"));
 }
 
 TEST_F(Rider, RaisesDustThatMatchesTheGround) {
     const CharacterDust& dust = *rider->m_Dust;
     rider->SetDust(true);
-    const auto on = [&](const char* tag) {
+    const auto dustOn = [&](const char* tag) {
         const Ref<Object> ground = Object::Create("ground");
         ground->tag = tag;
         rider->m_Dust->Play(ground);
@@ -165,8 +165,8 @@ TEST_F(Rider, RaisesDustThatMatchesTheGround) {
         return std::string() + (dust.parSand->IsPlaying() ? 's' : '-') + (dust.parWater->IsPlaying() ? 'w' : '-') +
                (dust.parAsphalt->IsPlaying() ? 'a' : '-') + (dust.parGrass->IsPlaying() ? 'g' : '-');
     };
-    EXPECT_EQ(on("BG_Sand"), "s---");
-    EXPECT_EQ(on("BG_Arctic"), "-w--");
-    EXPECT_EQ(on("Carpet"), "-w--");
-    EXPECT_EQ(on("BG_Grass"), "---g");
+    EXPECT_EQ(dustOn("BG_Sand"), "s---");
+    EXPECT_EQ(dustOn("BG_Arctic"), "-w--");
+    EXPECT_EQ(dustOn("Carpet"), "-w--");
+    EXPECT_EQ(dustOn("BG_Grass"), "---g");
 }

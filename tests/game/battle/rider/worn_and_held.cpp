@@ -15,21 +15,21 @@ TEST(ArmourPlates, AreAttachedToTheirBones) {
     World world;
     const Ref<Object> rider = Object::Create("rider"), bone = Object::Create("Bone", rider);
     const Ref<Vest> vest = Object::Create("vest")->Add<Vest>();
-    const Ref<Object> plate = Object::Create("plate", vest->Host()), loose = Object::Create("loose", vest->Host());
+    const Ref<Object> plate = Object::Create("plate", vest->Host()), loosePlate = Object::Create("loose", vest->Host());
     const Ref<Material> ownMaterial = Own(std::make_unique<Material>()),
                         flashMaterial = Own(std::make_unique<Material>());
-    for (const Ref<Object>& object : {plate, loose}) object->Add<MeshRenderer>()->materials = {ownMaterial};
-    vest->m_vestParts = {{plate, "Bone"}, {loose, "Nowhere"}};
+    for (const Ref<Object>& object : {plate, loosePlate}) object->Add<MeshRenderer>()->materials = {ownMaterial};
+    vest->m_vestParts = {{plate, "Bone"}, {loosePlate, "Nowhere"}};
     vest->damageMaterial = flashMaterial;
     vest->damageEffectCount = 2;
     vest->Equip(rider);
     EXPECT_EQ(plate->Parent(), bone);
-    EXPECT_EQ(loose->Parent(), Ref<Object>(vest->Host()));
+    EXPECT_EQ(loosePlate->Parent(), Ref<Object>(vest->Host()));
 
     const auto material = [&](const Ref<Object>& object) { return object->Get<MeshRenderer>()->materials.at(0); };
     vest->PlayDamageRender();
     EXPECT_EQ(material(plate), flashMaterial);
-    EXPECT_EQ(material(loose), flashMaterial);
+    EXPECT_EQ(material(loosePlate), flashMaterial);
     vest->Delete();  // during the damage flash
     EXPECT_FALSE(plate->IsActive());
     vest->Refresh();

@@ -21,7 +21,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     ASSERT_TRUE(lesson.Begin());
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
-    std::vector<int> recorded;
+    std::vector<int> recordedSteps;
     std::string dodges;  // directions in which the lesson asks to dodge: R or L
     const bool isHome = lesson.Until(
         [&] {
@@ -36,12 +36,12 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
                      {std::pair(overlay->m_dodge1MsgBox.objBox, 'R'), {overlay->m_dodge2MsgBox.objBox, 'L'}})
                     if (lesson.IsShown(box) && !dodges.ends_with(side)) dodges += side;
             newcomer.Step();
-            for (const int step : lesson.TakeRecordedSteps()) recorded.push_back(step);
+            for (const int step : lesson.TakeRecordedSteps()) recordedSteps.push_back(step);
             return lesson.world->SceneName() == "main";
         },
         120);
     EXPECT_TRUE(isHome) << (messages.empty() ? "no message was shown" : messages.back());
-    EXPECT_EQ(recorded, (Steps{0, 1, 2, 3}));
+    EXPECT_EQ(recordedSteps, (Steps{0, 1, 2, 3}));
     EXPECT_EQ(dodges, "RL") << "as the messages say";
     std::vector<EClientPos> parts;
     for (const auto& position : lesson.Take<CPData_NotifyClientPosInfo4LS>())
@@ -115,7 +115,7 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     Look(*lesson.world, "lesson-off-target");
     lesson.touch.Release();
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg7"));
-    EXPECT_EQ(lesson.Ticks(), 0);
+    EXPECT_EQ(lesson.CountTickMarks(), 0);
     lesson.touch.Touch(middle);
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg6"));
     for (float offset = 0; offset < 0.4f && lesson.Message() != Texts::Translate("TutorialMsg2"); offset += 0.01f) {
@@ -124,7 +124,7 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     }
     lesson.touch.Release();
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg8"));
-    EXPECT_EQ(lesson.Ticks(), 1);
+    EXPECT_EQ(lesson.CountTickMarks(), 1);
 }
 
 TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
@@ -165,7 +165,7 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     // The third hit kills; a fourth has no target.
     lesson.Touch();
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
-    EXPECT_EQ(lesson.Ticks(), 1);
+    EXPECT_EQ(lesson.CountTickMarks(), 1);
     lesson.Run(1);
     EXPECT_FALSE(lesson.AsksForTouch()) << "the rush is over";
     Look(*lesson.world, "lesson-wreck");
@@ -196,13 +196,13 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     overlay.MsgBox(true, "");
     EXPECT_EQ(lesson.Message(), "Honk!") << "without a text the old one stays";
     overlay.SetCheckPoint(3, PanelTutorial::TICKED);
-    EXPECT_EQ(lesson.Ticks(), 0) << "there are only two";
+    EXPECT_EQ(lesson.CountTickMarks(), 0) << "there are only two";
     overlay.SetCheckPoint(2, PanelTutorial::TICKED);
-    EXPECT_EQ(lesson.Ticks(), 2);
+    EXPECT_EQ(lesson.CountTickMarks(), 2);
     overlay.SetCheckPoint(1, PanelTutorial::EMPTY);
-    EXPECT_EQ(lesson.Ticks(), 1);
+    EXPECT_EQ(lesson.CountTickMarks(), 1);
     overlay.DisableCheckPoint();
-    EXPECT_EQ(lesson.Ticks(), 0);
+    EXPECT_EQ(lesson.CountTickMarks(), 0);
 
     // The message can be shown next to an enemy, or at the screen's edge if the enemy is behind the camera.
     lesson.Run(5);  // the enemy has arrived

@@ -58,7 +58,7 @@ public:
     }
     bool AsksForTouch() const { return Overlay() && IsShown(Overlay()->m_tuochMsgBox.objBox); }
     void Touch() { touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f}); }
-    int Ticks() const {
+    int CountTickMarks() const {
         int ticks = 0;
         if (Overlay())
             for (const auto& mark : Overlay()->m_checkPoint) ticks += IsShown(mark.objOn);
@@ -86,21 +86,21 @@ public:
         if (const Ref<Object> axe = buttons.m_buttons[1].root; m_lesson.IsShown(axe) && axe->Find("TutorialBox"))
             Tap(buttons.m_buttons[1].button);
         const bool isOnTarget = m_lesson.Message() == Texts::Translate("TutorialMsg2");
-        if (!m_isHolding && m_lesson.AsksForTouch()) {
+        if (!m_isTouching && m_lesson.AsksForTouch()) {
             m_lesson.Touch();
-            m_isHolding = true;
-        } else if (m_isHolding && !m_lesson.AsksForTouch() && (isOnTarget || m_lesson.Message().empty())) {
+            m_isTouching = true;
+        } else if (m_isTouching && !m_lesson.AsksForTouch() && (isOnTarget || m_lesson.Message().empty())) {
             m_lesson.touch.Release();
-            m_isHolding = false;
+            m_isTouching = false;
         }
     }
     void LoseTouch() {  // call it after a phone call, which has ended the touch
         m_lesson.touch.Release();
-        m_isHolding = false;
+        m_isTouching = false;
     }
 
 private:
     void Tap(const Ref<Object>& button) { m_lesson.touch.Tap(button); }
     LessonWorld& m_lesson;
-    bool m_isHolding = false;
+    bool m_isTouching = false;
 };

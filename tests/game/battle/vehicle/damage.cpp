@@ -54,15 +54,15 @@ TEST(Damage, BrokenPartFliesOff) {
     EXPECT_TRUE(hit.MotionOrigin->IsPlaying("hit_car"));
     hit.m_vehicleParts.Hood.SetMeshActive(true);
 
-    const Ref<Object> flying = FindTemplate("Prefab/BreakCarPart")->Copy();
+    const Ref<Object> flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
     const Ref<Object> hood = hit.m_vehicleParts.Hood.Mesh->Host();
-    EXPECT_TRUE(flying->Send("Play", hood, hit.m_vehicleParts.Hood.Mesh->materials[0]));
+    EXPECT_TRUE(flyingHood->Send("Play", hood, hit.m_vehicleParts.Hood.Mesh->materials[0]));
     race.Run(0.3f);
-    ASSERT_EQ(flying->Count(), 1);
-    EXPECT_GT(flying->Child(0)->Position().y, hood->Position().y + 5);
-    EXPECT_FALSE(flying->Child(0)->Get<Collider>()->IsEnabled());
+    ASSERT_EQ(flyingHood->Count(), 1);
+    EXPECT_GT(flyingHood->Child(0)->Position().y, hood->Position().y + 5);
+    EXPECT_FALSE(flyingHood->Child(0)->Get<Collider>()->IsEnabled());
     race.Run(1.5f);
-    EXPECT_FALSE(flying);
+    EXPECT_FALSE(flyingHood);
 }
 
 TEST(Damage, MakesOnlyTheHitVehicleFlash) {
@@ -170,7 +170,7 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
 TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {
     RaceWorld race;
     VehicleObject& hit = race.Add(Team::ENEMY);
-    const auto inUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
+    const auto countInUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
     for (int i = 0; i < 2; ++i) {
         hit.ActiveEffectBurning(true);
         hit.PlayRegenEffect(true);
@@ -178,16 +178,16 @@ TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {
         hit.ActiveShieldEffect(true);
     }
     hit.PlayHitShieldEffect();
-    EXPECT_EQ(inUse("Effect_Burning"), 1u);
-    EXPECT_EQ(inUse("Regen_Shield"), 1u);
-    EXPECT_EQ(inUse("Shield_Using_3rd"), 1u);
+    EXPECT_EQ(countInUse("Effect_Burning"), 1u);
+    EXPECT_EQ(countInUse("Regen_Shield"), 1u);
+    EXPECT_EQ(countInUse("Shield_Using_3rd"), 1u);
     hit.PlayRegenEffect(false);
     hit.PlayUnbeatable(false);
     hit.ActiveShieldEffect(false);
     hit.ClearStatus();
     race.Run(3);
     for (const char* name : {"Effect_Burning", "Regen_Shield", "unbeatable_Short", "Shield_Using_3rd"})
-        EXPECT_EQ(inUse(name), 0u) << name;
+        EXPECT_EQ(countInUse(name), 0u) << name;
 }
 
 TEST(Vehicle, FadesAndBecomesOpaqueAgain) {

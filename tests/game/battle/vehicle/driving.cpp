@@ -159,75 +159,75 @@ TEST(Vehicle, DrivesWithinItsSpeedRange) {
 
 TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     RaceWorld race;
-    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    VehicleObject &ownVehicle = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();
     race.land->Play();
     race.Step();
-    mine.PlayMoveDragging(other.Player, 0.5f, {});
+    ownVehicle.PlayMoveDragging(other.Player, 0.5f, {});
     race.Run(0.6f);
     const auto fastest = [&](float seconds) {
         float maxSpeed = 0;
         for (float passed = 0; passed < seconds; passed += race.FRAME) {
-            const Vector3 oldPosition = mine.CurrPos();
+            const Vector3 oldPosition = ownVehicle.CurrPos();
             race.Step();
-            maxSpeed = std::max(maxSpeed, length(mine.CurrPos() - oldPosition) / race.FRAME);
+            maxSpeed = std::max(maxSpeed, length(ownVehicle.CurrPos() - oldPosition) / race.FRAME);
         }
         return maxSpeed;
     };
-    mine.ClearMoveLevel();
-    mine.PlayMoveAiming();
+    ownVehicle.ClearMoveLevel();
+    ownVehicle.PlayMoveAiming();
     EXPECT_GT(fastest(0.6f), 100);
     EXPECT_LT(fastest(5), 50);
 }
 
 TEST(Driving, RushStopsInFrontOfItsTarget) {
     RaceWorld race;
-    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
-    mine.SetPos({0, 0, -170});
+    VehicleObject &ownVehicle = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    ownVehicle.SetPos({0, 0, -170});
     other.PlayFixed();
     other.SetPos({0, 0, 170});
-    mine.PlayMoveRush(other.Player);
+    ownVehicle.PlayMoveRush(other.Player);
     race.Run(1.7f);
-    EXPECT_NEAR(mine.CurrPos().z, -25, 6);  // half of the way after half of the rush's 3.4 s
+    EXPECT_NEAR(ownVehicle.CurrPos().z, -25, 6);  // half of the way after half of the rush's 3.4 s
     race.Run(2);
-    ExpectAt(mine.CurrPos(), {0, 0, 120});
+    ExpectAt(ownVehicle.CurrPos(), {0, 0, 120});
     other.SetPos({30, 0, 170});
     race.Run(0.1f);
-    ExpectAt(mine.CurrPos(), {30, 0, 120}, 1);
+    ExpectAt(ownVehicle.CurrPos(), {30, 0, 120}, 1);
     other.Player->IsDeath = true;
     race.Run(0.1f);
     other.SetPos({90, 0, 170});
     race.Run(0.1f);
-    EXPECT_NEAR(mine.CurrPos().x, 30, 1);
-    EXPECT_EQ(mine.MoveLevel, Level::Rush);  // only the battle ends a rush
+    EXPECT_NEAR(ownVehicle.CurrPos().x, 30, 1);
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::Rush);  // only the battle ends a rush
 }
 
 TEST(Driving, PulledVehicleFollowsTheAttacker) {
     RaceWorld race;
-    VehicleObject &mine = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
+    VehicleObject &ownVehicle = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();
     other.SetPos({50, 0, 150});
     race.Step();
     int calls = 0;
-    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(1.9f);
     EXPECT_EQ(calls, 0);
-    ExpectAt(mine.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
+    ExpectAt(ownVehicle.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
     race.Run(0.2f);
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(mine.MoveLevel, Level::None);
-    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     other.Player->IsRunning = true;
     race.Run(0.1f);
     EXPECT_EQ(calls, 2);
     other.Player->IsRunning = false;
-    mine.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(0.5f);
     EXPECT_EQ(calls, 2);
     other.Player->Host()->Destroy();  // the attacker has left
     race.Run(0.1f);
     EXPECT_EQ(calls, 3);
-    EXPECT_EQ(mine.MoveLevel, Level::None);
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
 }
 
 TEST(Vehicle, TurnsItsSideToTheCamera) {

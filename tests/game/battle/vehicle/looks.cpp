@@ -31,26 +31,26 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     RaceWorld race("desert_sand");
     Render::Attach(*race.world);
     race.camera->SetPosition({0, 24, -110});
-    std::vector<VehicleObject*> all;
+    std::vector<VehicleObject*> vehicles;
     for (const int32_t vehicle : {BUGGY, PICKUP, LIMOUSINE, REX, CHOPPER}) {
-        all.push_back(&race.Add(Team::ENEMY, vehicle));
-        all.back()->PlayFixed();
-        all.back()->SetPos({float(all.size()) * 58 - 174, 0, 120});
+        vehicles.push_back(&race.Add(Team::ENEMY, vehicle));
+        vehicles.back()->PlayFixed();
+        vehicles.back()->SetPos({float(vehicles.size()) * 58 - 174, 0, 120});
     }
     race.Run(0.5f);
-    all[0]->ActiveEffectBurning(true);
-    all[1]->HitOilEffect();
-    all[2]->PlaySuperPower();
-    all[3]->HitTomatoEffect();
-    all[4]->BreakParts(CommonDefine::eDamageParts::CAR_TIRE_BACK);
+    vehicles[0]->ActiveEffectBurning(true);
+    vehicles[1]->HitOilEffect();
+    vehicles[2]->PlaySuperPower();
+    vehicles[3]->HitTomatoEffect();
+    vehicles[4]->BreakParts(CommonDefine::eDamageParts::CAR_TIRE_BACK);
     race.Run(0.6f);
-    const auto flying = FindTemplate("Prefab/BreakCarPart")->Copy();
-    const Ref<Renderer> hood = all[0]->m_vehicleParts.Hood.Mesh;
-    flying->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);
+    const auto flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
+    const Ref<Renderer> hood = vehicles[0]->m_vehicleParts.Hood.Mesh;
+    flyingHood->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);
     hood->Host()->SetActive(false);
     race.Run(0.25f);
     Look(*race.world, "marks");
-    for (VehicleObject* vehicle : all) vehicle->PlayDeathVehicle();
+    for (VehicleObject* vehicle : vehicles) vehicle->PlayDeathVehicle();
     const Ref<Object> blast = FindTemplate("Prefab/EffectExplosionCar")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     FindTemplate("Prefab/EffectExplosionCarParticle")->Copy({-116, 0, 120}, {1, 0, 0, 0});
     blast->Send("EnableCoin", true);
@@ -61,7 +61,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     Look(*race.world, "coins");
     race.Run(0.55f);
     Look(*race.world, "wrecks");
-    EXPECT_FALSE(all[0]->CallDeathGround());
+    EXPECT_FALSE(vehicles[0]->CallDeathGround());
 }
 
 TEST(Looks, EachCauseOfDustHasItsOwnEffect) {

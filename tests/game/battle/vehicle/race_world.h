@@ -87,7 +87,7 @@ public:
         holder->SetLocalScale({2, 2, 2});
         const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
         player->SetEnabled(false);  // the participant's own updates aren't tested here
-        player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++players;
+        player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++lastPID;
         player->Team = team;
         player->RealTeam = side;
         player->EquipInfos = {
@@ -113,7 +113,7 @@ public:
     VehicleMoveArea& Lane(const VehicleObject& vehicle) { return *land->GetMoveArea(vehicle.AreaID); }
 
     int arenaID;
-    int64_t players = 0;
+    int64_t lastPID = 0;
     Ref<GameManager> battle;
     Ref<LandManager> land;
     Ref<Object> camera;

@@ -123,17 +123,17 @@ TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
         for (const Ref<ParticleSystem>& system : systems())
             oldTimes[system] = system->IsPlaying() ? system->Time() : 1e9f;
         battle.Release();
-        std::set<std::string> started;
+        std::set<std::string> startedEffects;
         for (int frame = 0; frame < 12; ++frame) {
             battle.Step();
             for (const Ref<ParticleSystem>& system : systems()) {
                 const auto oldTime = oldTimes.find(system);
                 if (system->IsPlaying() && (oldTime == oldTimes.end() || system->Time() < oldTime->second))
-                    started.insert(system->Host()->name);
+                    startedEffects.insert(system->Host()->name);
             }
         }
-        if (shot == 1) firstEffects = started;
-        EXPECT_EQ(started, firstEffects) << "shot " << shot;
+        if (shot == 1) firstEffects = startedEffects;
+        EXPECT_EQ(startedEffects, firstEffects) << "shot " << shot;
         battle.Run(7);
     }
 }
@@ -191,13 +191,13 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     ASSERT_EQ(battle.enemy->CurrWeapon()->ID(), weapon);
     battle.Hold(1.5f);
     const Ref<Weapon> ownWeapon = battle.Battle().m_weapon;
-    const float angle = CameraManager::Instance().Cam()->fieldOfView;
+    const float viewAngle = CameraManager::Instance().Cam()->fieldOfView;
     const std::string display = Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent());
     const auto expectUnchanged = [&](const char* when) {
         SCOPED_TRACE(when);
         EXPECT_EQ(battle.Battle().m_weapon, ownWeapon);
         EXPECT_EQ(ownWeapon->state(), State::SHOOTWAIT);
-        EXPECT_EQ(CameraManager::Instance().Cam()->fieldOfView, angle);
+        EXPECT_EQ(CameraManager::Instance().Cam()->fieldOfView, viewAngle);
         EXPECT_FALSE(battle.Battle().hands.m_arm->m_targetCircleEffect->IsActive());
         EXPECT_EQ(Describe(battle.Battle().PanelIngameUI()->buttons.m_buttons[0].root->Parent()), display);
     };

@@ -163,9 +163,9 @@ TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {
     ShootingRange range;
     range.AimAt(range.camera->Position() + Vector3(0, 0, 100));
     const Ref<HitScan> hitScan = FindTemplate("Prefab/Shot/Bullet")->Find("scan")->Copy()->Get<HitScan>();
-    Hit behind;
-    behind.point = range.camera->Position() + Vector3(5, -5, -100);
-    hitScan->Init(range.camera->Position() + Vector3(0, 0, 150), {0, 0, -1}, behind);
+    Hit hitBehind;
+    hitBehind.point = range.camera->Position() + Vector3(5, -5, -100);
+    hitScan->Init(range.camera->Position() + Vector3(0, 0, 150), {0, 0, -1}, hitBehind);
     range.Run(0.1f);
     EXPECT_NEAR(hitScan->line->points[1].z - range.camera->Position().z, 15, 0.1f);
 }

@@ -95,10 +95,10 @@ static std::string PlacesBelow(const Object& parent) {  // positions and sizes o
 TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
     const auto shoot = [](ShootingRange& range) { range.Hold(1), range.Release(), range.Run(0.1f); };
     const auto swing = [](ShootingRange& range) { range.Hold(0.15f); };
-    const auto load = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };
+    const auto reload = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };
     const std::pair<const char*, std::function<void(ShootingRange&)>> cases[] = {
-        {"crossbow", shoot}, {"spring_punch", shoot}, {"grenade", shoot},       {"mjollnir", shoot},
-        {"axe", swing},      {"revolver", load},      {"rocket_launcher", load}};
+        {"crossbow", shoot}, {"spring_punch", shoot}, {"grenade", shoot},         {"mjollnir", shoot},
+        {"axe", swing},      {"revolver", reload},    {"rocket_launcher", reload}};
     for (const auto& [name, begin] : cases) {
         ShootingRange range;
         const Ref<Weapon> weapon = range.Take(name);

@@ -116,11 +116,11 @@ TEST(Menu, AlwaysKeepsOneScreenOpen) {
         EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
         home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until their list arrives
         home.Run(0.5f);
-        const int current = int(home.menu->CurrentMenu());
-        EXPECT_TRUE(home.menu->m_buttons[size_t(current)].IsClicked);
+        const int currentTab = int(home.menu->CurrentMenu());
+        EXPECT_TRUE(home.menu->m_buttons[size_t(currentTab)].IsClicked);
         for (int tab = 0; tab < 5; ++tab) {
             const Ref<UIPopupPanel> screen = open(tab);
-            EXPECT_EQ(screen && screen->IsActive(), tab == current) << tapped << ": " << tab;
+            EXPECT_EQ(screen && screen->IsActive(), tab == currentTab) << tapped << ": " << tab;
         }
     }
     EXPECT_TRUE(home.screen->IsActive());

@@ -158,10 +158,10 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
-    const Ref<UIOutgameEquipSlot> thrown = EquippedCell(EEquipSlot::ThrowWeapon);
-    EXPECT_EQ(thrown->ViewType(), View::HAVE_VIEW_NO_COUNT);
-    EXPECT_TRUE(thrown->UISlotEquipInfo.objEmpty->IsActive());
-    EXPECT_EQ(thrown->UISlotEquipInfo.labelArenaNum->text, "x0");
+    const Ref<UIOutgameEquipSlot> thrownCell = EquippedCell(EEquipSlot::ThrowWeapon);
+    EXPECT_EQ(thrownCell->ViewType(), View::HAVE_VIEW_NO_COUNT);
+    EXPECT_TRUE(thrownCell->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(thrownCell->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
 // Items with Haveview=1 are listed only if the player has a piece. For items that last, a raised level is enough.
@@ -193,48 +193,48 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
 
 TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Open();
-    const Ref<UIOutgameEquipSlot> snacks = EquippedCell(EEquipSlot::Consumable);
-    EXPECT_FALSE(snacks->Host()->IsActive()) << "the player has nothing that fits there";
+    const Ref<UIOutgameEquipSlot> snackCell = EquippedCell(EEquipSlot::Consumable);
+    EXPECT_FALSE(snackCell->Host()->IsActive()) << "the player has nothing that fits there";
     DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     Enter();
-    EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
-    EXPECT_EQ(snacks->GetEquipID(), -1);
+    EXPECT_TRUE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(snackCell->GetEquipID(), -1);
     Select(EEquipSlot::Consumable);
-    EXPECT_TRUE(home.touch.Tap(snacks->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(snackCell->BtnSlot));
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is no item to show";
     DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
-    EXPECT_FALSE(snacks->UISlotEquipInfo.objEmpty->IsActive());
-    EXPECT_EQ(snacks->UISlotEquipInfo.labelArenaNum->text, "x5");
+    EXPECT_FALSE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_EQ(snackCell->UISlotEquipInfo.labelArenaNum->text, "x5");
     DeliverItem(Item(CAR_WASH, 1, 5));
-    EXPECT_TRUE(snacks->UISlotEquipInfo.objEmpty->IsActive());
-    EXPECT_FALSE(snacks->UISlotEquipInfo.spEquipIcon->Host()->IsActive());
+    EXPECT_TRUE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
+    EXPECT_FALSE(snackCell->UISlotEquipInfo.spEquipIcon->Host()->IsActive());
 }
 
 // -- taps
 
 TEST_F(Inventory, TapShowsOneItemOrAComparison) {
     Open();
-    const auto opensCard = [&](const Ref<UIOutgameEquipSlot>& cell) {
+    const auto openedBy = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
         home.Run(1);
         Look(*home.world, "over-the-inventory");
         const Ref<UIPopupPanel> card = PrefabManager::Shown<PanelEquipPopup>(),
-                                both = PrefabManager::Shown<PanelEquipComparePopup>();
-        for (const Ref<UIPopupPanel>& open : {card, both})
+                                comparison = PrefabManager::Shown<PanelEquipComparePopup>();
+        for (const Ref<UIPopupPanel>& open : {card, comparison})
             if (open) open->OutNow();
         home.Run(0.1f);
-        return std::string(card ? "card" : "") + (both ? "both" : "");
+        return std::string(card ? "card" : "") + (comparison ? "both" : "");
     };
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
-    EXPECT_EQ(opensCard(EquippedCell(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "both");
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(opensCard(Cell(EEquipSlot::Helmet, BUCKET)), "card");
+    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {

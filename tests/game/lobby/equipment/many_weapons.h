@@ -16,16 +16,16 @@ inline Bytes TablesWithCopies(const Path& scratch, int copies) {
     std::filesystem::copy("assets/tables", folder, std::filesystem::copy_options::recursive);
     for (const char* table : {"RefWeapon", "RefWeaponLVup", "RefEquipInfo"}) {
         const Path file = folder / (std::string(table) + ".csv");
-        std::string added;
-        std::ifstream read(file);
-        for (std::string line; std::getline(read, line);) {
+        std::string addedLines;
+        std::ifstream input(file);
+        for (std::string line; std::getline(input, line);) {
             const int32_t id = std::atoi(line.c_str());
             if (id < FIRST_WEAPON || id >= FIRST_WEAPON + KINDS) continue;
             for (int copy = 1; copy <= copies; ++copy)
-                added += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
+                addedLines += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
         }
-        read.close();
-        std::ofstream(file, std::ios::app) << added;
+        input.close();
+        std::ofstream(file, std::ios::app) << addedLines;
     }
     std::vector<NORQ::ReferenceTable::TableProblem> problems;
     return PackTables(ReadTableSources(folder, "https://127.0.0.1:28443", problems));

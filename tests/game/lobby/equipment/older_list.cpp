@@ -173,14 +173,14 @@ TEST(ArenaList, PageIsLargestInTheMiddle) {
     const Ref<UIArenaItem> page = list->Below<UIArenaItem>();
     page->widget = page->Host()->Get<Widget>();
     page->Play(list->Get<DrawLayer>(), 200);
-    const auto at = [&](float offset) {
+    const auto scaleAt = [&](float offset) {
         list->Get<DrawLayer>()->SetOffset({offset, 0});
         world.Step();
         return page->Host()->LocalScale().x;
     };
-    EXPECT_FLOAT_EQ(at(200), 1);
-    EXPECT_FLOAT_EQ(at(300), 0.9f);
-    EXPECT_FLOAT_EQ(at(600), 0.8f);
+    EXPECT_FLOAT_EQ(scaleAt(200), 1);
+    EXPECT_FLOAT_EQ(scaleAt(300), 0.9f);
+    EXPECT_FLOAT_EQ(scaleAt(600), 0.8f);
     EXPECT_FLOAT_EQ(page->widget->tint.a, 0.5f);
     bool isOpen = false;
     page->PlayUnlock([&] { isOpen = true; });

@@ -34,12 +34,12 @@ protected:
     }
     Ref<Object> TurningObject() { return viewer->m_tweenRotation->Host(); }
     Callback<> Count() {
-        return {nullptr, [this] { ++completed; }};
+        return {nullptr, [this] { ++completedLoads; }};
     }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     HomeWorld home;
     Ref<Equip3DViewer> viewer;
-    int completed = 0;
+    int completedLoads = 0;
 };
 
 TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
@@ -52,18 +52,18 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
         picture->SetHeight(84);
         const Ref<Object> position = viewer->Play(row.ID, Count());
         ASSERT_TRUE(position) << row.ID;
-        ASSERT_TRUE(Until([&] { return completed > shownItems; })) << row.ID;
+        ASSERT_TRUE(Until([&] { return completedLoads > shownItems; })) << row.ID;
         EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
         ++shownItems;
     }
-    EXPECT_EQ(completed, shownItems);
+    EXPECT_EQ(completedLoads, shownItems);
     home.Run(1);
     Look(*home.world, "viewers");
 }
 
 TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     viewer->Play(CROSSBOW, Count());
-    ASSERT_TRUE(Until([&] { return completed == 1; }));
+    ASSERT_TRUE(Until([&] { return completedLoads == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTextureIntro"));
@@ -80,25 +80,25 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
-    EXPECT_EQ(completed, 1) << "ONLY_POSITION ignores the callback";
+    EXPECT_EQ(completedLoads, 1) << "ONLY_POSITION ignores the callback";
 }
 
 // These items look plain from behind, so they must not turn their back to the camera.
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
-    const Vector3 look = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
+    const Vector3 lookDirection = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
         const Ref<Object> position = viewer->Play(item, Count());
         for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
-            EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), look), -0.8f) << item;
+            EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), lookDirection), -0.8f) << item;
     }
 }
 
 TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
     viewer->Play(CROSSBOW, Count());
     const Ref<Object> position = viewer->Play(VIKING, Count());
-    ASSERT_TRUE(Until([&] { return completed > 0 && AssetManager::Instance().IsCompleted(); }));
+    ASSERT_TRUE(Until([&] { return completedLoads > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
-    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(completedLoads, 1);
     EXPECT_EQ(TurningObject()->Count(), 1);
     ASSERT_EQ(position->Count(), 1);
     EXPECT_EQ(position->Child(0)->name, "viking");
@@ -107,13 +107,13 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
 // A loading indicator must also disappear if the item can't be shown.
 TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
-    EXPECT_EQ(completed, 1);
+    EXPECT_EQ(completedLoads, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
     EXPECT_FALSE(viewer->Play(CROSSBOW, Count())) << "no such stage";
-    EXPECT_EQ(completed, 2);
+    EXPECT_EQ(completedLoads, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
     EXPECT_TRUE(viewer->Play(CROSSBOW, Count()));
-    EXPECT_TRUE(Until([&] { return completed == 3; })) << "no such model";
+    EXPECT_TRUE(Until([&] { return completedLoads == 3; })) << "no such model";
 }

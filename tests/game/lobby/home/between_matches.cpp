@@ -97,15 +97,15 @@ TEST_F(BetweenMatches, SecondTapDeliversPaidProductThatServerHadRefused) {
 TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
     ASSERT_TRUE(home.GoHome());
     QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
-    const Ref<Label>& place = home.screen->labelGoldRushRanking;
-    ASSERT_TRUE(home.Until([&] { return place->Host()->IsActive(); }, 5));
+    const Ref<Label>& rankLabel = home.screen->labelGoldRushRanking;
+    ASSERT_TRUE(home.Until([&] { return rankLabel->Host()->IsActive(); }, 5));
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
-                auto& rush = ChangeRow(season);
-                rush.RepeatType = rush.RepeatDuration = 1;  // each gold rush now lasts a minute
+                auto& goldRush = ChangeRow(season);
+                goldRush.RepeatType = goldRush.RepeatDuration = 1;  // each gold rush now lasts a minute
             }
-    EXPECT_TRUE(home.Until([&] { return !place->Host()->IsActive(); }, 5));
+    EXPECT_TRUE(home.Until([&] { return !rankLabel->Host()->IsActive(); }, 5));
 }
 
 TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {

@@ -33,7 +33,7 @@ protected:
         home.Deliver(CPData_NotifyEquipInfo{.Equips = changes});
     }
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
-    bool Has(const char* name) { return Vehicle() && Vehicle()->Find(name); }
+    bool HasPart(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     // `list` is the list of bundles, with the arena's ground. The bundles themselves can't be downloaded yet.
     void StartMatchInSecondArena(const std::string& list) {
@@ -49,7 +49,7 @@ protected:
 
 TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     home.Open();
-    ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd") && Has("lid3rd"); }));
+    ASSERT_TRUE(Until([&] { return HasPart("bucket") && HasPart("crossbow3rd") && HasPart("lid3rd"); }));
     EXPECT_EQ(Vehicle()->name, "buggy");
     EXPECT_TRUE(Until([&] { return Vehicle()->Find("crossbow3rd")->IsActive(); }));
     EXPECT_EQ(Vehicle()->Find("crossbow3rd")->Parent()->name, "Dummy012");
@@ -70,7 +70,7 @@ TEST_F(LobbyCharacter, HoldsFirstWeaponWhateverLoadsLast) {
                                             AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     WaitForModels(*home.world);
     home.Open();
-    ASSERT_TRUE(Until([&] { return Has("crossbow3rd") && Has("grenade3rd"); }));
+    ASSERT_TRUE(Until([&] { return HasPart("crossbow3rd") && HasPart("grenade3rd"); }));
     home.Run(2);
     EXPECT_TRUE(Vehicle()->Find("crossbow3rd")->IsActive());
     EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
@@ -78,14 +78,14 @@ TEST_F(LobbyCharacter, HoldsFirstWeaponWhateverLoadsLast) {
 
 TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     home.Open();
-    ASSERT_TRUE(Until([&] { return Has("bucket") && Has("crossbow3rd"); }));
+    ASSERT_TRUE(Until([&] { return HasPart("bucket") && HasPart("crossbow3rd"); }));
     Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
     Equip(VIKING, EEquipType::Helmet, EEquipSlot::Helmet);
-    ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && Has("viking"); }));
-    EXPECT_FALSE(Has("bucket"));
+    ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && HasPart("viking"); }));
+    EXPECT_FALSE(HasPart("bucket"));
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
     ASSERT_TRUE(rider);  // the same rider has changed vehicles, with its weapon
-    EXPECT_TRUE(Has("crossbow3rd"));
+    EXPECT_TRUE(HasPart("crossbow3rd"));
     EXPECT_TRUE(Until([&] { return rider->Motion->IsPlaying("idle_bike"); }));
 }
 

@@ -11,15 +11,15 @@ static constexpr float SAME_PLACE = 0.002f, MIN_DISTANCE = 0.1f;  // the screen 
 
 void Flights::Begin(const Seen& seen) {
     m_ways.clear();
-    m_before.clear();
-    for (const auto& [name, object] : seen.places) m_before.insert(name);
+    m_initialNames.clear();
+    for (const auto& [name, object] : seen.places) m_initialNames.insert(name);
 }
 
 void Flights::Follow(World& world, const Seen& seen) {
     for (const auto& [name, object] : seen.places) {
         if (!object) continue;
         if (object->IsActive()) m_places[name] = {object, object->Position()};
-        if (!m_before.contains(name)) Follow(name, object);
+        if (!m_initialNames.contains(name)) Follow(name, object);
     }
     for (const Ref<EffectMoveMoney>& money : world.All<EffectMoveMoney>())
         if (const Ref<UIPopupPanel> screen = money->Host()->Above<UIPopupPanel>())
@@ -27,10 +27,10 @@ void Flights::Follow(World& world, const Seen& seen) {
 }
 
 void Flights::Follow(const std::string& name, const Ref<Object>& item) {
-    const bool isThere = item->IsActive();
+    const bool isVisible = item->IsActive();
     const auto known = m_ways.find(item);
     if (known == m_ways.end()) {
-        if (isThere)
+        if (isVisible)
             m_ways[item] = {name, item->Position(), item->Position(), item->LocalPosition(), item->LocalPosition()};
         return;
     }
@@ -38,7 +38,7 @@ void Flights::Follow(const std::string& name, const Ref<Object>& item) {
     if (way.isOver) return;
     way.to = item->Position();  // also in the frame in which it disappears
     way.localTo = item->LocalPosition();
-    way.isOver = !isThere;
+    way.isOver = !isVisible;
 }
 
 // Returns the name of the widget at this point, if it belongs to the same screen as the flying object.

@@ -28,5 +28,5 @@ private:
 
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::map<std::string, Place> m_places;  // last position of each field
-    std::set<std::string> m_before;
+    std::set<std::string> m_initialNames;
 };

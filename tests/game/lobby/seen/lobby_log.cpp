@@ -25,7 +25,7 @@ static std::string TimeText(const char* before, double seconds, const char* afte
 }
 
 // Describes what was shown in passing. Changing numbers become " counts", since it varies which ones are caught.
-static std::string Passing(const std::set<std::string>& readings) {
+static std::string Summary(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string all;
     std::set<std::string> words;
@@ -85,7 +85,7 @@ void LobbyLog::Do(const std::string& step) {
             if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
                 others += " " + other.substr(ScreenOf(name).size());
         EXPECT_TRUE(place != m_seen.places.end() && touch.Tap(place->second)) << step << " is none of these:" << others;
-        m_begin = WorldClock().now;
+        m_beginTime = WorldClock().now;
     });
 }
 
@@ -95,14 +95,14 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
     m_changes.clear();
     services->calls.clear();
     m_flights.Begin(m_seen);
-    m_begin = WorldClock().now;
+    m_beginTime = WorldClock().now;
     act();
     Watch(REST_SECONDS);
     const Lines seen = Look(), geometry = Geometry();
-    WriteNew(m_shown, seen);
+    WriteNew(m_lines, seen);
     WriteNew(m_geometry, geometry);
     std::map<std::string, double> gone;  // when the last part disappeared
-    for (const auto& [name, reading] : m_shown)
+    for (const auto& [name, reading] : m_lines)
         if (!seen.contains(name)) {
             double& time = gone[OutermostGone(name)];
             time = std::max(time, m_changes[name].time);
@@ -120,9 +120,9 @@ void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
         m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? all + " s" : "") + "\n";
     }
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
-    m_shown = seen;
+    m_lines = seen;
     m_geometry = geometry;
-    for (const auto& [name, place] : m_seen.places) m_known.insert(name);
+    for (const auto& [name, place] : m_seen.places) m_knownFields.insert(name);
     ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
 }
 
@@ -142,7 +142,7 @@ void LobbyLog::WritePassing(const Lines& seen) {
     std::map<std::string, std::set<std::string>> passed;
     for (auto& [name, glances] : m_passing) {
         if (seen.contains(name)) glances.erase(seen.at(name));
-        if (m_shown.contains(name)) glances.erase(m_shown.at(name));
+        if (m_lines.contains(name)) glances.erase(m_lines.at(name));
         std::set<std::string>& readings = passed[name];
         int count = 0;
         for (const auto& [reading, number] : glances) {
@@ -150,10 +150,10 @@ void LobbyLog::WritePassing(const Lines& seen) {
             count += number;
         }
         if (readings.empty() || m_passed[name] == readings) continue;
-        const bool isKnown = seen.contains(name) && m_shown.contains(name);
+        const bool isKnown = seen.contains(name) && m_lines.contains(name);
         const bool isRandom = readings.contains("sparkles");  // particles live for a random time
-        m_text += "~ " + name + Passing(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_SECONDS)) +
-                  (isKnown && HasLeftRange(readings, m_shown.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
+        m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_SECONDS)) +
+                  (isKnown && HasLeftRange(readings, m_lines.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
     }
     m_passed = std::move(passed);
     m_passing.clear();
@@ -162,7 +162,7 @@ void LobbyLog::WritePassing(const Lines& seen) {
 // Returns the outermost screen or part that has disappeared with this field.
 std::string LobbyLog::OutermostGone(const std::string& name) const {
     for (size_t end = name.find('.'); end != name.npos; end = name.find('.', end + 1))
-        if (!m_seen.places.contains(name.substr(0, end)) && m_known.contains(name.substr(0, end)))
+        if (!m_seen.places.contains(name.substr(0, end)) && m_knownFields.contains(name.substr(0, end)))
             return name.substr(0, end);
     return name;
 }
@@ -172,8 +172,8 @@ void LobbyLog::Watch(float seconds) {
         [&] {
             Listen();
             m_flights.Follow(*world, m_seen);
-            if (WorldClock().now - m_glance < GLANCE_SECONDS - 0.001) return false;
-            m_glance = WorldClock().now;
+            if (WorldClock().now - m_glanceTime < GLANCE_SECONDS - 0.001) return false;
+            m_glanceTime = WorldClock().now;
             Glance();
             return false;
         },
@@ -181,15 +181,15 @@ void LobbyLog::Watch(float seconds) {
 }
 
 void LobbyLog::Glance() {
-    const double passed = m_glance - m_begin;
+    const double passed = m_glanceTime - m_beginTime;
     const Lines seen = Look();
     for (const auto& [name, reading] : seen) {
         ++m_passing[name][reading];
         const auto [change, isNew] = m_changes.try_emplace(name, reading, passed);
-        if (isNew && m_shown.contains(name) && m_shown.at(name) == reading) change->second.time = 0;
+        if (isNew && m_lines.contains(name) && m_lines.at(name) == reading) change->second.time = 0;
         if (change->second.reading != reading) change->second = {reading, passed};
     }
-    for (const auto& [name, reading] : m_shown)
+    for (const auto& [name, reading] : m_lines)
         if (!seen.contains(name))
             if (const auto [change, isNew] = m_changes.try_emplace(name, "", passed); !change->second.reading.empty())
                 change->second = {"", passed};
@@ -207,9 +207,9 @@ LobbyLog::Lines LobbyLog::Look() {
             loops.insert(source->clip->name);
     Lines all;
     for (const std::string& clip : loops) all.emplace("sound " + clip, "goes on");
-    const std::string own = std::to_string(Account().PID);
+    const std::string ownPID = std::to_string(Account().PID);
     for (auto& [name, reading] : m_seen.lines) {
-        for (size_t at; (at = reading.find(own)) != reading.npos;) reading.replace(at, own.size(), "<player id>");
+        for (size_t at; (at = reading.find(ownPID)) != reading.npos;) reading.replace(at, ownPID.size(), "<player id>");
         all.emplace(name, reading);
     }
     return all;
@@ -227,7 +227,7 @@ void LobbyLog::Listen() {
     for (const auto& [sound, time] : sounding) {
         const auto before = m_sounding.find(sound);
         if (before == m_sounding.end() || (time < before->second && !sound.first->isLooping))
-            m_heard[sound.second].push_back(WorldClock().now - m_begin);
+            m_heard[sound.second].push_back(WorldClock().now - m_beginTime);
     }
     m_sounding = std::move(sounding);
 }

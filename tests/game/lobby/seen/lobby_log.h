@@ -45,15 +45,15 @@ private:
 
     Seen m_seen;
     Flights m_flights;
-    Lines m_shown, m_geometry;
+    Lines m_lines, m_geometry;
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // By field: all that it showed during this step, and how many glances each reading lasted.
     std::map<std::string, std::map<std::string, int>> m_passing;
     std::map<std::string, std::set<std::string>> m_passed;  // readings of the previous step
-    std::set<std::string> m_known;
+    std::set<std::string> m_knownFields;
     std::map<std::pair<const AudioSource*, std::string>, float> m_sounding;  // position in the latest sound, seconds
     std::map<std::string, std::vector<double>> m_heard;                      // times at which each sound began
-    double m_begin = 0, m_glance = 0;
+    double m_beginTime = 0, m_glanceTime = 0;
     std::string m_text;
     int m_stepCount = 0;
 };

@@ -19,8 +19,8 @@ namespace {
 class NetworkFacade : public testing::Test {
 protected:
     NetworkFacade() { world.LogIn(); }
-    bool IsNoticed() { return notice->IsActive(); }
-    std::string Notice() { return IsNoticed() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
+    bool IsNoticeShown() { return notice->IsActive(); }
+    std::string Notice() { return IsNoticeShown() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
     bool IsBadNetworkShown() {
         Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
         return popup && popup->IsActive();
@@ -55,7 +55,7 @@ TEST_F(NetworkFacade, ShortOutagesAreNotShown) {
     world.line->OnlineServerHandler();
     world.Run(2);
     EXPECT_FALSE(IsBadNetworkShown());
-    EXPECT_FALSE(IsNoticed());
+    EXPECT_FALSE(IsNoticeShown());
 }
 
 TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
@@ -85,8 +85,8 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
             if (*event == 'r') world.line->RejectServerHandler();
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
-            shownNotices += IsNoticed();
-            if (IsNoticed()) Dismiss();
+            shownNotices += IsNoticeShown();
+            if (IsNoticeShown()) Dismiss();
             world.Run(0.5f);
         }
         EXPECT_EQ(shownNotices, int(test.isShown));
@@ -98,7 +98,7 @@ TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
     world.line->JoinServerHandler();   // joins the lobby server
     world.line->LeaveServerHandler();  // leaves it for a match
     world.Run(0.5f);
-    EXPECT_FALSE(IsNoticed());
+    EXPECT_FALSE(IsNoticeShown());
     world.line->LeaveServerHandler();
     world.Run(0.5f);
     EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
@@ -122,13 +122,13 @@ TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.line->LeaveServerHandler();
     world.line->RejectServerHandler();
     world.Run(4);
-    EXPECT_FALSE(IsNoticed() || IsBadNetworkShown());
+    EXPECT_FALSE(IsNoticeShown() || IsBadNetworkShown());
 }
 
 TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
     using enum EErrorCode;
-    int raised = 0;
-    const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++raised; }}), ...); };
+    int raisedEvents = 0;
+    const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++raisedEvents; }}), ...); };
     count(network.OnAttachEquipAck, network.OnLevelUpEquipAckEvent, network.OnBuyWeaponAck, network.OnBuyEquipAck,
           network.OnUnlockWinChestAck, network.OnReduceOpenWinChestTimeAck, network.OnOpenChestAck,
           network.OnPlayRouletteAck, network.OnEndProduct, network.OnOpenReserveWinChestAck, network.OnRecvGiftAck,
@@ -169,19 +169,19 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
 #undef CASE
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
-        raised = 0;
+        raisedEvents = 0;
         test.deliver(world);
         world.Run(0.5f);
         std::string expected = *test.notice ? Texts::Translate(test.notice) : "";
         if (*test.notice && expected.empty()) expected = test.notice;
         EXPECT_EQ(Notice(), expected);
-        EXPECT_EQ(raised, test.events);
+        EXPECT_EQ(raisedEvents, test.events);
         const bool isLast = &test == std::end(cases) - 1;
-        if (IsNoticed() && !isLast) Dismiss();
+        if (IsNoticeShown() && !isLast) Dismiss();
     }
     // The last case refuses a gift. Its event is raised when the player closes the notice.
     notice->OnClickFunction(FindByField(notice, "m_CenterOkBtn"));
-    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(raisedEvents, 1);
 }
 
 TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
@@ -224,7 +224,7 @@ TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
     EXPECT_EQ(departures, 0);
-    EXPECT_TRUE(IsNoticed());
+    EXPECT_TRUE(IsNoticeShown());
     world.touch.PressKey(Key::Escape);  // does the same as the notice's button
     EXPECT_EQ(departures, 1);
 }

@@ -48,9 +48,9 @@ public:
 };
 
 TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
-    auto owned = std::make_unique<RecordingGameServices>();
-    RecordingGameServices& recorder = *owned;
-    Services::Get().gameServices = std::move(owned);
+    auto newServices = std::make_unique<RecordingGameServices>();
+    RecordingGameServices& recorder = *newServices;
+    Services::Get().gameServices = std::move(newServices);
     Achievement& achievement = Achievement::Instance();
     AccountManager::Instance().TotalTrophy = 45;
     achievement.Login();  // does nothing before the first sign-in on this installation

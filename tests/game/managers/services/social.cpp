@@ -142,8 +142,8 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.Run(0.1f);
     EXPECT_EQ(successes, 1);  // also after a refusal, so that the game's start continues
 
-    const double wait = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
-    world.now = world.now + Span::OfSeconds(wait - 600);
+    const double waitSeconds = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
+    world.now = world.now + Span::OfSeconds(waitSeconds - 600);
     EXPECT_FALSE(Manager().OnReloginFB(count));
     world.now = world.now + Span::OfSeconds(1200);
     world.services->On("social.Login").otherwise = Outcome::Success;
@@ -174,15 +174,15 @@ TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
 // A social network with pictures.
 class Gallery : public SocialNetwork {
 public:
-    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_other(std::move(other)) {}
-    Pending<bool> Initialise(const std::string& appId) override { return m_other->Initialise(appId); }
+    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_inner(std::move(other)) {}
+    Pending<bool> Initialise(const std::string& appId) override { return m_inner->Initialise(appId); }
     bool IsInitialised() const override { return true; }
-    std::optional<SocialToken> Token() const override { return m_other->Token(); }
-    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_other->Login(names); }
-    Pending<SocialAnswer> RefreshToken() override { return m_other->RefreshToken(); }
-    void Logout() override { m_other->Logout(); }
+    std::optional<SocialToken> Token() const override { return m_inner->Token(); }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_inner->Login(names); }
+    Pending<SocialAnswer> RefreshToken() override { return m_inner->RefreshToken(); }
+    void Logout() override { m_inner->Logout(); }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
-        return m_other->Show(dialog, values);
+        return m_inner->Show(dialog, values);
     }
     Pending<SocialAnswer> Get(const std::string&) override {
         ++pictureRequests;
@@ -194,7 +194,7 @@ public:
     int pictureRequests = 0;
 
 private:
-    std::unique_ptr<SocialNetwork> m_other;
+    std::unique_ptr<SocialNetwork> m_inner;
 };
 
 // Makes a black PNG.
@@ -217,9 +217,9 @@ Bytes Picture(int width, int height) {
 }
 
 TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
-    auto owned = std::make_unique<Gallery>(std::move(Services::Get().social));
-    Gallery& gallery = *owned;
-    Services::Get().social = std::move(owned);
+    auto newNetwork = std::make_unique<Gallery>(std::move(Services::Get().social));
+    Gallery& gallery = *newNetwork;
+    Services::Get().social = std::move(newNetwork);
     std::vector<std::string> received;
     const FacebookManager::GetUserProfileTextureDelegate keep(
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
@@ -280,9 +280,9 @@ TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
 TEST_F(Social, InvitationsAreReportedToTheLobby) {
     BeLoggedIn();
     world.LogIn();
-    std::vector<size_t> invited;
+    std::vector<size_t> counts;
     const FacebookManager::InviteFriendCompleteDelegate keep(
-        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { invited.push_back(isSuccess ? ids.size() : 99); });
+        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { counts.push_back(isSuccess ? ids.size() : 99); });
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
@@ -291,7 +291,7 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(invitations[0].InviteFacebookUserIDs.size(), 2u);
     Manager().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    EXPECT_EQ(invited, (std::vector<size_t>{2, 99}));
+    EXPECT_EQ(counts, (std::vector<size_t>{2, 99}));
     EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
 
     const int oldCount = CountCalls("social.Show");

@@ -40,12 +40,12 @@ TEST(Account, IsLoggedInOnceAllLobbyDataHasArrived) {
 
 TEST(Account, BattleServersBalanceDoesNotCompleteTheLogin) {
     LobbyWorld world;
-    int raised = 0;
-    Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raised; });
+    int raisedEvents = 0;
+    Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raisedEvents; });
     world.Deliver(CPData_NotifyMoneyInfo4BS{.Gold = 5, .Cash = 6});
     EXPECT_EQ(Account().Gold(), 5);
     EXPECT_FALSE(Account().IsOnNotifyMoneyInfo());
-    EXPECT_EQ(raised, 1);
+    EXPECT_EQ(raisedEvents, 1);
 }
 
 TEST(Account, SurvivesARestart) {
@@ -246,13 +246,13 @@ TEST(Account, ConsentDoesNotDependOnTheOrderOfMessages) {
         for (const bool isNoticeFirst : {false, true}) {
             SCOPED_TRACE(test.country + std::string(isNoticeFirst ? ", notice first" : ", answer first"));
             LobbyWorld world;
-            const auto notice = [&] {
+            const auto deliverNotice = [&] {
                 world.Deliver(
                     CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = test.isEnabled}});
             };
-            if (isNoticeFirst) notice();
+            if (isNoticeFirst) deliverNotice();
             world.DeliverLogin(7, test.country);
-            if (!isNoticeFirst) notice();
+            if (!isNoticeFirst) deliverNotice();
             EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !test.isAsked);
             world.Deliver(CPData_UpdatePrivacyPolicyAck{});
             EXPECT_TRUE(Account().IsCheckPrivacyPolicy());
@@ -264,17 +264,17 @@ TEST(Account, ReceivesTheGiftForLinkingFacebook) {
     for (const bool isGiftFirst : {false, true}) {
         LobbyWorld world;
         world.LogIn();
-        const auto gift = [&] {
+        const auto deliverGift = [&] {
             world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 1, .GiftType = EGiftType::System}}});
             world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok}}});
         };
-        if (isGiftFirst) gift();
+        if (isGiftFirst) deliverGift();
         world.Deliver(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .FacebookUserID = "none"});
         EXPECT_FALSE(Account().IsFacebookLogin());
         world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
         EXPECT_EQ(Account().FacebookID, "me");
         world.Run(0.1f);  // requests the friends
-        if (!isGiftFirst) gift();
+        if (!isGiftFirst) deliverGift();
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);
         EXPECT_EQ(requests[0].GiftID, 2);

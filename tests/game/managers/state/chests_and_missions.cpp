@@ -58,12 +58,12 @@ TEST(Missions, OfferChestsOfTheHighestArena) {
 
 TEST(Missions, CountCollectableRewards) {
     LobbyWorld world;
-    int refreshed = 0;
-    Missions().onRefreshMission.Add(nullptr, [&] { ++refreshed; });
+    int refreshCount = 0;
+    Missions().onRefreshMission.Add(nullptr, [&] { ++refreshCount; });
     EXPECT_EQ(Missions().TotalRewardCount(), 0);
     world.Deliver(CPData_NotifyDailyMissionInfo{
         .DailyMission = {.RenewCount = 5, .Missions = {{.ID = 11}, {.ID = 21, .State = EMissionState::Completed}}}});
-    EXPECT_EQ(refreshed, 1);
+    EXPECT_EQ(refreshCount, 1);
     EXPECT_EQ(Missions().RenewCount(), 0);
     EXPECT_EQ(Missions().GetCompleteMission()->ID, 21);
     world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});

@@ -102,9 +102,9 @@ TEST_F(Equipment, OfALinkedAccountIsNotNewOnAnotherDevice) {
 
 TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
     const int32_t cards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
-    const int32_t top = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
+    const int32_t topLevel = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
     Deliver({Weapon(CROSSBOW, 1, cards),
-             Weapon(SHOTGUN, top, 100000),
+             Weapon(SHOTGUN, topLevel, 100000),
              Weapon(GRENADE, 1, 100000),
              Weapon(FLAME_THROWER, 1, 0),
              {.ID = BUCKET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},

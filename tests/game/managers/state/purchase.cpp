@@ -184,9 +184,9 @@ TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
     server.Run();
     Restart();
     world.Run(0.2f);
-    const auto restored = world.Take<CPData_BuyProductReq>();
-    ASSERT_EQ(restored.size(), 1u);
-    EXPECT_TRUE(restored[0].IAPInfo->IsRestore);
+    const auto restoreRequests = world.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(restoreRequests.size(), 1u);
+    EXPECT_TRUE(restoreRequests[0].IAPInfo->IsRestore);
 
     Buy(GOLD_200);
     world.Run(0.2f);
@@ -194,9 +194,9 @@ TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
     EXPECT_TRUE(ends.empty());
-    const auto bought = world.Take<CPData_BuyProductReq>();
-    ASSERT_EQ(bought.size(), 1u);
-    EXPECT_EQ(bought[0].ProductID, GOLD_200);
+    const auto buyRequests = world.Take<CPData_BuyProductReq>();
+    ASSERT_EQ(buyRequests.size(), 1u);
+    EXPECT_EQ(buyRequests[0].ProductID, GOLD_200);
     world.Deliver(CPData_BuyProductAck{});
     EXPECT_EQ(ends, std::vector{true});
 }
@@ -204,7 +204,7 @@ TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
 TEST_F(Purchases, AreRestoredOneByOne) {
     struct Case {
         EErrorCode code;
-        int consumed, reported;
+        int consumedCount, reportedCount;
     };
     for (const Case& test : {Case{EErrorCode::SUCCESS, 1, 1}, Case{EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE, 1, 0},
                              Case{EErrorCode::NOT_ENOUGH_GOLD, 0, 0}}) {
@@ -225,10 +225,10 @@ TEST_F(Purchases, AreRestoredOneByOne) {
             world.Run(0.1f);
         }
         EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
-        EXPECT_EQ(CountCalls("store.Consume cash_80"), test.consumed);
+        EXPECT_EQ(CountCalls("store.Consume cash_80"), test.consumedCount);
         EXPECT_EQ(std::ranges::count_if(world.services->calls,
                                         [](const std::string& call) { return call.starts_with("attribution.Track"); }),
-                  2 * test.reported);
+                  2 * test.reportedCount);
         for (const Purchase& purchase : OwnedPurchases()) Services::Get().store->Consume(purchase.productId);
         MainThreadQueue::Run();
     }

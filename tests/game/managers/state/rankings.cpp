@@ -79,14 +79,14 @@ TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
 
 TEST(Rankings, ListARewardOnceEvenIfItIsSentTwice) {
     LobbyWorld world;
-    const auto gift = [&](int64_t id, const std::string& comments) {
+    const auto deliverGift = [&](int64_t id, const std::string& comments) {
         world.Deliver(
             CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = id, .GiftType = EGiftType::Ranking, .Comments = comments}}});
     };
-    gift(1, "1,2");
+    deliverGift(1, "1,2");
     EXPECT_FALSE(Ranks().IsRankGift() || Ranks().IsRankGiftGoldRush());
-    gift(2, "1,2,GoldRush,4");
-    gift(2, "1,2,GoldRush,4");
+    deliverGift(2, "1,2,GoldRush,4");
+    deliverGift(2, "1,2,GoldRush,4");
     EXPECT_TRUE(Ranks().IsRankGiftGoldRush());
     EXPECT_FALSE(Ranks().IsRankGift());
     EXPECT_EQ(Ranks().Reward().size(), 2u);

@@ -151,11 +151,11 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     Server server({.timeOutReConnectSec = 600});
     CuttingProxy proxy(server.web.Port());
     servers = {&server};
-    std::vector<int> up, receivedNumbers;
+    std::vector<int> serverNumbers, receivedNumbers;
     server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
-        up.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
+        serverNumbers.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
         CPData_CountDown answer;
-        answer.Number = up.back();
+        answer.Number = serverNumbers.back();
         peer.SendProtocol(answer);
     };
     client.RecvMessageHandler = [&](const CMessage& message) {
@@ -182,7 +182,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     RunFrames(100);
     std::vector<int> expectedNumbers(static_cast<size_t>(sentCount));
     std::iota(expectedNumbers.begin(), expectedNumbers.end(), 1);
-    EXPECT_EQ(up, expectedNumbers);
+    EXPECT_EQ(serverNumbers, expectedNumbers);
     EXPECT_EQ(receivedNumbers, expectedNumbers);
     EXPECT_EQ(events.substr(0, 20), "join offline online ");
     EXPECT_EQ(events.find("leave"), events.npos);
@@ -191,9 +191,9 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
 TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
     Server server({.timeOutReConnectSec = 600, .limit = {20, 50}});
     servers = {&server};
-    std::vector<int> up;
+    std::vector<int> serverNumbers;
     server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
-        up.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
+        serverNumbers.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
     };
     client.Connect(At(server.web.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
@@ -205,9 +205,9 @@ TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
         client.SendProtocol(count);
     }
     RunFrames(30);
-    EXPECT_LE(up.size(), 60u);
-    EXPECT_TRUE(RunUntil([&] { return up.size() >= expectedNumbers.size(); })) << up.size();
-    EXPECT_EQ(up, expectedNumbers);
+    EXPECT_LE(serverNumbers.size(), 60u);
+    EXPECT_TRUE(RunUntil([&] { return serverNumbers.size() >= expectedNumbers.size(); })) << serverNumbers.size();
+    EXPECT_EQ(serverNumbers, expectedNumbers);
 }
 
 TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
@@ -242,11 +242,11 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     const FreePort port;
     auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
-    std::vector<int> up;
+    std::vector<int> serverIDs;
     auto listen = [&] {
         servers = {server.get()};
         server->peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
-            up.push_back(int(message.ProtocolID()));
+            serverIDs.push_back(int(message.ProtocolID()));
         };
     };
     std::vector<int> receivedNumbers;
@@ -269,10 +269,10 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     listen();
     ASSERT_TRUE(RunUntil([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
-    EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !up.empty(); }));
+    EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !serverIDs.empty(); }));
     RunFrames(200);
     EXPECT_EQ(receivedNumbers, (std::vector<int>{1, 2, 3, 1}));
-    EXPECT_EQ(up, (std::vector<int>{int(UpProtocol::Call)}));
+    EXPECT_EQ(serverIDs, (std::vector<int>{int(UpProtocol::Call)}));
     EXPECT_EQ(events, "join offline join ");
 }
 
@@ -340,8 +340,8 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
 }
 
 TEST_F(NetClientWithServer, ReportsLeaveWhenNoServerListens) {
-    const FreePort unused;
-    client.Connect(At(unused.number));
+    const FreePort unusedPort;
+    client.Connect(At(unusedPort.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_EQ(events, "leave ");
     EXPECT_FALSE(failures.empty());
@@ -529,9 +529,9 @@ TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
         }
         return out;
     };
-    CPData_CountUp large;
-    large.Padding.assign(5000, 'x');
-    for (int i = 0; i < 3; ++i) client.SendProtocol(large);
+    CPData_CountUp largeMessage;
+    largeMessage.Padding.assign(5000, 'x');
+    for (int i = 0; i < 3; ++i) client.SendProtocol(largeMessage);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
     EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
     // Messages without an acknowledgement are sent again, with their old numbers and not inside another bulk.

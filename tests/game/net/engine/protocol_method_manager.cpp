@@ -70,7 +70,7 @@ TEST(ProtocolRegistry, RefusesInvalidModulesAndKeepsTheOldOne) {
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     const ProtocolDefiner first = DefinerOf<FirstProtocol>();
     const struct {
-        ProtocolModule wrong;
+        ProtocolModule wrongModule;
         const char* reason;
     } cases[] = {
         {{{first, DefinerOf<SecondProtocol>()}, {}, {}},
@@ -86,8 +86,8 @@ TEST(ProtocolRegistry, RefusesInvalidModulesAndKeepsTheOldOne) {
         {{{first}, {}, {{Handles(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}},
          "Duplicate System ProtocolID - ID : 202 Name : S2CSystemProtocol.NotifyPong"},
     };
-    for (const auto& [wrong, reason] : cases) {
-        EXPECT_FALSE(CProtocolMethodManager::Initialize(&wrong, error));
+    for (const auto& [wrongModule, reason] : cases) {
+        EXPECT_FALSE(CProtocolMethodManager::Initialize(&wrongModule, error));
         EXPECT_EQ(error, reason);
         EXPECT_EQ(ToName(FirstProtocol::Login), "FirstProtocol.Login");
     }

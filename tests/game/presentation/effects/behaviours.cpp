@@ -101,8 +101,8 @@ TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
 TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     const Ref<Object> parent = Object::Create("parent");
     const Ref<MeshRenderer> renderer = parent->Add<MeshRenderer>();
-    const auto shared = Own(std::make_unique<Material>());
-    renderer->materials = {shared, shared};
+    const auto sharedMaterial = Own(std::make_unique<Material>());
+    renderer->materials = {sharedMaterial, sharedMaterial};
     const Ref<OffsetControl> control = Make<OffsetControl>([](OffsetControl& one) { one.index = 1; }, parent);
     control->color = {1, 0, 0, 1};
     control->offset = {0.25f, 0};
@@ -112,7 +112,7 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     EXPECT_FALSE(renderer->FindOverrides(0));
     control->Host()->SetActive(false);
     EXPECT_FALSE(renderer->FindOverrides(1));
-    EXPECT_TRUE(shared->values.entries.empty());
+    EXPECT_TRUE(sharedMaterial->values.entries.empty());
 
     Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // a missing slot or renderer is ignored
     Make<OffsetControl>();
@@ -139,17 +139,17 @@ TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
 }
 
 TEST_F(EffectComponents, ColourADiskWithoutChangingSharedMaterials) {
-    const auto shared = Own(std::make_unique<Material>());
-    shared->shader = "Solid";
-    shared->values.Set("_Color", Color{0, 1, 0, 1});
+    const auto sharedMaterial = Own(std::make_unique<Material>());
+    sharedMaterial->shader = "Solid";
+    sharedMaterial->values.Set("_Color", Color{0, 1, 0, 1});
     const Ref<Object> object = Object::Create("disk");
     object->SetActive(false);
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-    renderer->materials = {shared};
+    renderer->materials = {sharedMaterial};
     object->Add<DiskObject>()->color = {1, 0, 0, 1};
     object->SetActive(true);
     EXPECT_EQ(renderer->materials[0]->values.GetVector("_Color"), Vector4(1, 0, 0, 1));
-    EXPECT_EQ(shared->values.GetVector("_Color"), Vector4(0, 1, 0, 1));
+    EXPECT_EQ(sharedMaterial->values.GetVector("_Color"), Vector4(0, 1, 0, 1));
 }
 
 TEST_F(EffectComponents, AdaptParticlesToAGivenDuration) {
@@ -190,14 +190,14 @@ TEST_F(EffectComponents, DrawALineBetweenTwoObjectsForAGivenTime) {
 }
 
 TEST_F(EffectComponents, ChangeGravityTemporarilyAndPushBodies) {
-    const Vector3 usual = Physics::gravity;
+    const Vector3 usualGravity = Physics::gravity;
     const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
         one.changeGravity = {0, -98.1f, 0};
     });
     EXPECT_EQ(Physics::gravity.y, -98.1f);
     change->Host()->Destroy();
     Frames(1);
-    EXPECT_EQ(Physics::gravity, usual);
+    EXPECT_EQ(Physics::gravity, usualGravity);
 
     const Ref<AddForceControl> push = Make<AddForceControl>([](AddForceControl& one) {
         one.angleY = 90;

@@ -26,10 +26,10 @@ protected:
         manager->soundInfos[2].name = "EMPTY";
         host->SetActive(true);
     }
-    using M = AudioClipManager;
+    using Manager = AudioClipManager;
     static int CountPlaying() {
-        return int(
-            std::ranges::count_if(M::Effect(), [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
+        return int(std::ranges::count_if(Manager::Effect(),
+                                         [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
     }
     TemporaryDataFolder device;
     World world;
@@ -37,71 +37,71 @@ protected:
 };
 
 TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
-    EXPECT_EQ(M::Get("hit", 1), Ref<AudioClip>(&secondClip));
-    EXPECT_EQ(M::Get("Hit", "bang"), Ref<AudioClip>(&firstClip));
-    EXPECT_EQ(M::GetMaxIndex("HIT"), 2);
+    EXPECT_EQ(Manager::Get("hit", 1), Ref<AudioClip>(&secondClip));
+    EXPECT_EQ(Manager::Get("Hit", "bang"), Ref<AudioClip>(&firstClip));
+    EXPECT_EQ(Manager::GetMaxIndex("HIT"), 2);
     Ref<AudioClip> lastClip;
     for (int i = 0; i < 20; ++i) {
-        const Ref<AudioClip> clip = M::Get("HIT");
+        const Ref<AudioClip> clip = Manager::Get("HIT");
         EXPECT_TRUE(clip);
         EXPECT_FALSE(clip == lastClip);
         lastClip = clip;
     }
-    EXPECT_FALSE(M::Get("EMPTY"));
-    EXPECT_FALSE(M::GetOverlap("EMPTY"));
-    EXPECT_FALSE(M::Get("MISS", 0));
-    EXPECT_FALSE(M::Get("HIT", "miss"));
+    EXPECT_FALSE(Manager::Get("EMPTY"));
+    EXPECT_FALSE(Manager::GetOverlap("EMPTY"));
+    EXPECT_FALSE(Manager::Get("MISS", 0));
+    EXPECT_FALSE(Manager::Get("HIT", "miss"));
 }
 
 TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
-    for (int i = 0; i < 41; ++i) M::PlayEffect(&firstClip);
+    for (int i = 0; i < 41; ++i) Manager::PlayEffect(&firstClip);
     EXPECT_EQ(CountPlaying(), 40);
-    M::StopEffect();
+    Manager::StopEffect();
     EXPECT_EQ(CountPlaying(), 0);
     Preferences::Set("SOUND_EFFECT", 0);
-    EXPECT_FALSE(M::Key("HIT").PlayEffect());
-    EXPECT_TRUE(M::Key("HIT").Loop(true).PlayMusic());
+    EXPECT_FALSE(Manager::Key("HIT").PlayEffect());
+    EXPECT_TRUE(Manager::Key("HIT").Loop(true).PlayMusic());
     EXPECT_EQ(CountPlaying(), 0);
-    EXPECT_TRUE(M::IsPlayingMusic());
+    EXPECT_TRUE(Manager::IsPlayingMusic());
 }
 
 TEST_F(SoundBanks, CallBackAtTheEndAndAfterFadingIn) {
-    int called = 0;
-    const Callback<> count{nullptr, [&] { ++called; }};
-    M::Key("HIT").Callback(count).PlayEffect();
+    int callCount = 0;
+    const Callback<> count{nullptr, [&] { ++callCount; }};
+    Manager::Key("HIT").Callback(count).PlayEffect();
     world.Run(Seconds(1.1f));
-    EXPECT_EQ(called, 1);
-    M::Key("HIT").Fade(0.5f).Callback(count).PlayEffect();
+    EXPECT_EQ(callCount, 1);
+    Manager::Key("HIT").Fade(0.5f).Callback(count).PlayEffect();
     world.Run(Seconds(0.25f));
-    EXPECT_NEAR(M::Effect()[0]->volume, 0.5f, 0.05f);
+    EXPECT_NEAR(Manager::Effect()[0]->volume, 0.5f, 0.05f);
     world.Run(Seconds(1));
-    EXPECT_EQ(called, 3);
+    EXPECT_EQ(callCount, 3);
 }
 
 TEST_F(SoundBanks, CanPauseOneOfTwoMusicClips) {
-    M::PlayMusic(&firstClip, LOOPING);
-    M::PlayMusic(&secondClip, LOOPING);
-    M::PauseMusic(&firstClip);
-    EXPECT_TRUE(!M::IsPlaying(&firstClip) && M::IsPlaying(&secondClip));
-    M::PauseMusic();
-    M::ResumeMusic(&firstClip);
-    EXPECT_TRUE(M::IsPlaying(&firstClip) && !M::IsPlaying(&secondClip));
-    M::ResumeMusic();
-    EXPECT_TRUE(M::IsPlaying(&firstClip) && M::IsPlaying(&secondClip));
+    Manager::PlayMusic(&firstClip, LOOPING);
+    Manager::PlayMusic(&secondClip, LOOPING);
+    Manager::PauseMusic(&firstClip);
+    EXPECT_TRUE(!Manager::IsPlaying(&firstClip) && Manager::IsPlaying(&secondClip));
+    Manager::PauseMusic();
+    Manager::ResumeMusic(&firstClip);
+    EXPECT_TRUE(Manager::IsPlaying(&firstClip) && !Manager::IsPlaying(&secondClip));
+    Manager::ResumeMusic();
+    EXPECT_TRUE(Manager::IsPlaying(&firstClip) && Manager::IsPlaying(&secondClip));
 }
 
 TEST_F(SoundBanks, KeepNewMusicOnASourceThatWasFading) {
-    int called = 0;
-    M::PlayMusic(&firstClip, LOOPING);
-    M::StopMusic(1, {nullptr, [&] { ++called; }});
+    int callCount = 0;
+    Manager::PlayMusic(&firstClip, LOOPING);
+    Manager::StopMusic(1, {nullptr, [&] { ++callCount; }});
     world.Run(Seconds(0.5f));
-    M::StopAudio(&firstClip);
-    M::PlayMusic(&secondClip, LOOPING);  // uses the source that is still being faded
+    Manager::StopAudio(&firstClip);
+    Manager::PlayMusic(&secondClip, LOOPING);  // uses the source that is still being faded
     world.Run(Seconds(1));
-    EXPECT_TRUE(M::IsPlaying(&secondClip));
-    EXPECT_EQ(M::FindAudioSource(&secondClip)->volume, 1);
-    EXPECT_EQ(called, 1);
-    M::StopMusic(0);
-    EXPECT_FALSE(M::IsPlayingMusic());
+    EXPECT_TRUE(Manager::IsPlaying(&secondClip));
+    EXPECT_EQ(Manager::FindAudioSource(&secondClip)->volume, 1);
+    EXPECT_EQ(callCount, 1);
+    Manager::StopMusic(0);
+    EXPECT_FALSE(Manager::IsPlayingMusic());
 }
 }  // namespace

@@ -48,9 +48,9 @@ TEST(Vectors, SmoothDampReachesItsTarget) {
     }
     ExpectNear(at, {10, 4, 0});
     velocity = {};
-    CVector slow;
-    for (int i = 0; i < 20; ++i) slow = CVector::SmoothDamp(slow, {1000, 0, 0}, velocity, 1, 24, 0.05f);
-    EXPECT_LT(slow.X, 24.1f);  // after one second at up to 24 units per second
+    CVector slowPosition;
+    for (int i = 0; i < 20; ++i) slowPosition = CVector::SmoothDamp(slowPosition, {1000, 0, 0}, velocity, 1, 24, 0.05f);
+    EXPECT_LT(slowPosition.X, 24.1f);  // after one second at up to 24 units per second
 }
 
 TEST(Vectors, RectanglesOverlapWhenTheyTouch) {

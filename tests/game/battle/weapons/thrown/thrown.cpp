@@ -204,11 +204,11 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     EXPECT_EQ(battle.world->Roots().size(), oldCount) << "the flash must disappear";
 }
 
-constexpr int MARK = 55;
+constexpr int BOMB_ID = 55;
 
 // Returns the server's message about a bomb that the local player's weaken gun has attached to the enemy's vehicle.
 static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
-    return {.ID = MARK,
+    return {.ID = BOMB_ID,
             .Action = EEffectAction::Invoke,
             .Type = EEffectType::EquipBomb,
             .FirePID = battle.me->ID,
@@ -230,7 +230,7 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     battle.ShootAt(at + direction * 40.f);
     battle.Run(2);
     const auto hits = HitsOn(battle, battle.enemy->ID);
-    EXPECT_EQ(std::ranges::count(hits, MARK, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
+    EXPECT_EQ(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
 TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {

@@ -110,19 +110,19 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
 TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
     home.top->SetTutorialTrophy();
-    const Ref<Object> trophies = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
-    ASSERT_TRUE(trophies);
+    const Ref<Object> trophyHand = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
+    ASSERT_TRUE(trophyHand);
     const Ref<Object> startHint = home.screen->BtnStart->Find("TutorialFinger");
     ASSERT_TRUE(startHint);
-    EXPECT_FALSE(trophies->IsActive());
+    EXPECT_FALSE(trophyHand->IsActive());
     EXPECT_FALSE(startHint->IsActive());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_TRUE(trophies->IsActive()) << "the next hint";
+    EXPECT_TRUE(trophyHand->IsActive()) << "the next hint";
     EXPECT_FALSE(startHint->IsActive());
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
-    EXPECT_FALSE(trophies);
+    EXPECT_FALSE(trophyHand);
     EXPECT_TRUE(startHint->IsActive()) << "the last hint";
 }
 

@@ -18,7 +18,7 @@ static CRewardItem Cards(int32_t id, int32_t count) {
 struct ChestReveal : testing::Test {
     HomeWorld home;
     Ref<PanelOpenChest> chest;
-    int ends = 0;
+    int endCount = 0;
 
     ChestReveal() {
         home.ShipBundles();
@@ -28,7 +28,7 @@ struct ChestReveal : testing::Test {
         const CChestRewardInfo info{
             .ChestID = 3, .RemainRetryCnt = retries, .NextRetryCost = 10, .RewardItems = std::move(items)};
         OpenPopupSilently<PanelOpenChest>(
-            [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++ends; }); });
+            [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++endCount; }); });
         chest = PrefabManager::Shown<PanelOpenChest>();
         home.Run(1);  // the chest drops in
     }
@@ -98,7 +98,7 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
         << "one page";
     EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endCount, 1);
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "the rewards were already credited";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
@@ -151,7 +151,7 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
         EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK));
         home.Run(0.5f);
     }
-    EXPECT_EQ(ends, 2);
+    EXPECT_EQ(endCount, 2);
 }
 
 TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
@@ -184,13 +184,13 @@ TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Options, EOpenChestOptions::None);
     EXPECT_EQ(requests[0].Slot, 2);
-    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(endCount, 1);
 }
 
 TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
     for (const float seconds : {0.f, 1.5f, 4.f}) {
         SCOPED_TRACE(seconds);
-        ends = 0;
+        endCount = 0;
         Open({Gold(100), Cards(CROSSBOW, 2), Cards(AXE, 1)});
         if (seconds > 0) {
             EXPECT_TRUE(Tap("BtnOK"));
@@ -198,7 +198,7 @@ TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
         home.Run(seconds);
         chest->OutNow();
         home.Run(0.1f);
-        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(endCount, 1);
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     }
 }

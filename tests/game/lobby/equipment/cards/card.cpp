@@ -50,16 +50,16 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         EEquipSlot slot;
         const char *buttons, *lock;
     };
-    const EEquipSlot main = EEquipSlot::Weapon1, thrown = EEquipSlot::ThrowWeapon;
+    const EEquipSlot mainSlot = EEquipSlot::Weapon1, thrownSlot = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
-        {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), main, "equip upgrade", ""},
-        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), main, "equip", "Cards needed to upgrade: 3"},
-        {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), main, "equip", ""},
-        {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), main, "equip", "Cards needed to upgrade: 52"},
-        {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrown, "equip few many", ""},
-        {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrown, "few many", ""},
+        {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), mainSlot, "equip upgrade", ""},
+        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), mainSlot, "equip", "Cards needed to upgrade: 3"},
+        {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), mainSlot, "equip", ""},
+        {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), mainSlot, "equip", "Cards needed to upgrade: 52"},
+        {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrownSlot, "equip few many", ""},
+        {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrownSlot, "few many", ""},
         {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
-        {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrown, "ok", "Found in arena 3"}};
+        {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrownSlot, "ok", "Found in arena 3"}};
     for (const Case& test : cases) {
         if (test.item.Type != EEquipType::None) DeliverItem(test.item);
         OpenCard(test.item.ID, test.item.Level, test.slot);
@@ -240,9 +240,9 @@ TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
     ASSERT_TRUE(inventory);
-    const Ref<UIOutgameEquipSlot> equipped = inventory->m_uiEquippedEquipmentSlot[6];
+    const Ref<UIOutgameEquipSlot> equippedCell = inventory->m_uiEquippedEquipmentSlot[6];
     for (int tap = 0; tap < 2; ++tap) {  // the first tap selects the slot
-        EXPECT_TRUE(home.touch.Tap(equipped->BtnSlot));
+        EXPECT_TRUE(home.touch.Tap(equippedCell->BtnSlot));
         home.Run(0.5f);
     }
     popup = PrefabManager::Shown<PanelEquipPopup>();
@@ -256,12 +256,12 @@ TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
     home.Run(3);
     TakePicture("levelup-inventory");
-    const UIOutgameEquipSlot::SlotEquipInfo& listed =
+    const UIOutgameEquipSlot::SlotEquipInfo& listedItem =
         inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX)->UISlotEquipInfo;
     EXPECT_EQ(shownCard.labelEquipLevel->text, "3");
-    EXPECT_EQ(listed.labelLevel->text, "3");
-    EXPECT_EQ(equipped->UISlotEquipInfo.labelLevel->text, "3");
-    EXPECT_EQ(listed.labelAmount->text, shownCard.m_cardAmount->text);
+    EXPECT_EQ(listedItem.labelLevel->text, "3");
+    EXPECT_EQ(equippedCell->UISlotEquipInfo.labelLevel->text, "3");
+    EXPECT_EQ(listedItem.labelAmount->text, shownCard.m_cardAmount->text);
     EXPECT_TRUE(home.touch.Tap(shownCard.BtnLevelUpOut));
     home.Run(1);
     EXPECT_EQ(popup->m_uiPanelEquip->labelBtnEquip->text, "In use");

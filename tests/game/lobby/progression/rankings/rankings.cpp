@@ -116,11 +116,11 @@ TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     EXPECT_EQ(row(28)->labelReward->text, "400");
     EXPECT_TRUE(home.touch.Tap(row(28)->btnRewardInfo));
     home.Run(0.5f);
-    const auto money = PrefabManager::Shown<PanelRewardViewPopup>();
-    ASSERT_TRUE(money);
+    const auto rewardPopup = PrefabManager::Shown<PanelRewardViewPopup>();
+    ASSERT_TRUE(rewardPopup);
     LookAt("reward-view");
-    EXPECT_EQ(money->labelCount->text, "400");
-    EXPECT_TRUE(home.touch.Tap(money->btnConfirm));
+    EXPECT_EQ(rewardPopup->labelCount->text, "400");
+    EXPECT_TRUE(home.touch.Tap(rewardPopup->btnConfirm));
     home.Run(0.5f);
     ExpectFreeTouches();
 }
@@ -207,17 +207,17 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
 }
 
 TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
-    std::optional<Vector3> top;
+    std::optional<Vector3> topPosition;
     for (int visit = 1; visit <= 2; ++visit) {
         Open();
         Answer(ERankingType::GoldRush, {});
         EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
         Answer(ERankingType::League, Places(25, 12));
         const Ref<Object> list = screen->league->scrollView->Host();
-        if (!top) top = list->LocalPosition();
-        EXPECT_NEAR(list->LocalPosition().y, top->y, 1) << visit;
+        if (!topPosition) topPosition = list->LocalPosition();
+        EXPECT_NEAR(list->LocalPosition().y, topPosition->y, 1) << visit;
         ScrollDown();
-        EXPECT_GT(std::abs(list->LocalPosition().y - top->y), 100);
+        EXPECT_GT(std::abs(list->LocalPosition().y - topPosition->y), 100);
         ExpectFreeTouches();
     }
 }
@@ -245,7 +245,7 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
 
 TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     struct Case {
-        int own;
+        int ownRank;
         int64_t score, above;  // above: the score of the place to reach
         const char* hint;
         const char* reward;
@@ -259,11 +259,11 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     for (const Case& test : cases) {
-        SCOPED_TRACE(test.own);
-        std::vector<CRankingRecordInfo> records{{.Rank = test.own, .PID = OWN, .Score = test.score}};
-        if (test.above) records.push_back({.Rank = std::min(test.own - 1, 500), .PID = 8, .Score = test.above});
+        SCOPED_TRACE(test.ownRank);
+        std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN, .Score = test.score}};
+        if (test.above) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.above});
         Answer(ERankingType::GoldRush, records);
-        EXPECT_EQ(view.labelRank->text, Format("#{0}", test.own));
+        EXPECT_EQ(view.labelRank->text, Format("#{0}", test.ownRank));
         EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);
         EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", test.reward);
     }

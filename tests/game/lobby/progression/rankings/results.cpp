@@ -67,9 +67,9 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
     EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until the popup has shown it";
-    auto bought = NextPopup<PanelBuyPopup>();
-    ASSERT_TRUE(bought);
-    EXPECT_TRUE(home.touch.Tap(bought->btnConfirm));
+    auto boughtPopup = NextPopup<PanelBuyPopup>();
+    ASSERT_TRUE(boughtPopup);
+    EXPECT_TRUE(home.touch.Tap(boughtPopup->btnConfirm));
     home.Run(0.3f);
 
     result = NextPopup<PanelResultWeekRankPopup>();
@@ -80,10 +80,10 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     EXPECT_EQ(result->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
     EXPECT_TRUE(home.touch.Tap(result->btnClose));
 
-    auto divisions = NextPopup<PanelResultWeekDivisionPopup>();
-    ASSERT_TRUE(divisions);
+    auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisionPopup);
     LookAt("division-before");
-    divisions->OutNow();  // closed before the marker has arrived
+    divisionPopup->OutNow();  // closed before the marker has arrived
 
     reward = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(reward);
@@ -201,7 +201,7 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
 
 TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
     struct Case {
-        int32_t before, after;
+        int32_t oldDivision, newDivision;
         const char* title;
         bool isPromotion;
     };
@@ -209,23 +209,23 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
     for (const Case& test :
          {Case{3, 4, "Up you go!", true}, Case{4, 5, "Up you go!", true}, Case{2, 1, "One league down", false},
           Case{3, 2, "One league down", false}, Case{1, 1, "Still in the league!", false}, Case{9, 8, "", false}}) {
-        SCOPED_TRACE(testing::Message() << test.before << " to " << test.after);
-        RankManager::Instance().PrevStartDivisionID = test.before;
-        RankManager::Instance().PrevEndDivisionID = test.after;
-        int ends = 0;
+        SCOPED_TRACE(testing::Message() << test.oldDivision << " to " << test.newDivision);
+        RankManager::Instance().PrevStartDivisionID = test.oldDivision;
+        RankManager::Instance().PrevEndDivisionID = test.newDivision;
+        int endCount = 0;
         OpenPopup<PanelResultWeekDivisionPopup>(
-            [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = [&] { ++ends; }; });
+            [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = [&] { ++endCount; }; });
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
-        if (test.title != std::string() && test.before != test.after) {
+        if (test.title != std::string() && test.oldDivision != test.newDivision) {
             Escape();
             EXPECT_TRUE(popup->IsActive()) << "something still moves";
         }
         home.Run(3.5f);
-        LookAt("division-" + std::to_string(test.before) + "-" + std::to_string(test.after));
-        if (test.after <= 5) {
-            const auto& slot = popup->divisionData[size_t(test.after - 1)];
+        LookAt("division-" + std::to_string(test.oldDivision) + "-" + std::to_string(test.newDivision));
+        if (test.newDivision <= 5) {
+            const auto& slot = popup->divisionData[size_t(test.newDivision - 1)];
             EXPECT_EQ(IsActive(slot.Effect), test.isPromotion);
             const float x = popup->objProfile->Position().x;
             EXPECT_NEAR(x, slot.Slot->Host()->Position().x, 0.01f);
@@ -234,7 +234,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         Escape();
         EXPECT_FALSE(popup->IsActive());
         home.Run(0.5f);
-        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(endCount, 1);
     }
 }
 

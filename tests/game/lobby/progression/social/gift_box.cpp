@@ -148,28 +148,28 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
 
 TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
     OpenFull(1, 0);
-    const Ref<Object> like = EmptyInbox()->BtnLike;
-    const auto page = [&] {
+    const Ref<Object> likeButton = EmptyInbox()->BtnLike;
+    const auto countPageVisits = [&] {
         return CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt");
     };
-    ASSERT_TRUE(touch.Tap(like));
+    ASSERT_TRUE(touch.Tap(likeButton));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
     OpenPopup<PanelOptionPopup>();  // this popup also handles the answer, although it didn't send the request
     Deliver(CPData_NotifyGiftInfo{.GiftInfos = {{.GiftID = 9, .GiftType = EGiftType::FacebookLike}}});
     Deliver(CPData_FacebookLikeRewardAck{});
     EXPECT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
-    EXPECT_FALSE(like->IsActive());
+    EXPECT_FALSE(likeButton->IsActive());
 
     Deliver(CPData_RecvGiftAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .RecvedGiftID = 9});
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike)) << "the home screen tries again";
     EXPECT_TRUE(AccountManager::Instance().IsFacebookLike);
-    EXPECT_EQ(page(), 1);
+    EXPECT_EQ(countPageVisits(), 1);
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 0) << "now it only opens the page";
-    EXPECT_EQ(page(), 1);
+    EXPECT_EQ(countPageVisits(), 1);
 }
 
 TEST_F(GiftBox, ShowsANoticeWhenTheServerIsSilent) {
@@ -198,16 +198,16 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_TRUE(touch.Tap(EmptyInbox()->BtnSendRequest));
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
-    const auto ticked = [&] {
+    const auto tickMarks = [&] {
         std::string marks;
         for (int i = 0; i < 7; ++i) marks += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
         return marks;
     };
-    EXPECT_EQ(ticked(), "+++++++");
+    EXPECT_EQ(tickMarks(), "+++++++");
     EXPECT_TRUE(touch.Tap(FriendRow(1)->Find("BtnOn")));
-    EXPECT_EQ(ticked(), "+-+++++");
+    EXPECT_EQ(tickMarks(), "+-+++++");
     EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
-    EXPECT_EQ(ticked(), "-------");
+    EXPECT_EQ(tickMarks(), "-------");
     EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
 
     EXPECT_TRUE(touch.Tap(tab->inputSearch->Host()));

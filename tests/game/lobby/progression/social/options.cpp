@@ -215,9 +215,9 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
         std::erase_if(lines, [](const std::string& one) { return one.find(" Label ") == one.npos; });
         return lines;
     };
-    const std::vector<std::string> changed = read();
+    const std::vector<std::string> changedLines = read();
     HomeWorld::Open();  // builds the screens again, in the new language
-    EXPECT_EQ(changed, read());
+    EXPECT_EQ(changedLines, read());
 }
 
 TEST(LanguageList, OmitsTableColumnsWithNotes) {
