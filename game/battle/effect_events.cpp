@@ -39,7 +39,7 @@ static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.Hi
 
 // -- dispatch
 
-// Includes types without a visible effect: they update m_lastEvent, so that a later pull isn't taken for a repetition.
+// Includes types without a visible effect: they update m_lastData, so that a later pull isn't taken for a repetition.
 const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers() {
     using E = EffectEvents;
     static const std::map<EEffectType, Handlers> handlers{
@@ -72,8 +72,8 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
 
 void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     const auto found = AllHandlers().find(data.Type);
-    if (found == AllHandlers().end() || (m_lastEvent && IsRepeatedPull(data))) return;
-    m_lastEvent = data;
+    if (found == AllHandlers().end() || (m_lastData && IsRepeatedPull(data))) return;
+    m_lastData = data;
     const Handlers& handlers = found->second;
     const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
     if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
@@ -90,7 +90,7 @@ bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
                         event.FireWeaponLevel, event.HitPID, event.HitEquipID, event.HitEquipLevel, event.HitX,
                         event.HitY, event.HitZ);
     };
-    return data.Type == EEffectType::InPull && key(data) == key(*m_lastEvent);
+    return data.Type == EEffectType::InPull && key(data) == key(*m_lastData);
 }
 
 // -- the harpoon

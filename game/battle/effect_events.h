@@ -69,7 +69,7 @@ private:
     void ShowSpray(const Effect& effect);
     static Ref<Weapon> OwnWeapon(const Effect& effect);
 
-    std::optional<EffectEvent> m_lastEvent;
+    std::optional<EffectEvent> m_lastData;
     std::map<int64_t, int64_t> m_pulledBy;                // the puller's id by the pulled player's id
     std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by the puller's id
 };

@@ -68,10 +68,10 @@ void EquipmentFigure::SetVehicle(int32_t id) {
     RemoveVehicle();
     const CRefVehicle* row = DataManager::GetRefVehicle(id);
     if (!row) return;
-    m_itemIDs[VEHICLE] = id;
+    m_ids[VEHICLE] = id;
     LoadModel(QueltoAssetEnum::Vehicle, row->VehicleAssetID, Host(),
               [this, id](bool, Ref<Object> model, Ref<Object> parent) {
-                  if (m_itemIDs[VEHICLE] == id) PlaceVehicle(model, parent);  // otherwise another vehicle was chosen
+                  if (m_ids[VEHICLE] == id) PlaceVehicle(model, parent);  // otherwise another vehicle was chosen
               });
 }
 
@@ -79,10 +79,10 @@ void EquipmentFigure::SetHelmet(int32_t id) {
     Remove(m_helmet);
     const CRefHelmet* row = DataManager::GetRefHelmet(id);
     if (!row) return;
-    m_itemIDs[HELMET] = id;
+    m_ids[HELMET] = id;
     LoadModel(QueltoAssetEnum::Helmet, row->HelmetAssetID, m_helmetParent,
               [this, id](bool, Ref<Object> model, Ref<Object> parent) {
-                  if (m_itemIDs[HELMET] != id) return;
+                  if (m_ids[HELMET] != id) return;
                   Remove(m_helmet);
                   m_helmet = PlaceCopy(model, parent);
                   m_helmet->SetActive(true);
@@ -93,10 +93,10 @@ void EquipmentFigure::SetArmor(int32_t id) {
     const CRefArmor* row = id < 0 ? nullptr : DataManager::GetRefArmor(id);
     if (!row) return;
     RemoveArmor();
-    m_itemIDs[ARMOR] = id;
+    m_ids[ARMOR] = id;
     LoadModel(QueltoAssetEnum::Armor, row->ArmorAssetID, m_armorParent,
               [this, id](bool, Ref<Object> model, Ref<Object>) {
-                  if (m_itemIDs[ARMOR] == id) PlaceArmor(model);
+                  if (m_ids[ARMOR] == id) PlaceArmor(model);
               });
 }
 
@@ -104,10 +104,10 @@ void EquipmentFigure::SetShield(int32_t id) {
     Remove(m_shield);
     const CRefShield* row = id < 0 || !m_vehicle ? nullptr : DataManager::GetRefShield(id);
     if (!row) return;
-    m_itemIDs[SHIELD] = id;
+    m_ids[SHIELD] = id;
     LoadModel(QueltoAssetEnum::Shield, CommonDefine::ThirdPersonModel(row->ShieldAssetID), m_weaponParent,
               [this, id](bool, Ref<Object> model, Ref<Object>) {
-                  if (m_itemIDs[SHIELD] == id) PlaceShield(model);
+                  if (m_ids[SHIELD] == id) PlaceShield(model);
               });
 }
 
@@ -118,13 +118,13 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     if (id < 0) return Show(otherWeapon);
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
     if (!row) return;
-    m_itemIDs[size_t(place)] = id;
+    m_ids[size_t(place)] = id;
     if (!IsLoaded(place)) return;
     m_isLoading[size_t(place)] = true;
     m_latestWeapon = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
-                  if (m_itemIDs[size_t(place)] != id) return;
+                  if (m_ids[size_t(place)] != id) return;
                   m_isLoading[size_t(place)] = isPlaceholder;
                   PlaceWeapon(place, model);
               });

@@ -28,7 +28,7 @@ protected:
     static constexpr int32_t NOTHING = -1;
     void Equip(Place place, int32_t id);
     virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // true if the weapon's model should be loaded
-    int32_t EquippedID(Place place) const { return m_itemIDs[place]; }
+    int32_t EquippedID(Place place) const { return m_ids[place]; }
     bool m_isShield = false;  // the shield is visible
 
 private:
@@ -55,7 +55,7 @@ private:
     std::array<Ref<Object>, 2> m_weapon;
     Ref<Armor> m_armor;
     Ref<CharacterObject> m_charcter;
-    std::array<int32_t, COUNT> m_itemIDs{};
+    std::array<int32_t, COUNT> m_ids{};
     std::array<bool, COUNT> m_isLoading{};  // weapons that are still loading
     Place m_latestWeapon = WEAPON1;         // the weapon requested last
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;

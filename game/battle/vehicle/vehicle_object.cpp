@@ -38,7 +38,7 @@ void VehicleObject::Init(NetworkPlayer& player, const CRefVehicle* row, const CR
     Player = &player;
     m_refVehicle = row;
     m_refVehicleLVup = level;
-    m_isPlayerAlive = true;
+    m_isLive = true;
     m_trans = player.Host();
     m_rotation = m_trans->Rotation();
     m_newPos = m_trans->Position();
@@ -69,7 +69,7 @@ void VehicleObject::SetMoveLogicInfo(int id) {
 }
 
 void VehicleObject::SetTestPlay(const Ref<Object>& root) {
-    m_isPlayerAlive = true;
+    m_isLive = true;
     m_trans = root;
     m_currPos = root->Position();
     PlayMovement();
@@ -97,7 +97,7 @@ void VehicleObject::OnDestroy() {
 
 void VehicleObject::OnFrame() {
     if (!m_hasStarted || !m_trans) return;
-    if (m_isPlayerAlive) {
+    if (m_isLive) {
         m_lastPos = m_currPos;
         if (!IsRemoteSynced()) Drive();
         if (IsSync && IsLocal()) SendPosition();

@@ -184,7 +184,7 @@ static bool IsWreckAtCamera(const VehicleObject& vehicle) {
 void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
     if (IsExplosion) return;
     IsExplosion = true;
-    if (!hasEscaped) m_isPlayerAlive = false;
+    if (!hasEscaped) m_isLive = false;
     HideDust();
     ActiveEffectBurning(false);
     Utility::SetActive(DeathHideList, false);
@@ -207,7 +207,7 @@ void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
 
 void VehicleObject::OnDeathGround() {
     if (!std::exchange(m_isWreckFalling, false)) return;
-    if (m_isPlayerAlive) return ExplosionSettings();  // the driver has escaped and continues on foot
+    if (m_isLive) return ExplosionSettings();  // the driver has escaped and continues on foot
     if (m_landManager && m_trans) {
         m_currPos.y = 1000;
         if (const Ref<Object> ground = m_landManager->RayHitObject(m_currPos)) m_trans->SetParent(ground);
@@ -245,7 +245,7 @@ void VehicleObject::EffectExplosion(WithCoins withCoins, WithParticles withParti
 
 void VehicleObject::Reset() {
     IsSync = IsExplosion = false;
-    m_isPlayerAlive = true;
+    m_isLive = true;
     if (Motion) {
         Motion->Host()->SetLocalPosition({});
         Motion->Host()->SetLocalRotation({1, 0, 0, 0});

@@ -301,7 +301,7 @@ private:
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
     bool m_mustSendPosition = false;
-    bool m_hasStarted = false, m_isPlayerAlive = false;
+    bool m_hasStarted = false, m_isLive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
     MoveLerp m_moveLerp;

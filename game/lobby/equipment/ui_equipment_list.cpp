@@ -27,7 +27,7 @@ static void ShowFrame(const Ref<Sprite>& frame, const char* name) {
 
 void UIEquipmentItem::OnWake() {
     for (const Ref<Component>& part : Host()->Components())
-        if (const Ref<CustomDragScrollView> dragView = part.As<CustomDragScrollView>()) m_dragViews.push_back(dragView);
+        if (const Ref<CustomDragScrollView> dragView = part.As<CustomDragScrollView>()) m_drag.push_back(dragView);
     Clicked(buttonSelect).Set(this, &UIEquipmentItem::OnSelect);
     Clicked(buttonUpgrade).Set(this, &UIEquipmentItem::UnSelelct);
     Clicked(buttonInformation).Set(this, &UIEquipmentItem::UnSelelct);
@@ -43,7 +43,7 @@ void UIEquipmentItem::Init(const EquipmentItemData& data, eEquipmentListType lis
     m_itemData = data;
     m_listType = listType;
     m_id = id;
-    for (size_t i = 0; i < std::min(m_dragViews.size(), views.size()); ++i) m_dragViews[i]->scrollView = views[i];
+    for (size_t i = 0; i < std::min(m_drag.size(), views.size()); ++i) m_drag[i]->scrollView = views[i];
     spriteIcon->SetSprite(data.ImageName);
     labelLevel->SetTerm(data.Name);  // shown instead of a level, which this view doesn't have
     labelCount->SetText(Format("{0}/{1}", data.Count, data.MaxCount));

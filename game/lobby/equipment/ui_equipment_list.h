@@ -50,7 +50,7 @@ private:
     void OnChangeEquipment(MessageData::ChangeEquipment message);
     bool IsEquipped() const { return m_type != eEquipmentType::NONE; }
 
-    std::vector<Ref<CustomDragScrollView>> m_dragViews;
+    std::vector<Ref<CustomDragScrollView>> m_drag;
     eEquipmentListType m_listType{};
     int32_t m_id = 0;
     eEquipmentType m_type = eEquipmentType::NONE;
