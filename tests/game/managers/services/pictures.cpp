@@ -28,6 +28,6 @@ TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
     ask("/me.png");
     EXPECT_TRUE(Until([&] { return !received.empty(); }));
     EXPECT_EQ(received, "2 ");
-    EXPECT_EQ(Requested(), "/broken.png /me.png ");
+    EXPECT_EQ(TakeRequests(), "/broken.png /me.png ");
 }
 }  // namespace
