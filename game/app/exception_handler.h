@@ -18,6 +18,6 @@ private:
     void SendException(const std::string& condition, std::string stackTrace);
     bool RememberReport(const std::string& key);
 
-    int32_t m_ExceptionCount = 0;                              // unused
+    int32_t m_ExceptionCount = 0;                              // never read
     std::set<std::string, std::less<>> m_dicSendExceptionMsg;  // reported stack traces and messages
 };

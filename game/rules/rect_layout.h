@@ -21,7 +21,7 @@ struct CROExt {
     static Rect AddW(Rect rect, float value) { return rect.width += value, rect; }
     static Rect AddH(Rect rect, float value) { return rect.height += value, rect; }
 
-    // GetRectH cuts a cell from the left of `rect`, GetRectV a row from its top. A negative width takes the full width.
+    // GetRectH returns a cell at the left of `rect`, GetRectV one at its top. Both move `rect` behind the cell.
     static Rect GetRectH(Rect& rect, float w, int interval);
     static Rect GetRectV(Rect& rect, float w, float h, int interval);
 };
