@@ -48,6 +48,17 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     }
 }
 
+TEST(Driving, VehicleThatGivesWayStaysInTheArena) {
+    RaceWorld race;
+    VehicleObject& own = race.Add(Team::USER, BUGGY);
+    own.SetPos({195, 0, -150});
+    for (int step = 0; step < 5; ++step) {
+        own.PlayMoveDodge(own.CurrPos() - Vector3(1, 0, 0), 1);
+        race.Run(0.5f);
+        EXPECT_LE(own.CurrPos().x, 200);
+    }
+}
+
 TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
     for (const auto& [side, sign] : {std::pair(ETeam::A, 1.0f), std::pair(ETeam::B, -1.0f)}) {
         RaceWorld race;
