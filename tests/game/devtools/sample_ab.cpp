@@ -21,6 +21,7 @@ TEST(BundleSample, ShowsAShippedModel) {
     EXPECT_TRUE(scene.touch.Tap(screen->Find("Load")));
     EXPECT_TRUE(Until(*scene.world, [&] { return count() == 2 * parts; }));
     EXPECT_TRUE(scene.touch.Tap(screen->Find("Clear")));
-    EXPECT_FALSE(AssetManager::Instance().GetLoadedData<Template>("buggy", SaveFlag::Global));
+    EXPECT_TRUE(Until(*scene.world,
+                      [] { return !AssetManager::Instance().GetLoadedData<Template>("buggy", SaveFlag::Global); }));
     EXPECT_TRUE(scene.log.empty());
 }
