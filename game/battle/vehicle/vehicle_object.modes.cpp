@@ -188,9 +188,8 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     StepAside(to, {});
 }
 
-// Teammates who keep overlapping would otherwise push the vehicle out of the arena.
 void VehicleObject::StepAside(Vector3 to, Done onDone) {
-    constexpr float ARENA_SIDE = 200;  // the server accepts no position beyond it
+    constexpr float ARENA_SIDE = 200;  // teammates who keep overlapping would push the vehicle farther
     to.x = std::clamp(to.x, -ARENA_SIDE, ARENA_SIDE);
     m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,
