@@ -45,9 +45,9 @@ inline double ReferenceSeconds() {
 
 inline int s_status = 0;  // returned by main: 1 if a result is over its bound
 
-inline void Report(const char* name, double measured, double bound) {
-    const bool isWithinBound = measured <= bound;
-    std::printf("%s\t%.2f\t%.2f\t%s\n", name, measured, bound, isWithinBound ? "ok" : "over");
+inline void Report(const char* name, double value, double bound) {
+    const bool isWithinBound = value <= bound;
+    std::printf("%s\t%.2f\t%.2f\t%s\n", name, value, bound, isWithinBound ? "ok" : "over");
     if (!isWithinBound) s_status = 1;
 }
 

@@ -17,7 +17,7 @@
 
 using namespace Practice;
 
-static constexpr int FRAMES = 60, MATCH_SECONDS = 60;
+static constexpr int FRAMES_PER_SECOND = 60, MATCH_SECONDS = 60;
 
 static void FillDatabase(const Path& file, int count) {  // creates accounts with some weeks of progress
     Accounts accounts(file);
@@ -35,7 +35,7 @@ static void FillDatabase(const Path& file, int count) {  // creates accounts wit
     if (!step.Commit()) std::exit(1);
 }
 
-static double Megabytes() {  // memory in use
+static double UsedMegabytes() {
     malloc_trim(0);
     std::FILE* file = std::fopen("/proc/self/statm", "r");
     long totalPages = 0, usedPages = 0;
@@ -55,7 +55,7 @@ static void Measure(const Path& folder, int count) {
         _exit(0);
     }
     const auto lastPID = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
-    const double oldMegabytes = Megabytes();
+    const double oldMegabytes = UsedMegabytes();
     std::unique_ptr<Accounts> accounts;
     const double openSeconds = Bench::Seconds([&] { accounts = std::make_unique<Accounts>(file); });
     Lobby lobby(*accounts);
@@ -74,15 +74,15 @@ static void Measure(const Path& folder, int count) {
         accounts->Update();
     };
     const double totalSeconds = Bench::Seconds([&] {
-        for (int frame = 0; frame < FRAMES * MATCH_SECONDS; ++frame) {
-            now = After(now, 1.0 / FRAMES);
+        for (int frame = 0; frame < FRAMES_PER_SECOND * MATCH_SECONDS; ++frame) {
+            now = After(now, 1.0 / FRAMES_PER_SECOND);
             longestUpdate = std::max(longestUpdate, Bench::Seconds(update));
         }
     });
     const std::string suffix = Format(" with {0} accounts", count);
     Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), totalSeconds * 1000 / MATCH_SECONDS, 20);
     Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
-    Bench::Report(("megabytes" + suffix).c_str(), Megabytes() - oldMegabytes, 50);
+    Bench::Report(("megabytes" + suffix).c_str(), UsedMegabytes() - oldMegabytes, 50);
     Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), openSeconds * 1000, 3000);
     DateTime::SetClock({});
 }

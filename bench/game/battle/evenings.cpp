@@ -18,7 +18,7 @@ struct Tally {
     int matches = 0, victories = 0, matchesWithKill = 0, closeMatches = 0;  // closeMatches: at most 3 points apart
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
-    double Share(int count) const { return matches ? 100.0 * count / matches : 0; }
+    double Percent(int count) const { return matches ? 100.0 * count / matches : 0; }
 };
 
 class Evening {
@@ -74,7 +74,7 @@ private:
         TouchPlayer player(match, m_skill, seed);
         Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
         const Practice::Fighter& me = *battle.Find(account.PID);
-        int kills = 0, deaths = 0, ownScore = 0, otherScore = 0;
+        int kills = 0, deaths = 0, ownScore = 0, enemyScore = 0;
         while (!match.Result()) {
             if (match.IsFighting() && !GameManager::Instance().IsFinish())
                 player.Act();
@@ -83,23 +83,23 @@ private:
             if (!match.servers.battles.Find(match.servers.room)) continue;
             kills = me.kills;
             deaths = me.deaths;
-            ownScore = otherScore = 0;
+            ownScore = enemyScore = 0;
             for (const auto& fighter : battle.fighters) {
                 const bool isOwnTeam = fighter->team == me.team;
                 if (mode == EMatchMode::CrownMode)
-                    (isOwnTeam ? ownScore : otherScore) += fighter->crowns;
+                    (isOwnTeam ? ownScore : enemyScore) += fighter->crowns;
                 else
-                    (isOwnTeam ? otherScore : ownScore) += fighter->deaths;
+                    (isOwnTeam ? enemyScore : ownScore) += fighter->deaths;
             }
         }
         m_account = account;
         ++tally.matches;
         tally.victories += account.streak > 0;
         tally.matchesWithKill += kills > 0;
-        tally.closeMatches += std::abs(ownScore - otherScore) <= 3;
+        tally.closeMatches += std::abs(ownScore - enemyScore) <= 3;
         if (isVerbose)
             std::printf("evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies\n", m_number,
-                        NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, otherScore, kills, deaths,
+                        NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, enemyScore, kills, deaths,
                         player.hits, player.shots, account.Totals().Trophy);
         return true;
     }
@@ -123,9 +123,9 @@ int main(int count, char** words) {
         }
     if (isVerbose)
         std::printf("%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% close, %d of %d evenings began well\n",
-                    skill->name.data(), tally.Share(tally.victories), tally.Share(tally.matchesWithKill),
-                    tally.Share(tally.closeMatches), tally.goodStarts, tally.evenings);
-    Bench::Report("matches lost, percent", 100 - tally.Share(tally.victories), 50);
-    Bench::Report("matches without a kill by the player, percent", 100 - tally.Share(tally.matchesWithKill), 25);
+                    skill->name.data(), tally.Percent(tally.victories), tally.Percent(tally.matchesWithKill),
+                    tally.Percent(tally.closeMatches), tally.goodStarts, tally.evenings);
+    Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 50);
+    Bench::Report("matches without a kill by the player, percent", 100 - tally.Percent(tally.matchesWithKill), 25);
     return Bench::s_status;
 }

@@ -28,29 +28,29 @@ public:
         m_weaponSound->isPlaced = true;
     }
     void Step() {
-        if (IsDue(1.2f)) {
+        if (ShouldPlay(1.2f)) {
             AudioMixerManager::Instance().SettingMixer(m_weaponSound, AudioMixerType::Weapon);
             m_weaponSound->clip = Load<AudioClip>("Prefab/held/woodPull");
             m_weaponSound->Play();
         }
-        if (IsDue(1.5f)) m_sound->PlayVehicleEffect("HIT_CAR");
-        if (IsDue(2.5f)) m_sound->PlayCharacterEffect("HIT_MAN");
-        if (IsDue(4)) m_sound->PlayEquipmentEffect("SHIELD_EFFECT");
-        if (IsDue(6)) m_sound->PlayCharacterVoice("VOX_HIT_PC");
-        if (IsDue(20)) {
+        if (ShouldPlay(1.5f)) m_sound->PlayVehicleEffect("HIT_CAR");
+        if (ShouldPlay(2.5f)) m_sound->PlayCharacterEffect("HIT_MAN");
+        if (ShouldPlay(4)) m_sound->PlayEquipmentEffect("SHIELD_EFFECT");
+        if (ShouldPlay(6)) m_sound->PlayCharacterVoice("VOX_HIT_PC");
+        if (ShouldPlay(20)) {
             m_sound->PlayVehicleEffect("EXPLOSION_CAR");
             m_sound->PlayCharacterVoice("VOX_DIE");
         }
     }
 
 private:
-    static bool IsDue(float everySeconds) { return Random::Float(0, 1) < FRAME / everySeconds; }
+    static bool ShouldPlay(float averagePause) { return Random::Float(0, 1) < FRAME / averagePause; }
     Ref<Object> m_object;
     Ref<SoundControl> m_sound;
     Ref<AudioSource> m_weaponSound;
 };
 
-double Decibels(double share) { return 20 * std::log10(std::max(share, 1e-5)); }
+double Decibels(double amplitude) { return 20 * std::log10(std::max(amplitude, 1e-5)); }
 }  // namespace
 
 int main() {
@@ -76,7 +76,7 @@ int main() {
     if (const char* file = std::getenv("CURVE")) curveFile.open(file);
     double highestPeak = 0;
     for (int second = 0; second < int(MINUTE); ++second) {
-        double peak = 0, power = 0, count = 1;
+        double peak = 0, squareSum = 0, sampleCount = 1;
         for (int frame = 0; frame < 60; ++frame) {
             for (Fighter& fighter : fighters) fighter.Step();
             if (frame == 0 && second % 7 == 3)
@@ -85,12 +85,12 @@ int main() {
             world.Step(FRAME);
             for (const float sample : Audio::Output()) {
                 peak = std::max(peak, double(std::abs(sample)));
-                power += double(sample) * double(sample);
-                ++count;
+                squareSum += double(sample) * double(sample);
+                ++sampleCount;
             }
         }
         highestPeak = std::max(highestPeak, peak);
-        curveFile << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(power / count)) << '\n';
+        curveFile << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(squareSum / sampleCount)) << '\n';
     }
     Bench::Report("peak of a minute of battle / full volume", highestPeak, 0.891);  // -1 dB
     return Bench::s_status;

@@ -18,14 +18,14 @@
 
 struct Skill {
     std::string_view name;
-    float reaction;      // seconds by which the aim trails behind the target
-    float lead;          // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
-    float aimError;      // standard deviation of the aim, degrees
-    float aimSeconds;    // seconds from touch to shot
-    float shotPause;     // seconds from a shot to the next touch
-    float turnSeconds;   // seconds to turn to another enemy
-    float dodgePause;    // seconds between two dodges
-    float shield, help;  // probability of raising the shield when hurt, and of helping a teammate
+    float reaction;                  // seconds by which the aim trails behind the target
+    float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
+    float aimError;                  // standard deviation of the aim, degrees
+    float aimSeconds;                // seconds from touch to shot
+    float shotPause;                 // seconds from a shot to the next touch
+    float turnSeconds;               // seconds to turn to another enemy
+    float dodgePause;                // seconds between two dodges
+    float shieldChance, helpChance;  // probability of raising the shield when hurt, and of helping a teammate
 };
 inline constexpr Skill SKILLS[] = {
     {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},  // 1 in 4 crossbow shots hits
@@ -71,20 +71,20 @@ private:
     bool Defend(GameManager& game) {
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
-        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && RandomShare() < m_skill.shield) {
+        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && RandomShare() < m_skill.shieldChance) {
             m_match.Run(m_skill.reaction);
             HoldFor(buttons.m_shieldObject->Host(), 1.5f);
             return true;
         }
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
-            if (help.button->IsActive() && RandomShare() < m_skill.help) {
+            if (help.button->IsActive() && RandomShare() < m_skill.helpChance) {
                 HoldFor(help.button, 3.4f);
                 return true;
             }
-        const Ref<Button>& dodge = RandomShare() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
-        if (m_match.world->clock.now < m_nextDodge || !canTap(dodge)) return false;
-        if (m_nextDodge > 0) m_match.touch.Tap(dodge->Host());
-        m_nextDodge = m_match.world->clock.now + m_skill.dodgePause * (0.5f + RandomShare());
+        const Ref<Button>& dodgeButton = RandomShare() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        if (m_match.world->clock.now < m_nextDodgeTime || !canTap(dodgeButton)) return false;
+        if (m_nextDodgeTime > 0) m_match.touch.Tap(dodgeButton->Host());
+        m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePause * (0.5f + RandomShare());
         return true;
     }
     bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
@@ -119,7 +119,7 @@ private:
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
         constexpr float STEP = 0.1f;
-        const float aside = AimError(), above = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
+        const float yaw = AimError(), pitch = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
         const auto delaySteps = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> positions;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -132,20 +132,20 @@ private:
             if (positions.size() > delaySteps) positions.pop_front();
             const Vector3 speed =
                 (positions.back() - positions.front()) / (STEP * float(std::max<size_t>(positions.size(), 2) - 1));
-            LookBeside(positions.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), aside, above);
+            LookBeside(positions.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), yaw, pitch);
             m_match.Run(STEP);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
         m_match.touch.Release();
         m_match.Run(m_skill.shotPause * (0.5f + RandomShare()) + 0.05f);
     }
-    static void LookBeside(Vector3 place, float aside, float above) {  // `aside` and `above` in degrees
-        constexpr float CHEST = 18, DEGREE = 0.01745f;
+    static void LookBeside(Vector3 place, float yaw, float pitch) {  // `yaw` and `pitch` in degrees
+        constexpr float CHEST_HEIGHT = 18, DEGREE = 0.01745f;
         CameraManager& view = CameraManager::Instance();
         const Vector3 offset = Utility::Y(place - view.CamTrans()->Position(), 0);
-        const Vector3 sideways = Vector3(-offset.z, 0, offset.x) * (aside * DEGREE);
+        const Vector3 sideways = Vector3(-offset.z, 0, offset.x) * (yaw * DEGREE);
         view.StopInputCoroutine();  // otherwise the last touch would turn the view back
-        view.LookAtPos(place + sideways + Vector3(0, CHEST + length(offset) * above * DEGREE, 0));
+        view.LookAtPos(place + sideways + Vector3(0, CHEST_HEIGHT + length(offset) * pitch * DEGREE, 0));
     }
 
     UndrawnMatch& m_match;
@@ -153,5 +153,5 @@ private:
     std::mt19937 m_random;
     Ref<NetworkPlayer> m_enemy;
     bool m_isHurt = false;
-    double m_nextDodge = 0;
+    double m_nextDodgeTime = 0;
 };

@@ -40,9 +40,9 @@ static void CheckView(ViewCounts& counts) {
 
 class Shooter {
 public:
-    explicit Shooter(UndrawnMatch& match) : m_match(match), m_me(match.Account().PID) {
+    explicit Shooter(UndrawnMatch& match) : m_match(match), m_ownPID(match.Account().PID) {
         QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
-            nullptr, [this](const CPData_NotifyDamageInfo& data) { hits += data.AttackerPID == m_me; });
+            nullptr, [this](const CPData_NotifyDamageInfo& data) { hits += data.AttackerPID == m_ownPID; });
     }
 
     int shots = 0, hits = 0;
@@ -57,10 +57,10 @@ public:
         const Vector3 oldPosition = enemy->_position();
         m_match.Run(0.2f);
         if (!enemy->IsDeath) {
-            const float height = hits * 2 <= shots ? -8.f : 30.f;
+            const float aimHeight = hits * 2 <= shots ? -8.f : 30.f;
             const Vector3 lead = (enemy->_position() - oldPosition) * (FLIGHT_SECONDS / 0.2f);
             CameraManager::Instance().StopInputCoroutine();  // otherwise the last touch would turn the view back
-            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, height, 0));
+            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, aimHeight, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
         m_match.touch.Release();
@@ -78,7 +78,7 @@ private:
     }
 
     UndrawnMatch& m_match;
-    const int64_t m_me;
+    const int64_t m_ownPID;
     Ref<NetworkPlayer> m_enemy;
 };
 
@@ -103,7 +103,7 @@ static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bo
     if (!match.GoHome() || !match.OpenFreeChest()) return -1;
     Random::Seed(unsigned(seed));
     if (!match.Start(mode) || !match.Until(match.IsFighting, 90)) return -1;
-    int points = 0, kills = 0;
+    int deaths = 0, kills = 0;
     Shooter shooter(match);
     while (!match.Result()) {
         if (match.IsFighting())
@@ -111,16 +111,16 @@ static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bo
         else
             match.Run(0.5f);
         if (Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
-            points = 0;
-            for (const auto& fighter : battle->fighters) points += fighter->deaths;
+            deaths = 0;
+            for (const auto& fighter : battle->fighters) deaths += fighter->deaths;
             kills = battle->Find(match.Account().PID)->kills;
         }
     }
     if (isVerbose)
         std::printf("arena %d, %s, %s: %d deaths, %d of them by the player; %d of %d shots\n", arena,
-                    NameOf(mode).data(), match.Account().streak > 0 ? "won" : "lost", points, kills, shooter.hits,
+                    NameOf(mode).data(), match.Account().streak > 0 ? "won" : "lost", deaths, kills, shooter.hits,
                     shooter.shots);
-    return points;
+    return deaths;
 }
 
 int main(int count, char** words) {
@@ -129,12 +129,12 @@ int main(int count, char** words) {
     int outliers = 0;
     for (int match = 0; match < MATCHES * 3; ++match) {
         const EMatchMode mode = match / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
-        const int points = Play(101 + match % 3, mode, match + 1, counts, isVerbose);
-        if (points < 0) {
+        const int deaths = Play(101 + match % 3, mode, match + 1, counts, isVerbose);
+        if (deaths < 0) {
             std::puts("A match did not begin");
             return 1;
         }
-        outliers += points < MIN_DEATHS || points > MAX_DEATHS;
+        outliers += deaths < MIN_DEATHS || deaths > MAX_DEATHS;
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.covered / counts.frames, 2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);

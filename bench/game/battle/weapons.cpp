@@ -11,7 +11,7 @@
 
 namespace {
 constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL is the weapon's; the bots' items have the same
-constexpr int32_t SECONDS = 120;                           // length of a match
+constexpr int32_t MATCH_SECONDS = 120;
 
 struct Tally {
     float kills = 0, minutes = 0;  // kills: damage divided by the enemies' full health
@@ -20,7 +20,7 @@ struct Tally {
 };
 
 bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
-    UndrawnMatch match(ARENA, SECONDS);
+    UndrawnMatch match(ARENA, MATCH_SECONDS);
     Practice::Account& account = match.Account();
     account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
     account.Record(101).WinCnt = 1;
@@ -45,18 +45,18 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
             fighter->patternID = 0;  // drives, but doesn't attack
         else
             health[fighter->PID] = fighter->hp;
-    const double begin = match.world->clock.now;
+    const double startTime = match.world->clock.now;
     match.world->OnInput.Add(nullptr, [&](float) {
         if (!match.servers.battles.Find(match.servers.room)) return;
-        for (auto& [pid, before] : health) {
+        for (auto& [pid, oldHealth] : health) {
             const Practice::Fighter& enemy = *battle.Find(pid);
-            tally.kills += float(std::max(0, before - enemy.hp)) / float(enemy.maxHP);
-            before = enemy.hp;
+            tally.kills += float(std::max(0, oldHealth - enemy.hp)) / float(enemy.maxHP);
+            oldHealth = enemy.hp;
         }
     });
     TouchPlayer player(match, SKILLS[2], seed);
     while (match.IsFighting() && !GameManager::Instance().IsFinish() && !match.Result()) player.Act();
-    tally.minutes += float(match.world->clock.now - begin) / 60;
+    tally.minutes += float(match.world->clock.now - startTime) / 60;
     tally.shots += player.shots;
     tally.hits += player.hits;
     return true;
@@ -65,23 +65,23 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
 
 int main(int count, char** words) {
     const bool isVerbose = count > 1;
-    const std::vector<std::string_view> names(words + std::min(count, 2), words + count);
-    float worstPace = 1e9f, bestPace = 0;
+    const std::vector<std::string_view> weaponNames(words + std::min(count, 2), words + count);
+    float worstKillRate = 1e9f, bestKillRate = 0;
     std::vector<CRefWeapon> weapons;
     {
         Settings::Use("settings/practice.json");
         UseTables(GameTables());
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (row.WeaponType <= int(EWeaponType::Melee) &&
-                (names.empty() || std::ranges::count(names, row.WeaponAssetID)))
+                (weaponNames.empty() || std::ranges::count(weaponNames, row.WeaponAssetID)))
                 weapons.push_back(row);
     }
     for (const CRefWeapon& weapon : weapons) {
         Tally tally;
         for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 2); ++match)
             if (!Play(weapon, unsigned(match + 1), tally)) return std::puts("A match did not begin"), 1;
-        worstPace = std::min(worstPace, tally.KillsPerMinute());
-        bestPace = std::max(bestPace, tally.KillsPerMinute());
+        worstKillRate = std::min(worstKillRate, tally.KillsPerMinute());
+        bestKillRate = std::max(bestKillRate, tally.KillsPerMinute());
         if (isVerbose) {
             std::printf("%-22s grade %d, from arena %d: %.2f kills a minute, %d hits with %d shots\n",
                         weapon.WeaponAssetID.c_str(), weapon.Grade, weapon.AppearanceStage, tally.KillsPerMinute(),
@@ -89,6 +89,6 @@ int main(int count, char** words) {
             std::fflush(stdout);
         }
     }
-    Bench::Report("kills a minute: best weapon / worst weapon", bestPace / worstPace, 2.5);
+    Bench::Report("kills a minute: best weapon / worst weapon", bestKillRate / worstKillRate, 2.5);
     return Bench::s_status;
 }

@@ -22,17 +22,17 @@ int main() {
     const double loadSeconds = BestSeconds(60, [&] { (void)CReferenceManager::Instance().Load(package); });
     Report("loading the table package / unzipping it", loadSeconds / unzipSeconds, 3);
 
-    std::unordered_map<int32_t, const CRefWeapon*> map;
+    std::unordered_map<int32_t, const CRefWeapon*> weaponMap;
     std::vector<int32_t> ids;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
-        map[row.ID] = &row;
+        weaponMap[row.ID] = &row;
         ids.push_back(row.ID);
     }
     constexpr int count = 20000;
     int64_t sum = 0;
     const double mapSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
-            for (int32_t id : ids) sum += map.find(id)->second->Magazine;
+            for (int32_t id : ids) sum += weaponMap.find(id)->second->Magazine;
     });
     const double tableSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
@@ -41,15 +41,15 @@ int main() {
     if (sum) return 1;  // both loops must find the same rows; without a result, the compiler would remove them
     Report("finding a table's row / in a std::unordered_map", tableSeconds / mapSeconds, 1);
 
-    std::unordered_map<std::string, const CRefCommonconfig*> texts;
+    std::unordered_map<std::string, const CRefCommonconfig*> settingMap;
     std::vector<std::string> keys;
     for (const CRefCommonconfig& row : DataManager::DicRefCommonconfig()) {
-        texts[row.ConfigKey] = &row;
+        settingMap[row.ConfigKey] = &row;
         keys.push_back(row.ConfigKey);
     }
     const double textMapSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)
-            for (const std::string& key : keys) sum += texts.find(key)->second->ConfigKey.size();
+            for (const std::string& key : keys) sum += settingMap.find(key)->second->ConfigKey.size();
     });
     const double textTableSeconds = BestSeconds(60, [&] {
         for (int i = 0; i < count; ++i)

@@ -32,11 +32,11 @@ static double SecondsPerFrame(int count) {
         nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
     list->ResetContents(count);
     const int steps = (count * 40 - 300) / 20;  // frames from the list's start to its end, at half a row per frame
-    int at = 0, direction = 1;
+    int step = 0, direction = 1;
     const auto scroll = [&] {
         for (int frame = 0; frame < 200; ++frame) {
-            if (at + direction < 0 || at + direction > steps) direction = -direction;
-            at += direction;
+            if (step + direction < 0 || step + direction > steps) direction = -direction;
+            step += direction;
             view->MoveBy({0, 20.f * float(direction)});
             world.Step(1 / 60.f);
         }

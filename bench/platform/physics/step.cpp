@@ -13,7 +13,7 @@ static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150
 static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
 static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
 static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
-static const Vector3 SPEED{0, 2, 24};
+static const Vector3 PROJECTILE_VELOCITY{0, 2, 24};
 
 struct OurWorld {
     TextAsset layers;
@@ -47,7 +47,7 @@ struct OurWorld {
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
             projectiles[size_t(i)]->Host()->SetPosition(ProjectileAt(i));
-            projectiles[size_t(i)]->velocity = SPEED;
+            projectiles[size_t(i)]->velocity = PROJECTILE_VELOCITY;
         }
     }
     void Drive(int step) {
@@ -62,22 +62,22 @@ struct BulletWorld {
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
-    btBoxShape part{btVector3(0.5f, 0.5f, 0.5f)}, shot{btVector3(0.1f, 0.1f, 0.3f)};
+    btBoxShape partShape{btVector3(0.5f, 0.5f, 0.5f)}, shotShape{btVector3(0.1f, 0.1f, 0.3f)};
     std::vector<std::unique_ptr<btRigidBody>> parts, shots;
 
-    static btTransform At(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
+    static btTransform ToTransform(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
     BulletWorld() {
         world.setGravity({0, -9.81f, 0});
         for (int i = 0; i < VEHICLES * COLLIDERS; ++i) {
-            parts.push_back(std::make_unique<btRigidBody>(0, nullptr, &part));
+            parts.push_back(std::make_unique<btRigidBody>(0, nullptr, &partShape));
             parts.back()->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
             parts.back()->setActivationState(DISABLE_DEACTIVATION);
             world.addRigidBody(parts.back().get(), 1, 2);
         }
         for (int i = 0; i < PROJECTILES; ++i) {
             btVector3 inertia;
-            shot.calculateLocalInertia(1, inertia);
-            shots.push_back(std::make_unique<btRigidBody>(1, nullptr, &shot, inertia));
+            shotShape.calculateLocalInertia(1, inertia);
+            shots.push_back(std::make_unique<btRigidBody>(1, nullptr, &shotShape, inertia));
             shots.back()->setCollisionFlags(btCollisionObject::CF_NO_CONTACT_RESPONSE);
             shots.back()->setActivationState(DISABLE_DEACTIVATION);
             world.addRigidBody(shots.back().get(), 2, 1);
@@ -90,15 +90,15 @@ struct BulletWorld {
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
             btRigidBody& body = *shots[size_t(i)];
-            body.setWorldTransform(At(ProjectileAt(i)));
+            body.setWorldTransform(ToTransform(ProjectileAt(i)));
             body.setInterpolationWorldTransform(body.getWorldTransform());
-            body.setLinearVelocity({SPEED.x, SPEED.y, SPEED.z});
+            body.setLinearVelocity({PROJECTILE_VELOCITY.x, PROJECTILE_VELOCITY.y, PROJECTILE_VELOCITY.z});
         }
     }
     void Drive(int step) {
         for (int i = 0; i < VEHICLES; ++i)
             for (int k = 0; k < COLLIDERS; ++k)
-                parts[size_t(i * COLLIDERS + k)]->setWorldTransform(At(VehicleAt(i, step) + ColliderAt(k)));
+                parts[size_t(i * COLLIDERS + k)]->setWorldTransform(ToTransform(VehicleAt(i, step) + ColliderAt(k)));
     }
     void Step() { world.stepSimulation(STEP_SECONDS, 0); }
 };

@@ -87,11 +87,11 @@ static void AddScenery() {
     for (int i = 0; i < 20; ++i) {
         Ref<Object> object = Object::Create("dust");
         object->SetPosition({i * 5 - 50, 0, 8});
-        Ref<ParticleSystem> system = object->Add<ParticleSystem>();
-        system->isLooping = true;
-        system->rate = 30;
-        system->spread = 60;
-        system->materials = {dust[i % 5]};
+        Ref<ParticleSystem> particles = object->Add<ParticleSystem>();
+        particles->isLooping = true;
+        particles->rate = 30;
+        particles->spread = 60;
+        particles->materials = {dust[i % 5]};
     }
 }
 

@@ -71,7 +71,7 @@ static double WidgetsWrittenForOneText() {
     return stats.layersRebuilt ? 1000 : stats.widgetsWritten;
 }
 
-static double ScrollingRatio() {
+static double ScrollToCopyRatio() {
     Screenful screen;
     Ref<ScrollView> view = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
     view->Layer()->SetClips(true);
@@ -150,9 +150,9 @@ static void CompareNames() {
                                             "Elisabeth", "Benjamin",  "Catherine"};
     static constexpr const char* ALL[] = {"أحمد الشريف",  "שירה כהן", "आदित्य क्षत्रिय", "สมศักดิ์",     "王小明你好",
                                           "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
-    const double latin = NameScrollMilliseconds(LATIN), allScripts = NameScrollMilliseconds(ALL);
-    std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", latin, allScripts);
-    Report("scrolling names of ten scripts / Latin names", allScripts / latin, 4);
+    const double latinMs = NameScrollMilliseconds(LATIN), mixedMs = NameScrollMilliseconds(ALL);
+    std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", latinMs, mixedMs);
+    Report("scrolling names of ten scripts / Latin names", mixedMs / latinMs, 4);
 }
 
 int main() {
@@ -162,7 +162,7 @@ int main() {
     });
     Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
     Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
-    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollingRatio(), 1);
+    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollToCopyRatio(), 1);
     CompareNames();
     return Bench::s_status;
 }

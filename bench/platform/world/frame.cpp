@@ -11,11 +11,11 @@ struct PlainObject {  // as large as a component with some fields
     virtual void OnFrame();
     long fields[14];
 };
-struct Other : PlainObject {  // a second class, so that the compiler can't predict the call
+struct OtherObject : PlainObject {  // a second class, so that the compiler can't predict the call
     void OnFrame() override;
 };
 [[gnu::noipa]] void PlainObject::OnFrame() {}
-[[gnu::noipa]] void Other::OnFrame() {}
+[[gnu::noipa]] void OtherObject::OnFrame() {}
 
 class BusyComponent : public Component {
     void OnFrame() override;
@@ -32,7 +32,7 @@ COMPONENT(IdleComponent, Component)
     for (PlainObject* plain : all) plain->OnFrame();
 }
 
-static double FrameSecondsWithIdle(int count) {
+static double IdleFrameSeconds(int count) {
     World world;
     for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);
@@ -46,7 +46,7 @@ int main() {
         World world;
         std::vector<PlainObject*> objects;
         for (int i = 0; i < 10000; ++i) {
-            objects.push_back(i % 100 ? new PlainObject : new Other);
+            objects.push_back(i % 100 ? new PlainObject : new OtherObject);
             Object::Create("object")->Add<BusyComponent>();
         }
         world.Step(0.001f);
@@ -54,12 +54,12 @@ int main() {
                frameSeconds = BestSeconds(500, [&] { world.Step(0.001f); });
         Report("10,000 empty frame calls / virtual calls", frameSeconds / loopSeconds, 2);
     }
-    Report("a frame with 10,000 resting objects / with ten", FrameSecondsWithIdle(10000) / FrameSecondsWithIdle(10), 2);
+    Report("a frame with 10,000 resting objects / with ten", IdleFrameSeconds(10000) / IdleFrameSeconds(10), 2);
     {
         World world;
-        auto idle = Object::Create("object")->Add<IdleComponent>();
+        auto component = Object::Create("object")->Add<IdleComponent>();
         auto run = [&] {
-            idle->Start(idle->OneFrame());
+            component->Start(component->OneFrame());
             for (int i = 0; i < 2; ++i) world.Step(0.001f);
         };
         for (int i = 0; i < 10; ++i) run();

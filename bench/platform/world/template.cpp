@@ -32,7 +32,7 @@ public:
 };
 COMPONENT(Panel, Component)
 
-static std::string Pieces(const std::string& indent) {
+static std::string PieceLines(const std::string& indent) {
     std::string out;
     for (char letter = 'a'; letter <= 'g'; ++letter)
         for (int i = 0; i < 10; ++i) {
@@ -48,8 +48,8 @@ int main() {
     SetAssetSource([&](const Type&, std::string_view name) -> Ref<Asset> { return assets[std::string(name)].get(); });
     assets["Piece"] =
         ReadTemplate("Piece", "- Piece\n  Piece\n  - icon\n    Piece size=3\n  - label\n    Piece text=x\n");
-    std::string text = "- Panel active=false\n  Panel\n" + Pieces("  ");
-    for (int row = 0; row < 5; ++row) text += "  - rows" + std::to_string(row) + "\n" + Pieces("    ");
+    std::string text = "- Panel active=false\n  Panel\n" + PieceLines("  ");
+    for (int row = 0; row < 5; ++row) text += "  - rows" + std::to_string(row) + "\n" + PieceLines("    ");
 
     World world;
     std::unique_ptr<Template> screen;

@@ -15,12 +15,12 @@
 #include "ui/interface.h"
 #include "world/template.h"
 
-static constexpr int COPIES = 49;
+static constexpr int COPIES_PER_WEAPON = 49;
 
 int main() {
     Settings::Use("settings/practice.json");
     const TemporaryDataFolder scratch;
-    const Bytes tables = TablesWithCopies(scratch.folder, COPIES);
+    const Bytes tables = TablesWithCopies(scratch.folder, COPIES_PER_WEAPON);
     BuiltContent content;
     World world;
     world.OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
@@ -34,7 +34,7 @@ int main() {
     FindTemplate("Kit/Screen")->Copy();  // creates the PrefabManager that screens need
     run(1);
     UIPopupPanelManager::Instance().Init();
-    EquipmentManager::Instance().Add(AllCopies(COPIES));
+    EquipmentManager::Instance().Add(AllCopies(COPIES_PER_WEAPON));
     UIPopupPanelManager::Play(PrefabManager::Get<PanelEquip>());
     WaitForModels(world);
     run(60);

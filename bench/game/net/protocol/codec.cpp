@@ -36,37 +36,37 @@ static double RunSeconds(F&& run) {  // seconds
     });
 }
 template <class F>
-static double Allocations(F&& run) {
+static double CountAllocations(F&& run) {
     const long oldAllocations = Bench::s_allocations;
     run();
     return double(Bench::s_allocations - oldAllocations);
 }
 static size_t s_sum = 0;  // keeps the compiler from removing the work
 
-template <class Ours, class Theirs>
-static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
+template <class Record, class PackedRecord>
+static void Compare(const char* name, const Record& record, const PackedRecord& packedRecord) {
     CBuffer buffer;
     msgpack::sbuffer packBuffer;
-    CBinaryConverter::Write(buffer, ours);
+    CBinaryConverter::Write(buffer, record);
     const Bytes body = buffer.Data();
-    msgpack::pack(packBuffer, theirs);
+    msgpack::pack(packBuffer, packedRecord);
     const std::string packedData(packBuffer.data(), packBuffer.size());
     auto write = [&] {
         buffer.Clear();
-        CBinaryConverter::Write(buffer, ours);
+        CBinaryConverter::Write(buffer, record);
         s_sum += buffer.Size();
     };
     auto pack = [&] {
         packBuffer.clear();
-        msgpack::pack(packBuffer, theirs);
+        msgpack::pack(packBuffer, packedRecord);
         s_sum += packBuffer.size();
     };
     auto read = [&] {
-        const Ours result = CBinaryConverter::Deserialize<Ours>(body);
+        const Record result = CBinaryConverter::Deserialize<Record>(body);
         s_sum += size_t(reinterpret_cast<const char&>(result));
     };
     auto unpack = [&] {
-        Theirs result;
+        PackedRecord result;
         msgpack::unpack(packedData.data(), packedData.size()).get().convert(result);
         s_sum += size_t(reinterpret_cast<const char&>(result));
     };
@@ -81,12 +81,12 @@ static void Compare(const char* name, const Ours& ours, const Theirs& theirs) {
     Bench::Report(("writing a " + message + " / with msgpack-c").c_str(), seconds[0] / seconds[1], 1);
     Bench::Report(("reading a " + message + " / with msgpack-c").c_str(), seconds[2] / seconds[3], 1);
     // A copy allocates only for its texts and lists.
-    const double allocationsPerCopy = Allocations([&] {
-        const Ours copy = ours;
+    const double allocationsPerCopy = CountAllocations([&] {
+        const Record copy = record;
         s_sum += size_t(reinterpret_cast<const char&>(copy));
     });
     Bench::Report(("allocations of reading a " + message + " / of copying it").c_str(),
-                  Allocations(read) / allocationsPerCopy, 1);
+                  CountAllocations(read) / allocationsPerCopy, 1);
 }
 
 int main() {
