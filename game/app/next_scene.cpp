@@ -15,13 +15,13 @@
 #include "world/component.h"
 #include "world/world.h"
 
-using Names = std::vector<std::string>;
+using AssetNames = std::vector<std::string>;
 
 static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene opens without the missing assets
 
 // Adds the models of vehicle, helmet, armour and first weapon.
 template <class Item>
-static void AddModels(Names& names, const std::vector<Item>& items) {
+static void AddModels(AssetNames& names, const std::vector<Item>& items) {
     for (const Item& item : items) {
         const std::string modelName = EquipmentManager::GetAssetID(item.ID);
         if (modelName.empty()) continue;
@@ -34,7 +34,7 @@ static void AddModels(Names& names, const std::vector<Item>& items) {
 namespace {
 struct SceneAssets {
     SaveFlag saveFlag = SaveFlag::Ingame;
-    Names models;
+    AssetNames models;
     std::string picture;  // empty if none must be loaded
 };
 }  // namespace

@@ -13,13 +13,13 @@ static constexpr const char* SAVED_SERVER_KEY = "force_server";
 
 void PanelServerForceSelect::OnWake() {
     for (const Ref<Object>& button : {BtnClose, BtnOK}) Clicked(button).Set(this, [this] { Out(); });
-    const auto choose = [this](const CBtn& choice, EServerGroupType group) {
+    const auto bindButton = [this](const CBtn& choice, EServerGroupType group) {
         Clicked(choice.BtnServer).Set(this, [this, group] { SelectServer(group); });
     };
-    choose(BtnDev, EServerGroupType::Dev);
-    choose(BtnQA, EServerGroupType::QA);
-    choose(BtnReview, EServerGroupType::Review);
-    choose(BtnRelease, EServerGroupType::Release);
+    bindButton(BtnDev, EServerGroupType::Dev);
+    bindButton(BtnQA, EServerGroupType::QA);
+    bindButton(BtnReview, EServerGroupType::Review);
+    bindButton(BtnRelease, EServerGroupType::Release);
 }
 
 void PanelServerForceSelect::SelectServer(EServerGroupType group) {

@@ -13,7 +13,7 @@
 
 COMPONENT(PushManager, Component)
 
-static constexpr const char* TITLE = "QUELTO";
+static constexpr const char* PUSH_TITLE = "QUELTO";
 static constexpr int FIRST_PUSH_ID = 1000;
 
 void AlarmControl::LocalNotification(int64_t seconds, const std::string& title, const std::string& content,
@@ -42,7 +42,7 @@ void PushManager::ClearPush() {
 }
 
 void PushManager::PlayPush(int64_t remainSeconds, const std::string& text, int32_t id) {
-    AlarmControl::LocalNotification(remainSeconds, TITLE, text, id);
+    AlarmControl::LocalNotification(remainSeconds, PUSH_TITLE, text, id);
 }
 
 void PushManager::MakeCallBackPush() {

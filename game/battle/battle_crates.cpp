@@ -112,12 +112,12 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
 
 // -- coins
 
-void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> from, int64_t to) {
+void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> source, int64_t targetID) {
     if (!on) return Utility::SetActive(crates.m_listVehicleCoin, false);
     int launchedCount = 0;
     for (const Ref<VehicleCoin>& coin : crates.m_listVehicleCoin) {
         if (!coin || coin->_activeSelf()) continue;
-        coin->Play(from, to);
+        coin->Play(source, targetID);
         if (++launchedCount == CommonDefine::VEHICLE_COIN_COUNT) break;
     }
     Me().PlayEffectCoin_1st(true);

@@ -37,7 +37,7 @@ public:
     void EndSuperPower(NetworkPlayer& player) { SuperPower_SupplyBox({}, player, false); }
     bool IsSuperPower = false;  // the local player has super power
 
-    void SetActiveVehicleCoin(bool on, Ref<Object> from = {}, int64_t to = 0);
+    void SetActiveVehicleCoin(bool on, Ref<Object> source = {}, int64_t targetID = 0);
     void GetVehicleCoins();  // fills m_listVehicleCoin with the scene's coins
     void GetCoins();
 

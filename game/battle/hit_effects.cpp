@@ -28,7 +28,7 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED = 0;       // the lifetime of effects that CopyTo doesn't remove
+static constexpr float UNLIMITED_LIFE = 0;  // the lifetime of effects that CopyTo doesn't remove
 static constexpr float HIT_DELAY = 0.1f;    // seconds; delays some hit effects
 static constexpr float SEEN_BOX_SIZE = 20;  // edge length of the box around a hit that IsSeen checks
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
@@ -41,7 +41,7 @@ static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds
     if (!original) return {};
     Ref<Object> copy = original->Copy(at, original->LocalRotation());
     copy->SetActive(true);
-    if (seconds != UNLIMITED) copy->DestroyAfter(seconds);
+    if (seconds != UNLIMITED_LIFE) copy->DestroyAfter(seconds);
     return copy;
 }
 static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
@@ -99,7 +99,7 @@ void HitEffects::EffectBreakParts(Vector3 at) {
 
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
-    if (const Ref<Object> flyingPart = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED))
+    if (const Ref<Object> flyingPart = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED_LIFE))
         if (const auto component = flyingPart->Get<::EffectBreakCarPart>()) component->Play(part, material);
     CopyTo(effects.m_effectBreakCarPart, part->Position());
 }
@@ -128,7 +128,7 @@ void HitEffects::EffectExclamationMark(const Ref<Object>& target) {
     AttachMark(effects.m_effectExclamationMark, target, MARK_SECONDS);
 }
 Ref<Object> HitEffects::EffectStunStar(const Ref<Object>& target) {
-    return AttachMark(effects.m_effectStunStar, target, UNLIMITED);
+    return AttachMark(effects.m_effectStunStar, target, UNLIMITED_LIFE);
 }
 
 // -- explosions and splashes

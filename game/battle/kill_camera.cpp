@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR = 80, BEHIND = -70;  // half a vehicle's width; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR_DEPTH = 80, MIN_DEPTH = -70;  // of a vehicle; distances ahead of the camera
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
     const auto positionInView = [&](const NetworkPlayer& target) {
@@ -127,8 +127,8 @@ static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer,
         return Vector2(dot(offset, sideways), dot(offset, forward));
     };
     const Vector2 at = positionInView(player), killerAt = positionInView(killer);
-    if (at.y < BEHIND || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
-    if (at.y < NEAR + margin) return true;
+    if (at.y < MIN_DEPTH || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
+    if (at.y < NEAR_DEPTH + margin) return true;
     // The distance from the killer to the line of sight through `player`.
     const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;
     return gap < HALF_WIDTH * (1 + killerAt.y / at.y) + margin;

@@ -27,7 +27,7 @@ public:
     void MoveToCombatLine();
     void GameStart();
     void Outro(Vector3 center, const Players& winner, const Players& loser);
-    void TestIntroTime() { m_flight.rate = 0; }
+    void TestIntroTime() { m_flight.progress = 0; }
 
 protected:
     void OnAwake() override;
@@ -55,7 +55,7 @@ private:
 
     struct CameraFlight {
         Vector3 offset;
-        float rate = 0;  // progress, 0 to 1
+        float progress = 0;  // 0 to 1
     } m_flight;
     bool m_isGameStarted = false;  // the server has started the match
 };

@@ -125,8 +125,8 @@ Routine PhaseManager::FlyCamera() {
     while (Battle().Player) {
         co_await EndOfFrame();
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
-        m_flight.rate = std::min(m_flight.rate + speed * seconds, 1.f);
-        m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.rate));
+        m_flight.progress = std::min(m_flight.progress + speed * seconds, 1.f);
+        m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.progress));
         FollowObject& cameraCarrier = *MainCamera().followObject;
         const Vector3 toGoal = Battle().Player->_position() + m_flight.offset - cameraCarrier._position();
         cameraCarrier._position(cameraCarrier._position() + toGoal * std::min(seconds * APPROACH_SPEED, 1.f));
@@ -168,13 +168,13 @@ void PhaseManager::LookAtEnemy() {
 // -- combat line
 
 // The server's seat number may be out of range.
-static Vector3 PlaceOnLine(const VehicleMoveArea& lane, int32_t seat) {
+static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t seat) {
     static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
     return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);
 }
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
-static Vector3 NextToCamera(Vector3 goal, Vector3 from, Vector3 camera) {
+static Vector3 AvoidCamera(Vector3 goal, Vector3 from, Vector3 camera) {
     constexpr float MIN_DISTANCE = 70;
     if (std::abs(goal.x - camera.x) < MIN_DISTANCE || (goal.x < camera.x) != (from.x < camera.x))
         goal.x = camera.x + (from.x < camera.x ? -MIN_DISTANCE : MIN_DISTANCE);
@@ -189,7 +189,7 @@ static Routine HideNearCamera(Ref<NetworkPlayer> player) {
     if (player) player->ActiveAllRenderer(false);
 }
 
-static Vector3 BehindCamera() {
+static Vector3 PositionBehindCamera() {
     const Ref<Object> camera = MainCamera().CamTrans();
     return camera ? Utility::Y(camera->Position(), 0) - camera->Forward() : Vector3();
 }
@@ -217,14 +217,14 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
     const bool isLocalPlayer = player->IsMy();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
     if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
-    Vector3 to = isLocalPlayer ? BehindCamera() : PlaceOnLine(*lane, player->TeamSlot);
+    Vector3 to = isLocalPlayer ? PositionBehindCamera() : PositionOnLine(*lane, player->TeamSlot);
     if (isLocalPlayer) Restart("HideNearCamera", HideNearCamera(player));
-    if (player->Team == CommonDefine::Team::TEAM) to = NextToCamera(to, player->_position(), BehindCamera());
+    if (player->Team == CommonDefine::Team::TEAM) to = AvoidCamera(to, player->_position(), PositionBehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
-    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, arrived = Ref(&vehicle)] {
-        if (!arrived || !player) return;
-        arrived->IgnoreDodge = false;
+    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, arrivedVehicle = Ref(&vehicle)] {
+        if (!arrivedVehicle || !player) return;
+        arrivedVehicle->IgnoreDodge = false;
         player->Ready();
         if (isLocalPlayer && lane) StartDriving(*player, *lane);
     });

@@ -14,8 +14,8 @@
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
 static constexpr float NEW_TARGET_SECONDS = 0.3f;  // until another enemy in sight replaces the target
-static constexpr float NEAR_TARGET = 75;           // no wind effect below this distance
-static constexpr float SIGHT = 0.6f;  // enemies this close to the line of sight are targets; 1 is a vehicle's width
+static constexpr float NEAR_TARGET_DISTANCE = 75;  // no wind effect below this distance
+static constexpr float SIGHT_WIDTH = 0.6f;  // enemies this close to the line of sight are targets, in vehicle widths
 
 void RushControl::Rush(bool on) {
     if (!Me().Player) return;
@@ -39,7 +39,7 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     for (const Ref<NetworkPlayer>& enemy : Me().EnemyList) {
         if (!enemy || enemy->IsDeath || !enemy->Vehicle || !enemy->Host()->IsActive()) continue;
         const Vector3 offset = Utility::Y(enemy->_position(), 0) - from;
-        if (length(cross(forward, offset)) >= SIGHT * enemy->Vehicle->Width()) continue;
+        if (length(cross(forward, offset)) >= SIGHT_WIDTH * enemy->Vehicle->Width()) continue;
         if (target && length(offset) >= nearestDistance) continue;
         target = enemy;
         nearestDistance = length(offset);
@@ -50,15 +50,15 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
     if (player.State() != eState::RUSH) {  // something else may have ended the rush
-        if (std::exchange(m_isRushShown, false)) ClearView(player);
+        if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
         return;
     }
     m_isRushShown = true;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = ChooseTarget(player, seconds);
-    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    const bool isNewMove = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
 
-    if (isChanged) {
+    if (isNewMove) {
         StopEngineSound();
         if (player.RushTarget && isPressed)
             ChargeAtTarget(player);
@@ -116,8 +116,8 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
     if (!withWind) return;
     CameraManager& camera = CameraManager::Instance();
     const bool hasWindEffect = camera.LastScreenEffect() != eScreenEffect::NONE;
-    if (distance > NEAR_TARGET && !hasWindEffect) camera.ScreenEffects(eScreenEffect::FORWARD);
-    if (distance <= NEAR_TARGET && hasWindEffect) camera.ScreenEffects(eScreenEffect::NONE);
+    if (distance > NEAR_TARGET_DISTANCE && !hasWindEffect) camera.ScreenEffects(eScreenEffect::FORWARD);
+    if (distance <= NEAR_TARGET_DISTANCE && hasWindEffect) camera.ScreenEffects(eScreenEffect::NONE);
 }
 
 void RushControl::Return(NetworkPlayer& player) {
@@ -127,10 +127,10 @@ void RushControl::Return(NetworkPlayer& player) {
 
 void RushControl::ReturnToLane(NetworkPlayer& player) {
     player.Vehicle->DriveOn();
-    ClearView(player);
+    HideRushEffects(player);
 }
 
-void RushControl::ClearView(NetworkPlayer& player) {
+void RushControl::HideRushEffects(NetworkPlayer& player) {
     if (!player.IsShield) CameraManager::Instance().ScreenEffects(eScreenEffect::NONE);
     if (player.RushTarget) player.RushTarget->LockON(false);
     const Ref<PanelIngame> display = Me().PanelIngameUI();

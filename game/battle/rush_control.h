@@ -28,7 +28,7 @@ private:
     void ChargeAtTarget(NetworkPlayer& player);
     void Return(NetworkPlayer& player);
     void ShowDistance(NetworkPlayer& player, bool withWind);
-    void ClearView(NetworkPlayer& player);
+    void HideRushEffects(NetworkPlayer& player);
     void StopEngineSound();
     void PlayEngineSound(NetworkPlayer& player, VehicleParts::Faster isUp);
 

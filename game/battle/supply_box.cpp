@@ -19,8 +19,8 @@
 
 COMPONENT(SupplyBox, MonoBehaviourObject)
 
-static constexpr float MIN_HOVER = 0.01f;      // lowest amplitude, above 0 because the speed is divided by it
-static constexpr float LEAVING_HEIGHT = 1000;  // above the hovering position
+static constexpr float MIN_HOVER_HEIGHT = 0.01f;  // lowest amplitude, above 0 because the speed is divided by it
+static constexpr float LEAVING_HEIGHT = 1000;     // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
 static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds
 static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
@@ -28,17 +28,17 @@ static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 void SupplyBox::OnWake() { RandomizeHover(); }
 
 void SupplyBox::RandomizeHover() {
-    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), MIN_HOVER);
+    m_hover.height = std::max(Random::Float(hoverRange.x, hoverRange.y), MIN_HOVER_HEIGHT);
     m_hover.speed = hoverSpeed / m_hover.height;
 }
 
 // -- flying in and away
 
 void SupplyBox::Play(Vector3 from) {
-    const Vector3 offset = finishPosition - from, ahead = Normalized(offset), up{0, 1, 0};
-    Vector3 right = cross(ahead, up);
-    const Vector3 upward = cross(ahead, -right);
-    if (SignedAngle(Normalized(Vector3(0, 0, offset.z)), ahead, up) < 0) right = -right;
+    const Vector3 offset = finishPosition - from, direction = Normalized(offset), up{0, 1, 0};
+    Vector3 right = cross(direction, up);
+    const Vector3 upward = cross(direction, -right);
+    if (SignedAngle(Normalized(Vector3(0, 0, offset.z)), direction, up) < 0) right = -right;
     const Vector3 bendPoint = finishPosition - offset * 0.5f + upward * upLength + right * rightLength;
 
     m_start = from;
@@ -122,10 +122,10 @@ static float Ease(float rate) { return rate < 0.5f ? 2 * rate * rate : 1 - 2 * (
 
 void SupplyBox::Fly(float seconds) {
     if (!m_flight.isOn) return;
-    m_flight.rate = duration > 0 ? std::min(m_flight.rate + seconds / duration, 1.f) : 1;
-    _position(m_flight.path.GetVec3(Ease(m_flight.rate)));
-    if (m_flight.isGrowing) Host()->SetLocalScale(Vector3(Scale) * m_flight.rate);
-    if (m_flight.rate < 1) return;
+    m_flight.progress = duration > 0 ? std::min(m_flight.progress + seconds / duration, 1.f) : 1;
+    _position(m_flight.path.GetVec3(Ease(m_flight.progress)));
+    if (m_flight.isGrowing) Host()->SetLocalScale(Vector3(Scale) * m_flight.progress);
+    if (m_flight.progress < 1) return;
     m_flight.isOn = false;
     if (m_flight.isLeaving) SetActive(false);
 }

@@ -41,7 +41,7 @@ private:
 
     struct Flight {
         Bezier3 path;
-        float rate = 0;  // progress, 0 to 1
+        float progress = 0;  // 0 to 1
         bool isOn = false, isGrowing = false, isLeaving = false;
     } m_flight;
     struct Hover {

@@ -135,7 +135,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
         player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
     }
     AddToBattle(*player);
-    PanelIngameProfile::Instance().Join(player);
+    PanelIngameProfile::Instance().AddBadge(player);
     player->Ready();
     player->Play();
     player->Vehicle->IsSync = true;
@@ -256,14 +256,14 @@ void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID
 
 // Returns the name under which a bundle's asset is loaded. Empty if a name contains a slash: the names come from tables
 // and could otherwise lead out of the assets' folder.
-static std::string AssetOf(const std::string& bundle, const std::string& resource) {
+static std::string AssetNameOf(const std::string& bundle, const std::string& resource) {
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
 // `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
                               Async isAsync, int index) {
-    const std::string modelAsset = AssetOf(row.WeaponAssetID, row.WeaponAssetID);
+    const std::string modelAsset = AssetNameOf(row.WeaponAssetID, row.WeaponAssetID);
     if (modelAsset.empty()) return;
     const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isPlaceholder, Ref<Object> object,
                                                                           Ref<Object>) {
@@ -271,7 +271,7 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
-        const std::string shotAsset = AssetOf(row.WeaponAssetID, weapon->m_strProjectile);
+        const std::string shotAsset = AssetNameOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shotAsset.empty()) return;
         const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> shotObject, Ref<Object>) {
             if (weapon && shotObject && !isShotPlaceholder) weapon->m_orgProjectile = shotObject->Get<Projectile>();
@@ -285,7 +285,7 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
 void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShield* row = DataManager::GetRefShield(item.ID);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
-    const std::string modelAsset = row ? AssetOf(row->ShieldAssetID, row->ShieldAssetID) : "";
+    const std::string modelAsset = row ? AssetNameOf(row->ShieldAssetID, row->ShieldAssetID) : "";
     if (modelAsset.empty() || !level) return;
     const auto onModel = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
         if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, object))

@@ -44,10 +44,10 @@ void WeaponControl::Pull(bool isControl) {
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
-    constexpr int PUSHING = 1;
+    constexpr int PUSH_TYPE = 1;
     if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
-        player.Vehicle->PlayMoveShield(PUSHING, Normalized(Utility::Y(ViewDirection(), 0)));
+        player.Vehicle->PlayMoveShield(PUSH_TYPE, Normalized(Utility::Y(ViewDirection(), 0)));
     player.UpdateAiming(ViewDirection());
 }
 
@@ -184,8 +184,8 @@ void WeaponControl::StepHands() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();
-    const bool isEmpty = heldSlot == eCombatType::DEATH_VIEW;
-    if (heldSlot != eCombatType::SHIELD && (isEmpty || !m_weapon->IsPossible())) ChangeToUsable();
+    const bool isHandEmpty = heldSlot == eCombatType::DEATH_VIEW;
+    if (heldSlot != eCombatType::SHIELD && (isHandEmpty || !m_weapon->IsPossible())) ChangeToUsable();
 }
 
 void WeaponControl::ReloadAllWeapons() {

@@ -97,8 +97,8 @@ Routine CameraManager::CoUpRebound(float angle) {
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
     for (float t = 0; t < 1;) {
         t += WorldClock().delta * SPEED;
-        const float remaining = 1 - std::min(t, 1.f);
-        Vector3 angles = Lerp(start, end, 1 - remaining * remaining * remaining);
+        const float timeLeft = 1 - std::min(t, 1.f);
+        Vector3 angles = Lerp(start, end, 1 - timeLeft * timeLeft * timeLeft);
         angles.z += Wobble(t);
         m_camTrans->SetAngles(angles);
         co_await NextFrame();

@@ -20,10 +20,10 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
         !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
         return SetTuning(m_defaultTuning);
     const float sensitivity = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
-    const auto scaled = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
-    SetTuning({scaled(refWeapon->touchTimeMultiply), scaled(refWeapon->xRotVelocityMultiply),
-               scaled(refWeapon->yRotVelocityMultiply), scaled(refWeapon->xDampSmoothTime),
-               scaled(refWeapon->yDampSmoothTime)});
+    const auto scaledValue = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
+    SetTuning({scaledValue(refWeapon->touchTimeMultiply), scaledValue(refWeapon->xRotVelocityMultiply),
+               scaledValue(refWeapon->yRotVelocityMultiply), scaledValue(refWeapon->xDampSmoothTime),
+               scaledValue(refWeapon->yDampSmoothTime)});
 }
 
 // Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.

@@ -136,11 +136,11 @@ void ActionButtons::StepWeapons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!weapons || !player) return;
     const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->WeaponInUse();
-    const bool mayChange = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
+    const bool mayChangeWeapon = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
     for (const auto& [slot, combat] : SLOTS) {
         const BtnEquip* button = Find(slot);
         if (!button) continue;
-        Show(button->root, mayChange && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
+        Show(button->root, mayChangeWeapon && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
         const bool isInUse = weaponInUse && weaponInUse->CombatType() == combat;
         if (button->toggle && button->toggle->IsOn() != isInUse) button->toggle->SetOn(isInUse);
     }
@@ -251,7 +251,7 @@ void ActionButtons::Reload(float seconds) {
 }
 
 Routine ActionButtons::CoReload(float seconds) {
-    const ScopeExit hide([this] { Show(buttons.m_reloadSprite, false); });
+    const ScopeExit hideReloadIcon([this] { Show(buttons.m_reloadSprite, false); });
     Show(buttons.m_reloadSprite);
     const double start = WorldClock().now;
     for (float progress = 0; progress < 1; co_await NextFrame()) {
@@ -297,12 +297,12 @@ void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
 
 // Fades the icon to black and back three times.
 Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone) {
-    const auto isOver = [this] {
+    const auto isShieldInUse = [this] {
         const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
         return IsShiledCoolTime() || (player && player->IsShield);
     };
-    for (int halfBlink = 0; halfBlink < 6 && !isOver(); ++halfBlink)
-        for (float time = 0; time < 1 && !isOver(); co_await NextFrame()) {
+    for (int halfBlink = 0; halfBlink < 6 && !isShieldInUse(); ++halfBlink)
+        for (float time = 0; time < 1 && !isShieldInUse(); co_await NextFrame()) {
             time = std::min(time + WorldClock().delta, 1.f);
             const float fade = std::sqrt(1 - (time - 1) * (time - 1)), brightness = halfBlink % 2 ? fade : 1 - fade;
             icon->SetTint({brightness, brightness, brightness, icon->tint.a});
@@ -358,14 +358,14 @@ void ActionButtons::StepDodge(float seconds) {
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodge() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
-    const bool on = m_isDodgeOffered && !(player && player->IsHeld());
+    const bool on = m_isDodgeAllowed && !(player && player->IsHeld());
     if (std::exchange(m_isDodgeOn, on) == on) return;
     Enable(buttons.m_dodgeObjectL, on);
     Enable(buttons.m_dodgeObjectR, on);
 }
 
 void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {
-    m_isDodgeOffered = on;
+    m_isDodgeAllowed = on;
     RefreshDodge();
     ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // without a cooldown there is nothing to show
 }

@@ -12,14 +12,14 @@
 COMPONENT(UIBombGaugeManager, MonoBehaviourObject)
 COMPONENT(UIBombGauge, MonoBehaviourObject)
 
-static constexpr Color FRESH{0.1294f, 0.6117f, 0.1882f, 0.8039f}, BURNING{1, 0.3568f, 0, 0.8039f},
-    NEARLY_OUT{0.9294f, 0.0823f, 0.0823f, 0.8039f};
+static constexpr Color GREEN{0.1294f, 0.6117f, 0.1882f, 0.8039f}, ORANGE{1, 0.3568f, 0, 0.8039f},
+    RED{0.9294f, 0.0823f, 0.0823f, 0.8039f};
 
 void UIBombGauge::OnFrame() {
     if (!m_weaken) return;
-    const float remaining = m_weaken->TimeRange();
-    gauge->SetAmount(remaining);
-    gaugeBG->SetTint(remaining > 0.7f ? FRESH : remaining > 0.3f ? BURNING : NEARLY_OUT);
+    const float timeLeft = m_weaken->TimeRange();
+    gauge->SetAmount(timeLeft);
+    gaugeBG->SetTint(timeLeft > 0.7f ? GREEN : timeLeft > 0.3f ? ORANGE : RED);
 }
 
 void UIBombGaugeManager::OnWake() { Show(originalObject, false); }
@@ -42,9 +42,9 @@ void UIBombGaugeManager::OnFrame() {
         ListCheck(m_list[i], bombs);
         for (size_t k = 0; k < m_list[i].size(); ++k) {
             const Vector3 at = CameraManager::Instance().WorldToScreenPos(bombs[k]->_position());
-            const float shrink = std::clamp((distance(ownPos, bombs[k]->_position()) - 100) / 1000, 0.f, 1.f);
+            const float shrinkage = std::clamp((distance(ownPos, bombs[k]->_position()) - 100) / 1000, 0.f, 1.f);
             m_list[i][k]->_position({at.x, at.y, 0});
-            m_list[i][k]->Host()->SetLocalScale(Vector3(2 - shrink));
+            m_list[i][k]->Host()->SetLocalScale(Vector3(2 - shrinkage));
         }
     }
 }

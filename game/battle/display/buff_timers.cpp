@@ -36,7 +36,7 @@ void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
 Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
     const ScopeExit hideNotice([this] { Show(buffs.m_objNotiSupplyBox, false); });
-    const SoundLoop signal = AudioMixerManager::Instance().PlayLoop(
+    const SoundLoop signalSound = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
     for (float secondsLeft = seconds; secondsLeft > 0; secondsLeft -= WorldClock().delta) {

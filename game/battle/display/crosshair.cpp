@@ -14,7 +14,7 @@
 #include "world/world.h"
 
 static constexpr int CLOSED_WIDTH = 16;
-static constexpr float CLOSING_SECONDS = 0.5f, ABOVE_HEAD = 0.08f;
+static constexpr float CLOSING_SECONDS = 0.5f, HEIGHT_ABOVE_HEAD = 0.08f;
 
 void Crosshair::EnableCrossHair(bool on) {
     const Ref<GameManager> battle = BattleView::Battle();
@@ -78,7 +78,7 @@ void Crosshair::ShowMe(bool on, Ref<NetworkPlayer> player) {
 Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
     for (; player && player->Character && player->Character->HeadObject; co_await NextFrame()) {
         const Vector3 at = CameraManager::Instance().WorldToScreenPos(player->Character->HeadObject->Position());
-        aim.m_Me->SetPosition({at.x, at.y + ABOVE_HEAD, 0});
+        aim.m_Me->SetPosition({at.x, at.y + HEIGHT_ABOVE_HEAD, 0});
     }
 }
 
@@ -88,23 +88,23 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
-    size_t arrow = NONE;
+    size_t arrowIndex = NONE;
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
     if (battle && !isDead && !battle->IsFinish() && !battle->EnemyList.empty()) {
         float leastDistance = 1000;
-        arrow = LEFT;
+        arrowIndex = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
             Vector3 at;
             const bool hasHead = enemy && enemy->Character && enemy->Character->HeadObject;
             if (!hasHead || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {
-                arrow = NONE;
+                arrowIndex = NONE;
                 break;
             }
             const float distance = length(Vector2(at.x - 0.5f, at.y));
             if (distance > leastDistance) continue;
             leastDistance = distance;
-            arrow = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
+            arrowIndex = at.x < 0.5f ? LEFT : RIGHT;  // also correct for enemies behind the camera
         }
     }
-    for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == arrow);
+    for (size_t i = 0; i < aim.m_objEnemyIndicator.size(); ++i) Show(aim.m_objEnemyIndicator[i], i == arrowIndex);
 }

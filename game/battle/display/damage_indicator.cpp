@@ -64,23 +64,23 @@ void UIDamageIndicatorItem::OnFrame() {
     }
 }
 
-static void ShowInstead(const Ref<Sprite>& spriteToShow, const Ref<Sprite>& spriteToHide) {
+static void ShowAndHide(const Ref<Sprite>& spriteToShow, const Ref<Sprite>& spriteToHide) {
     if (spriteToShow) spriteToShow->SetAlpha(1);
     if (spriteToHide) spriteToHide->SetAlpha(0);
 }
 
 void UIDamageIndicatorItem::PointAt(Vector3 attacker) {
-    ShowInstead(indicator, aim);
+    ShowAndHide(indicator, aim);
     m_activeSprite = indicator;
-    const Vector3 to = attacker - m_playerObject->Position();
+    const Vector3 toAttacker = attacker - m_playerObject->Position();
     const float yaw = Utility::HalfAngle(m_playerObject->Angles().y);
-    const float bearing = glm::degrees(std::atan2(to.x, to.z));
+    const float bearing = glm::degrees(std::atan2(toAttacker.x, toAttacker.z));
     Host()->SetAngles({0, 0, yaw - bearing});
     _position({0, 0, 0});
 }
 
 void UIDamageIndicatorItem::ShowRing(Vector3 screenPos) {
-    ShowInstead(aim, indicator);
+    ShowAndHide(aim, indicator);
     m_activeSprite = aim;
     Host()->SetAngles({0, 0, 0});
     _position({screenPos.x, screenPos.y, 0});

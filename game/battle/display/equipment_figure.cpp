@@ -31,9 +31,9 @@ static void Remove(Ref<Object>& model) {
 }
 
 void EquipmentFigure::OnWake() {
-    const Ref<Object> original = FindTemplate("Prefab/Character01");
-    if (!original) return;
-    m_armorParent = PlaceCopy(original, Host());
+    const Ref<Object> riderModel = FindTemplate("Prefab/Character01");
+    if (!riderModel) return;
+    m_armorParent = PlaceCopy(riderModel, Host());
     m_charcter = m_armorParent->Get<CharacterObject>();
     m_armorParent->SetActive(false);  // until there is a vehicle with a seat
     Utility::DeepFind(m_armorParent, std::function<void(Ref<Object>)>([this](Ref<Object> part) {
@@ -119,7 +119,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
     if (!row) return;
     m_ids[size_t(place)] = id;
-    if (!IsLoaded(place)) return;
+    if (!ShouldLoad(place)) return;
     m_isLoading[size_t(place)] = true;
     m_latestWeapon = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,

@@ -25,9 +25,9 @@ protected:
         EEquipSlot::Vehicle, EEquipSlot::Helmet,  EEquipSlot::Armor,      EEquipSlot::Shield,
         EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
     static constexpr Place ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // loading order
-    static constexpr int32_t NOTHING = -1;
+    static constexpr int32_t NO_ITEM = -1;
     void Equip(Place place, int32_t id);
-    virtual bool IsLoaded(Place /*weapon*/) const { return true; }  // true if the weapon's model should be loaded
+    virtual bool ShouldLoad(Place /*weapon*/) const { return true; }  // true if the weapon's model should be loaded
     int32_t EquippedID(Place place) const { return m_ids[place]; }
     bool m_isShield = false;  // the shield is visible
 

@@ -78,13 +78,13 @@ void HealthBar::SetAlpha(float alpha) {
 }
 
 bool HealthBar::IsShow() const {
-    float sum = 0;
+    float alphaSum = 0;
     for (const Ref<Slider>& bar : {m_bar, m_barLerp}) {
         if (!bar) continue;
-        if (bar->foreground) sum += bar->foreground->tint.a;
-        if (bar->background) sum += bar->background->tint.a;
+        if (bar->foreground) alphaSum += bar->foreground->tint.a;
+        if (bar->background) alphaSum += bar->background->tint.a;
     }
-    return sum > 0;
+    return alphaSum > 0;
 }
 
 void HealthBar::RemoveEffect(Effect effect) {

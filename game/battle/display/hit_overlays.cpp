@@ -18,9 +18,9 @@ void HitOverlays::PlaySideDamage(int64_t attacker) {
     const Ref<NetworkPlayer> enemy = BattleView::FindPlayer(attacker);
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!enemy || !camera || BattleView::IsSeen(enemy->_position())) return;
-    const auto horizontal = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };
-    const float side = Utility::AngleDir(horizontal(camera->Forward()),
-                                         horizontal(enemy->_position() - camera->Position()), Me().Host()->Up());
+    const auto flatten = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };
+    const float side = Utility::AngleDir(flatten(camera->Forward()), flatten(enemy->_position() - camera->Position()),
+                                         Me().Host()->Up());
     const Ref<Object>& flash = side < 0 ? overlays.m_leftDamage : overlays.m_rightDamage;
     if (flash) Flash(side < 0 ? "left" : "right", flash->Get<ClipPlayer>(), "IngameSideDamage");
 }

@@ -11,7 +11,7 @@ void IngameResultEquipmentViewer::Initialize() {
     m_isShield = true;
     for (const Place place : ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
-        Equip(place, item ? item->ID : NOTHING);
+        Equip(place, item ? item->ID : NO_ITEM);
     }
 }
 
@@ -20,6 +20,6 @@ void IngameResultEquipmentViewer::Initialize(const std::vector<CBattleEquipInfo>
     if (equips.empty()) return;
     for (const Place place : ORDER) {
         const CBattleEquipInfo* item = QueltoNetworkExtension::Get(equips, SLOTS[size_t(place)]);
-        Equip(place, item ? item->ID : NOTHING);
+        Equip(place, item ? item->ID : NO_ITEM);
     }
 }

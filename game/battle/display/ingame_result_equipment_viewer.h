@@ -8,5 +8,5 @@ public:
     void Initialize(const std::vector<CBattleEquipInfo>& equips);
 
 protected:
-    bool IsLoaded(Place weapon) const override { return weapon != WEAPON2; }  // the rider holds WEAPON1 instead
+    bool ShouldLoad(Place weapon) const override { return weapon != WEAPON2; }  // the rider holds WEAPON1 instead
 };

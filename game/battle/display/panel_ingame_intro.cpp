@@ -22,7 +22,7 @@ void PanelIngameIntro::OnWake() {
         for (const Ref<Object>& row : *rows) Show(row, false);
 }
 
-PanelIngameIntro::Team PanelIngameIntro::RowsOf(const std::vector<Ref<Object>>& rows) {
+PanelIngameIntro::Team PanelIngameIntro::MakeTeam(const std::vector<Ref<Object>>& rows) {
     Team team;
     for (const Ref<Object>& row : rows) {
         if (!row) continue;
@@ -41,9 +41,9 @@ PanelIngameIntro::Team PanelIngameIntro::RowsOf(const std::vector<Ref<Object>>& 
 void PanelIngameIntro::OnIn(bool isFirstCall) {
     m_timer = WorldClock().now;
     if (!isFirstCall) return;
-    m_myTeam = RowsOf(BlueTeams);
+    m_myTeam = MakeTeam(BlueTeams);
     m_myTeam.nextRow = int(BlueTeams.size()) - 1;
-    m_yourTeam = RowsOf(RedTeams);
+    m_yourTeam = MakeTeam(RedTeams);
     if (labelGameTip) {
         labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIP_COUNT + 1)));
         labelGameTip->SetEnabled(true);
@@ -89,10 +89,10 @@ void PanelIngameIntro::HideList() {
 
 // The server only reports when a player has finished loading. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
-    const bool isLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_AFTER_SECONDS;
+    const bool isLoadingLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_AFTER_SECONDS;
     ForEachPlayer([=](Player& player) {
         if (!player.Gauge || player.Gauge->value >= 1) return;
-        if (isLate && player.Color) player.Color->SetEnabled(true);
+        if (isLoadingLate && player.Color) player.Color->SetEnabled(true);
         player.Gauge->SetValue(std::min(player.Gauge->value + WorldClock().delta * player.Speed, 1.f));
     });
 }

@@ -54,7 +54,7 @@ private:
         std::vector<Player> players;
         int nextRow = 0;  // the next free row
     };
-    static Team RowsOf(const std::vector<Ref<Object>>& rows);
+    static Team MakeTeam(const std::vector<Ref<Object>>& rows);
     void ForEachPlayer(const std::function<void(Player&)>& call);
     Team m_myTeam, m_yourTeam;
     double m_timer = 0;  // when the screen was opened

@@ -18,13 +18,13 @@ static constexpr float ESCAPE_SECONDS = 3;
 
 static void Announce(std::string_view bank, int clip = -1) { PlaySound(AudioClipManager::Instance().Get(bank, clip)); }
 
-static float LengthOf(const Ref<ClipPlayer>& banner) {
+static float SecondsOf(const Ref<ClipPlayer>& banner) {
     return banner && banner->defaultClip ? banner->defaultClip->length : 0;
 }
 
 void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done onDone) {
     const auto showBanner = [banner](bool on) { Show(banner, on); };
-    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(LengthOf(banner), showBanner, std::move(onDone)));
+    Restart(banner ? banner->Host()->name : "no banner", ForAWhile(SecondsOf(banner), showBanner, std::move(onDone)));
 }
 
 // -- start and end of the match
@@ -39,7 +39,7 @@ void PanelIngameNotify::StageStart(int, Done onDone) {
 }
 
 void PanelIngameNotify::ExplainDraw() {
-    Restart("draw", ForAWhile(LengthOf(m_win), [this](bool on) { Show(objDraw, on); }));
+    Restart("draw", ForAWhile(SecondsOf(m_win), [this](bool on) { Show(objDraw, on); }));
 }
 
 void PanelIngameNotify::NewWeapon(Done onDone) {
@@ -75,7 +75,7 @@ void PanelIngameNotify::ThirtySec(Done onDone) {
         Show(objThirtySecNoti, on);
         Show(m_thirtySecNoti, on);
     };
-    Restart("thirtySec", ForAWhile(LengthOf(m_thirtySecNoti), showNotice, std::move(onDone)));
+    Restart("thirtySec", ForAWhile(SecondsOf(m_thirtySecNoti), showNotice, std::move(onDone)));
 }
 
 // The notice of the last thirty seconds dims the score. Hiding the notice therefore restores the score.
@@ -98,10 +98,10 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(Done onBegin, Done onDone) {
     if (onBegin) onBegin();
-    constexpr float ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
+    constexpr float HEIGHT_ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
     const Ref<GameManager> battle = BattleView::Battle();
     const bool isDead = battle && battle->Player && battle->Player->IsDeath;
-    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? ABOVE_CARD : 0, 0});
+    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? HEIGHT_ABOVE_CARD : 0, 0});
     const auto showBanner = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", showBanner, std::move(onDone)));
 }

@@ -67,7 +67,7 @@ void PanelIngameProfile::CreateEnemy() {
         for (const Ref<NetworkPlayer>& player : battle->EnemyList) m_enemyProfileList.push_back(CreateProfile(player));
 }
 
-void PanelIngameProfile::Join(const Ref<NetworkPlayer>& player) {
+void PanelIngameProfile::AddBadge(const Ref<NetworkPlayer>& player) {
     const Ref<UIIngameProfile> badge = CreateProfile(player);
     if (!badge) return;
     Show(badge);

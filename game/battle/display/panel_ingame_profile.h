@@ -33,7 +33,7 @@ public:
     // -- creating badges, start and end of the battle
     void CreateTeam();
     void CreateEnemy();
-    void Join(const Ref<NetworkPlayer>& player);  // adds the badge of a player who arrives during the fight
+    void AddBadge(const Ref<NetworkPlayer>& player);  // for a player who arrives during the fight
     void ActiveTeam(bool on);
     void ActiveEnemy(bool on);
     void EndIntro();

@@ -15,12 +15,12 @@
 #include "game/screens/prefab_manager.h"
 #include "world/world.h"
 
-static constexpr float ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
+static constexpr float HEIGHT_ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
-static constexpr float MIN_FORWARD = 1e-3f;  // a player exactly beside the camera has no screen position
-static constexpr float REACH = 100;          // GetNear ignores enemies whose heads are farther away
-static constexpr float GAP = 5, MAX_DRIFT = 90, SLIDE_SPEED = 8;
+static constexpr float MIN_FORWARD = 1e-3f;      // a player exactly beside the camera has no screen position
+static constexpr float MAX_HEAD_DISTANCE = 100;  // GetNear ignores enemies whose heads are farther away
+static constexpr float BADGE_GAP = 5, MAX_DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
@@ -36,7 +36,7 @@ static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> o
     if (isFree(area.y)) return area.y;  // as in most frames
     std::vector<float> heights;
     for (const Rect& rect : occupiedAreas)
-        heights.insert(heights.end(), {rect.y - area.height - GAP, rect.y + rect.height + GAP});
+        heights.insert(heights.end(), {rect.y - area.height - BADGE_GAP, rect.y + rect.height + BADGE_GAP});
     std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - area.y); });
     const auto freeHeight = std::ranges::find_if(heights, isFree);
     return freeHeight == heights.end() ? std::nullopt : std::optional(*freeHeight);
@@ -92,7 +92,7 @@ void PanelIngameProfile::PlaceProfiles() {
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNear(Vector3 position) const {
     Ref<UIIngameProfile> nearestBadge;
-    float leastDistance = REACH;
+    float leastDistance = MAX_HEAD_DISTANCE;
     for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
         if (!badge || !badge->Target()) continue;
         const float gap = distance(badge->Target()->Position(), position);
@@ -111,12 +111,12 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     const Vector3 target = head->Position(), from = viewer->Position(), forward = viewer->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
     const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
-    const Vector3 screen = camera.WorldToScreenPos(target);
-    const Vector3 aboveHead{screen.x, screen.y + ABOVE_HEAD, 0};
-    const bool isFarOut = camera.IsOutScreen(aboveHead, OUTER_EDGE, OUTER_EDGE);
-    if (isEnemy) badge.ActiveOutLine(isFarOut);
-    Vector3 screenPlace = aboveHead;
-    if (!isForward || isFarOut) {
+    const Vector3 screenPos = camera.WorldToScreenPos(target);
+    const Vector3 placeAboveHead{screenPos.x, screenPos.y + HEIGHT_ABOVE_HEAD, 0};
+    const bool isOffScreen = camera.IsOutScreen(placeAboveHead, OUTER_EDGE, OUTER_EDGE);
+    if (isEnemy) badge.ActiveOutLine(isOffScreen);
+    Vector3 screenPlace = placeAboveHead;
+    if (!isForward || isOffScreen) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
         screenPlace = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
@@ -130,7 +130,7 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
 
 // Greatest distance from the center at which a whole name is still on the screen.
 float PanelIngameProfile::MaxX() const {
-    return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - GAP;
+    return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - BADGE_GAP;
 }
 
 float PanelIngameProfile::MaxY() const {
@@ -181,7 +181,7 @@ Rect UIIngameProfile::Area() const {
         return mark && mark->IsActiveSelf() ? height : 0;
     };
     const Vector3 at = _localPosition();
-    const float up = HALF_HEIGHT + shownHeight(stateEscape, MARK_HEIGHT),
-                down = HALF_HEIGHT + shownHeight(objHelpTeamGauge, GAUGE_HEIGHT);
-    return {at.x - HALF_WIDTH, at.y - down, 2 * HALF_WIDTH, up + down};
+    const float heightAbove = HALF_HEIGHT + shownHeight(stateEscape, MARK_HEIGHT),
+                heightBelow = HALF_HEIGHT + shownHeight(objHelpTeamGauge, GAUGE_HEIGHT);
+    return {at.x - HALF_WIDTH, at.y - heightBelow, 2 * HALF_WIDTH, heightAbove + heightBelow};
 }

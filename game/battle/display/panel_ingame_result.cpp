@@ -31,7 +31,7 @@ static constexpr uint8_t NO_CHEST = 0, ALL_SLOTS_FULL = 255;
 static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.5f, CHEST_DELAY = 2.53f, FULL_CHEST_DELAY = 2.7f;
 static constexpr float CROWN_MODE_HEIGHT = -108, KILL_MODE_HEIGHT = -32;
 
-static std::string Signed(int32_t number) { return Format(number > 0 ? "+{0:n0}" : "{0:n0}", number); }
+static std::string SignedText(int32_t number) { return Format(number > 0 ? "+{0:n0}" : "{0:n0}", number); }
 
 void PanelIngameResult::SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info,
                                       const std::map<ETeam, int32_t>& scores) {
@@ -86,8 +86,8 @@ void PanelIngameResult::PlayOutro() {
                 m_isRuning = false;
                 Show(objChestBoxFull, isFull);
             }));
-    labelRewardGold->SetText(Signed(info.RewardGold));
-    labelRewardTrophy->SetText(Signed(info.RewardTrophy));
+    labelRewardGold->SetText(SignedText(info.RewardGold));
+    labelRewardTrophy->SetText(SignedText(info.RewardTrophy));
 }
 
 void PanelIngameResult::ShowChest(const CRefChestInfo& chest) {

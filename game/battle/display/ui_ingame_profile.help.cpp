@@ -14,7 +14,7 @@ void UIIngameProfile::PlayHPAcquire() {
 }
 
 Routine UIIngameProfile::CoPlayHelpEffect() {
-    const ScopeExit hide([this] { Show(HelpAcquireEffect, false); });
+    const ScopeExit hideHelp([this] { Show(HelpAcquireEffect, false); });
     Show(HelpAcquireEffect);
     PtcsHelpAcquireEffect->Play();
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
@@ -40,7 +40,7 @@ void UIIngameProfile::ShowHelpGauge(float progress) {
 
 // Only shows the progress: the server reports when the help is complete.
 Routine UIIngameProfile::CoShowHelpReceived() {
-    const ScopeExit hide([this] {
+    const ScopeExit hideHelp([this] {
         ShowHelpGauge(1);
         if (PtcsHelpAcquireEffect) PtcsHelpAcquireEffect->Stop();
         Show(HelpAcquireEffect, false);
@@ -55,7 +55,7 @@ Routine UIIngameProfile::CoShowHelpReceived() {
 
 Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update,
                                 std::function<void()> onDone) {
-    const ScopeExit hide([this] { ShowHelpGauge(1); });
+    const ScopeExit hideHelp([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
     for (float progress = 0; progress < 1;) {
         if (!helpedPlayer || helpedPlayer->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server

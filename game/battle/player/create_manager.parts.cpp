@@ -130,7 +130,7 @@ static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
 }
 
 Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
-    const auto isComplete = std::make_shared<bool>(false);
+    const auto isWeaponComplete = std::make_shared<bool>(false);
     const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (isDefault || !build.player) return;
         const Ref<Weapon> weapon = InstallWeapon(build, rows, slot, model);
@@ -142,12 +142,12 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
         }
         build.player->RefreshParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
-            *isComplete = true;
+            *isWeaponComplete = true;
             return;
         }
         const Utility::AssetLoaded onShotLoaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
             weapon->m_orgProjectile = shot->Get<Projectile>();
-            *isComplete = true;
+            *isWeaponComplete = true;
         });
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
                                          build.isAsync, onShotLoaded));
@@ -155,7 +155,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
     co_await Utility::CoLoadAssetIngame(CommonDefine::ThirdPersonModel(rows.weapon->WeaponAssetID),
                                         build.design->gobject, build.isAsync, onLoaded);
     const double end = WorldClock().real + Utility::LONGEST_WAIT;
-    while (!*isComplete && WorldClock().real < end) co_await NextFrame();
+    while (!*isWeaponComplete && WorldClock().real < end) co_await NextFrame();
 }
 
 Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player, int32_t combatType,
@@ -179,9 +179,9 @@ Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player,
 // -- equipment; each piece may arrive twice, first as a placeholder
 
 Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
-    constexpr size_t SLOT = size_t(eCombatType::SHIELD);
-    const CRefShield* row = DataManager::GetRefShield(design->weaponList[SLOT]);
-    const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SLOT], 1);
+    constexpr size_t SHIELD_SLOT = size_t(eCombatType::SHIELD);
+    const CRefShield* row = DataManager::GetRefShield(design->weaponList[SHIELD_SLOT]);
+    const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SHIELD_SLOT], 1);
     if (row && level && player && player->Vehicle) {
         const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
             if (!player || !player->Vehicle) return;
@@ -192,7 +192,7 @@ Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player,
             copy->SetActive(true);
             shield->Holder = player;
             shield->Init(row, level);
-            player->m_weaponList[SLOT] = shield;
+            player->m_weaponList[SHIELD_SLOT] = shield;
             SetEquipmentID(*player, eEquipmentType::SHIELD, row->ID);
             player->Vehicle->Shield = copy;
             player->Vehicle->EquipShield(false);  // moves it to its place on the vehicle
@@ -204,7 +204,7 @@ Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player,
         co_await Utility::CoGetAssetIngame(CommonDefine::ThirdPersonModel(row->ShieldAssetID), QueltoAssetEnum::Shield,
                                            player->Vehicle->UnShieldPosition, use_async_load, onLoaded, is3rd);
     }
-    design->is_weaponList[SLOT] = false;
+    design->is_weaponList[SHIELD_SLOT] = false;
 }
 
 Routine CreateManager::CreateHelmet(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {

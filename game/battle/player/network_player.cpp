@@ -27,7 +27,7 @@ COMPONENT(NetworkPlayerAi, Component)
 
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
-using Kind = VehicleParts::VehicleType;
+using VehicleKind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
 static constexpr float FADE_SECONDS = 0.1f;           // time in which a hidden player becomes fully visible
@@ -88,7 +88,7 @@ const CBattleEquipInfo* NetworkPlayer::FindEquip(int32_t id) const {
     return const_cast<NetworkPlayer*>(this)->FindEquip(id);
 }
 
-Kind NetworkPlayer::VcType() const { return Vehicle ? Vehicle->m_vehicleParts.VcType : Kind::Car; }
+VehicleKind NetworkPlayer::VcType() const { return Vehicle ? Vehicle->m_vehicleParts.VcType : VehicleKind::Car; }
 bool NetworkPlayer::IsBreakTire() const {
     return !Vehicle || Vehicle->m_vehicleParts.State != VehicleParts::BreakState::None;
 }
@@ -108,7 +108,7 @@ void NetworkPlayer::GameIntro() {
     }
     if (!Character) return;
     Character->SetScreenDirection();
-    if (VcType() == Kind::Car) {
+    if (VcType() == VehicleKind::Car) {
         if (Vehicle && Vehicle->AssetID() == NO_INTRO_VEHICLE) Character->RemoveIntroClip("intro");
         Character->SetAnimation(Animation::Intro);
         Character->SetAnimationNext(Animation::Idle);
@@ -209,10 +209,10 @@ void NetworkPlayer::ActiveRenderer_Equip(bool on) {
         if (weapon) weapon->ActiveGoldenEffect(on);
 }
 
-static void AddRenderers(const Ref<Object>& from, std::vector<Ref<Renderer>>& to) {
-    if (from->Get<ParticleSystem>()) return;
-    if (const Ref<Renderer> renderer = from->Get<Renderer>()) to.push_back(renderer);
-    for (int i = 0; i < from->Count(); ++i) AddRenderers(from->Child(i), to);
+static void AddRenderers(const Ref<Object>& object, std::vector<Ref<Renderer>>& renderers) {
+    if (object->Get<ParticleSystem>()) return;
+    if (const Ref<Renderer> renderer = object->Get<Renderer>()) renderers.push_back(renderer);
+    for (int i = 0; i < object->Count(); ++i) AddRenderers(object->Child(i), renderers);
 }
 
 // Bombs and projectiles can stick to the player at any time. Those whose material can't fade are hidden instead.

@@ -25,7 +25,7 @@ using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr int HIT = 0, BREAK = 1;  // the two sounds of equipment
+static constexpr int HIT_SOUND = 0, BREAK_SOUND = 1;  // the two sounds of equipment
 static constexpr int32_t DINOSAUR_ID = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 
@@ -140,7 +140,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         HitRider(hit, info, kind == EEquipType::Helmet);
     } else if (kind == EEquipType::Shield) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
-        if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+        if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     } else {
         HitVehicle(hit, weapon && weapon->IsLiquid());
     }
@@ -213,7 +213,7 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().Vehicle) Me().Vehicle->PlayHitShieldEffect();
         if (ShieldHP.HP - hit.damage > 0 && Me().SoundControl)
-            Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+            Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     }
     ReportHit(hit, GetEquipID(eDamageParts::SHIELD), 0);
     if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(SHIELD_BAR);
@@ -253,13 +253,13 @@ void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
         if (rider) battle.EffectHitHead(rider->HeadTrans() ? rider->HeadTrans() : Ref<Object>(rider->Host()));
         return;
     }
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", HIT);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", HIT_SOUND);
     if (Me().m_equipHelmet) battle.EffectHitArmor(Me().m_equipHelmet->GetPosition());
 }
 
 void PlayerHealth::PlayDamage_Armor(int32_t durability) {
     const Ref<Armor> armor = Me().m_equipArmor;
-    if (durability > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", HIT);
+    if (durability > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", HIT_SOUND);
     if (!armor) return;
     if (durability > 0)
         GameManager::Instance().EffectHitArmor(armor->GetPosition());
@@ -269,12 +269,12 @@ void PlayerHealth::PlayDamage_Armor(int32_t durability) {
 
 void PlayerHealth::PlayDamage_Shield(int32_t durability) {
     if (durability <= 0) return;
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     if (Me().m_weaponShield) Me().m_weaponShield->Damage();
 }
 
 void PlayerHealth::PlayBreak_Helmet() {
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK_SOUND);
     // Shown at the chest, like the effect of broken armour.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
@@ -282,7 +282,7 @@ void PlayerHealth::PlayBreak_Helmet() {
 }
 
 void PlayerHealth::PlayBreak_Armor() {
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", BREAK);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", BREAK_SOUND);
     if (!Me().m_equipArmor) return;
     GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     Me().m_equipArmor->Delete();
@@ -290,7 +290,7 @@ void PlayerHealth::PlayBreak_Armor() {
 
 void PlayerHealth::PlayBreak_Shield() {
     const bool isLocalPlayer = Me().IsMy();
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK_SOUND);
     const Ref<Shield> shield = isLocalPlayer ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
     if (!shield) return RemoveShield();
     if (!isLocalPlayer) {

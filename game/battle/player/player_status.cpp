@@ -42,7 +42,7 @@ bool PlayerStatus::IsHeld() const {
 // -- protection against damage
 
 void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isOfRebirth) {
-    (isOfRebirth ? m_protection.isReborn : m_protection.isFromBox) = isPlay;
+    (isOfRebirth ? m_protection.isFromRebirth : m_protection.isFromBox) = isPlay;
     if (isOfRebirth) m_protection.elapsed = 0;
     if (!Me().IsMy()) {
         if (!Me().Vehicle) return;
@@ -103,10 +103,10 @@ void PlayerStatus::RemoveStun() {
     DriveOrStop(Me());
 }
 
-void PlayerStatus::ClearRestriction(eRestriction remaining) {
-    const eRestriction oldFlags = std::exchange(m_restriction, remaining);
-    if (Has(oldFlags, eRestriction::STUN) && !Has(remaining, eRestriction::STUN)) RemoveStun();
-    if (Has(oldFlags, eRestriction::KNOCKBACK) && !Has(remaining, eRestriction::KNOCKBACK)) DriveOrStop(Me());
+void PlayerStatus::ClearRestriction(eRestriction remainingFlags) {
+    const eRestriction oldFlags = std::exchange(m_restriction, remainingFlags);
+    if (Has(oldFlags, eRestriction::STUN) && !Has(remainingFlags, eRestriction::STUN)) RemoveStun();
+    if (Has(oldFlags, eRestriction::KNOCKBACK) && !Has(remainingFlags, eRestriction::KNOCKBACK)) DriveOrStop(Me());
 }
 
 // -- knockback and fetter
@@ -156,7 +156,7 @@ void PlayerStatus::EndStatus() {
 // -- each frame
 
 void PlayerStatus::StepStatus() {
-    if (m_protection.isReborn && (m_protection.elapsed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
+    if (m_protection.isFromRebirth && (m_protection.elapsed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
         SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
     StepStun();
     StepFetter();
@@ -290,11 +290,11 @@ void PlayerStatus::ContinuityDamage(int32_t seconds, double interval, int32_t da
 void PlayerStatus::StopContinutyDamage() { Me().Stop("CoContinuityDamage"); }
 
 Routine PlayerStatus::CoContinuityDamage(int32_t seconds, double interval, CommonDefine::Damage hit) {
-    double elapsed = WorldClock().delta, nextHit = 0;
+    double elapsed = WorldClock().delta, nextHitTime = 0;
     while (elapsed < seconds) {
         const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
-        if (elapsed >= nextHit) {
-            nextHit += interval;
+        if (elapsed >= nextHitTime) {
+            nextHitTime += interval;
             if (attacker && attacker->IsLive() && !hit.isInvincibility) Me().OnPacketDamage(hit);
         }
         co_await NextFrame();

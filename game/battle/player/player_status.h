@@ -35,7 +35,7 @@ public:
     void StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
     void RemoveStun();                                                                // ends the stun and its effects
     void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
-    void ClearRestriction(CommonDefine::eRestriction remaining);
+    void ClearRestriction(CommonDefine::eRestriction remainingFlags);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType weapon, float seconds);
     void EndFetter();
@@ -63,8 +63,8 @@ public:
     float StunTime() const { return m_stun.secondsLeft - m_stun.tappedSeconds; }
     bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
-    bool IsInvincibility() const { return m_protection.isReborn || m_protection.isFromBox; }
-    bool IsReborn() const { return m_protection.isReborn; }  // still protected after a rebirth
+    bool IsInvincibility() const { return m_protection.isFromRebirth || m_protection.isFromBox; }
+    bool IsReborn() const { return m_protection.isFromRebirth; }  // still protected after a rebirth
 
     void HideWeakens();  // hides all bombs, at death
     void RemoveShockCloud();
@@ -79,8 +79,8 @@ private:
     Routine CoContinuityDamage(int32_t seconds, double interval, CommonDefine::Damage hit);
 
     struct Protection {
-        bool isReborn = false, isFromBox = false;
-        float elapsed = 0;  // seconds of `isReborn` so far
+        bool isFromRebirth = false, isFromBox = false;
+        float elapsed = 0;  // seconds of `isFromRebirth` so far
     } m_protection;
     struct Stun {
         bool isOn = false;

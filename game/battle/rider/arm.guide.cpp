@@ -32,15 +32,15 @@ void Arm::OnLate() {
     const Ref<CameraManager> camera = CameraManager::Instance_noneCreate();
     if (!m_guideOffset || !camera || !camera->CamTrans()) return;
 
-    const Quaternion aim = camera->CamTrans()->Rotation() * AxisAngle({-1, 0, 0}, m_throwOffsetAngle);
-    const Vector3 velocity = aim * Vector3(0, 0, 1) * m_circleForce * GetThrowForceMultiple();
+    const Quaternion aimRotation = camera->CamTrans()->Rotation() * AxisAngle({-1, 0, 0}, m_throwOffsetAngle);
+    const Vector3 velocity = aimRotation * Vector3(0, 0, 1) * m_circleForce * GetThrowForceMultiple();
     const Vector3 gravity = Physics::gravity * m_circleGravityScale, start = m_guideOffset->Position();
-    static const LayerMask ground = Layers::Mask({"Background"});
+    static const LayerMask groundMask = Layers::Mask({"Background"});
     Vector3 from = start;
     for (int32_t step = 1; step < m_circleLength; ++step) {
         const Vector3 to = Utility::GetTrajectoryPoint(start, velocity, gravity, float(step));
         const Vector3 segment = to - from;
-        if (const auto hit = Physics::CastFirst(Probe::Point(from), Normalized(segment), length(segment), ground))
+        if (const auto hit = Physics::CastFirst(Probe::Point(from), Normalized(segment), length(segment), groundMask))
             return ShowLanding(hit->point, hit->normal);
         from = to;
     }
@@ -55,11 +55,11 @@ void Arm::ShowLanding(Vector3 point, Vector3 normal) {
         circle->SetActive(true);
     };
     const Vector3 forward = Normalized(cross(Vector3(1, 0, 0), normal));
-    const Quaternion upright = LookRotation(forward, normal);
+    const Quaternion uprightRotation = LookRotation(forward, normal);
     if (m_isProjection) {
         if (m_targetCircleProjection) placeCircle(m_targetCircleProjection, m_targetCircleProjection->Rotation());
     } else {
-        placeCircle(m_targetCircle, upright);
+        placeCircle(m_targetCircle, uprightRotation);
     }
     placeCircle(m_targetCircleEffect, LookRotation(-normal, forward));  // this model's forward axis points down
 }

@@ -2,7 +2,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/rules/geometry.h"
 
-static constexpr float REACH = 3;  // distance from the rider to the target
+static constexpr float TARGET_DISTANCE = 3;  // distance from the rider to the target
 
 void CharacterObject::CreateTarget(const Ref<Object>& parent) {
     const Ref<Object> parentObject = parent ? parent : Ref<Object>(Host());
@@ -18,7 +18,7 @@ void CharacterObject::SetTarget(IsPosition isPosition, Vector3 at) {
     const Vector3 direction = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
     if (Normalized(direction) == Vector3(0)) return;
     m_lastForward = Normalized(direction);
-    m_isAimed = true;
+    m_hasAim = true;
 }
 
 void CharacterObject::SetScreenDirection() { SetTarget(DIRECTION, {0, 0, -1}); }
@@ -40,15 +40,15 @@ void CharacterObject::OnDisable() { m_lastAnim = EAnimation::Count; }
 void CharacterObject::TurnToAim() {
     const Ref<Object> seat = Host()->Parent();
     if (!Target) CreateTarget(seat);
-    if (!m_isAimed && seat) m_lastForward = seat->Forward();
-    const Vector3 aim = _position() + m_lastForward * REACH;
+    if (!m_hasAim && seat) m_lastForward = seat->Forward();
+    const Vector3 aim = _position() + m_lastForward * TARGET_DISTANCE;
     Target->SetPosition(SmoothDamp(Target->Position(), aim, m_lookAtVelocity, LookAtDamping, WorldClock().delta));
 
     const Vector3 direction = Normalized(Utility::Y(Target->Position() - _position(), 0));
     if (direction == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;
     const bool isTwisted = m_lastAnim == EAnimation::Provoke || m_lastAnim == EAnimation::Hit ||
                            m_lastAnim == EAnimation::Pull || m_lastAnim == EAnimation::Celemony;
-    const float turn = m_vehicleType == EVehicle::Bike && isTwisted ? ExceptionBikeRotation : 0;
-    Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turn) * direction) *
+    const float turnAngle = m_vehicleType == EVehicle::Bike && isTwisted ? ExceptionBikeRotation : 0;
+    Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turnAngle) * direction) *
                        allQuaternionList[size_t(m_lastClipIndex)].quat);
 }

@@ -9,8 +9,8 @@
 static constexpr int UPPER_LAYER = 10;
 
 static const std::string& RandomValue(const std::vector<std::string>& list) {
-    static const std::string fallback = "idle";
-    return list.empty() ? fallback : list[size_t(Random::Int(0, int(list.size())))];
+    static const std::string fallbackClip = "idle";
+    return list.empty() ? fallbackClip : list[size_t(Random::Int(0, int(list.size())))];
 }
 
 std::string CharacterObject::GetAnimClipName(EAnimation animation) const {

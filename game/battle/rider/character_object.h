@@ -151,7 +151,7 @@ private:
     int32_t m_lastClipIndex = -1;
     bool m_isIgnore = false, m_isStun = false, m_isRunning = false, m_isDead = false, m_isDust = false;
 
-    bool m_isAimed = false;  // false: the upper body faces the seat's direction
+    bool m_hasAim = false;  // false: the upper body faces the seat's direction
     Vector3 m_lastForward, m_originalDirection{0, 0, 1}, m_lookAtVelocity;
     float m_alpha = 1;
     Ref<Object> m_stunObject;

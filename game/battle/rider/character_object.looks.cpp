@@ -49,11 +49,11 @@ void CharacterObject::ActiveDebuff(CommonDefine::eDebuff debuff) {
 
 void CharacterObject::SetShaderControl() {
     if (m_shaderControl) return;
-    const Ref<Object> look =
+    const Ref<Object> controlObject =
         ObjectPoolManager::Get("WeaponShaderControl_SuperPower", Host(), ObjectPoolManager::KEEP_PLACEMENT);
-    if (!look) return;
-    look->SetActive(true);
-    m_shaderControl = look->Get<WeaponShaderControl_SuperPower>();
+    if (!controlObject) return;
+    controlObject->SetActive(true);
+    m_shaderControl = controlObject->Get<WeaponShaderControl_SuperPower>();
     if (!m_shaderControl) return;
     m_shaderControl->bodyRenderer.clear();
     for (const Ref<Renderer>& part : Host()->AllBelow<Renderer>(ONLY_SHOWN)) {

@@ -74,13 +74,13 @@ bool PanelTutorial::IsForward(Vector3 point) const {
 }
 
 void PanelTutorial::SetTargetPosition() {
-    constexpr float ABOVE_HEAD = 0.2f, OUTER_EDGE = 1.25f, SCREEN_EDGE = 0.95f;
+    constexpr float HEIGHT_ABOVE_HEAD = 0.2f, OUTER_EDGE = 1.25f, SCREEN_EDGE = 0.95f;
     const CameraManager& cameraManager = CameraManager::Instance();
     const Ref<Object> camera = cameraManager.CamTrans();
     if (!enemy || !enemy->Character || !camera || !m_MsgBox.objBox) return;
     const Vector3 head = enemy->Character->HeadPosition();
     Vector3 at = cameraManager.WorldToScreenPos(head);
-    at = {at.x, at.y + ABOVE_HEAD, 0};
+    at = {at.x, at.y + HEIGHT_ABOVE_HEAD, 0};
     if (cameraManager.IsOutScreen(at, OUTER_EDGE, OUTER_EDGE) || !IsForward(Utility::Y(head, 0))) {
         const Vector3 toEnemy = Utility::Y(head - camera->Position(), 0);
         const float angle = glm::radians(SignedAngle(camera->Forward(), toEnemy, {0, 1, 0}));

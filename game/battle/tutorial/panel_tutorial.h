@@ -45,7 +45,7 @@ public:
     void DodgeLeftBox(bool isShow) { m_dodge2MsgBox.Show(isShow, ""); }
 
     using Ticked = Flag<struct TickedTag>;
-    static constexpr Ticked TICKED = true, EMPTY = false;
+    static constexpr Ticked TICKED = true, UNTICKED = false;
     void SetCheckPoint(int32_t count, Ticked isOnOff);  // shows the first `count` marks, if that many exist
     void OffCheckPoint();
     void DisableCheckPoint();

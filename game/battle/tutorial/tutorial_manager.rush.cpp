@@ -17,8 +17,8 @@ void TutorialManager::StepRush(float seconds) {
     if (player->State() != eState::RUSH || m_isTutorialEnd) return;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = Battle().ChooseTarget(*player, seconds);
-    const bool isChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
-    if (isChanged) {
+    const bool isNewMove = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    if (isNewMove) {
         if (m_combatModeClip) AudioClipManager::StopAudio(m_combatModeClip);
         if (isPressed && player->RushTarget) ChargeAtTarget();
     } else if (!isPressed) {
@@ -34,20 +34,20 @@ void TutorialManager::PlayEngineSound(VehicleParts::Faster isUp) {
 
 void TutorialManager::ChargeAtTarget() {
     PlayEngineSound(VehicleParts::FASTER);
-    const bool isOver = m_isTutorialMeleeStep1Succee;
-    if (!isOver) player->Vehicle->PlayMoveRush(player->RushTarget);
-    Display()->PlayRushDistance(!isOver, isOver ? 0 : RushControl::DistanceToTarget(*player));
+    const bool isStepDone = m_isTutorialMeleeStep1Succee;
+    if (!isStepDone) player->Vehicle->PlayMoveRush(player->RushTarget);
+    Display()->PlayRushDistance(!isStepDone, isStepDone ? 0 : RushControl::DistanceToTarget(*player));
     Battle().ShowCharge();
 }
 
 // Lets the wind effect flicker close to the target.
 void TutorialManager::ShowRush() {
-    constexpr float NEAR_TARGET = 75;
+    constexpr float NEAR_TARGET_DISTANCE = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
     Display()->PlayRushDistance(true, distance);
     const bool hasWindEffect = MainCamera().LastScreenEffect() != eScreenEffect::NONE;
-    if (distance <= NEAR_TARGET)
+    if (distance <= NEAR_TARGET_DISTANCE)
         MainCamera().ScreenEffects(hasWindEffect ? eScreenEffect::NONE : eScreenEffect::FORWARD);
     else if (!hasWindEffect)
         MainCamera().ScreenEffects(eScreenEffect::FORWARD);

@@ -157,7 +157,7 @@ Routine TutorialManager::TeachShooting() {
     const Ref<PanelTutorial> overlay = Overlay();
     ReportProgress(EClientPos::TutorialTwoShot);
     co_await Seconds(1);
-    overlay->SetCheckPoint(2, PanelTutorial::EMPTY);
+    overlay->SetCheckPoint(2, PanelTutorial::UNTICKED);
     co_await AwaitHit("TutorialMsg4", 1);
     PlayShootSucceeVoice(1);
     co_await Seconds(1);
@@ -170,7 +170,7 @@ Routine TutorialManager::TeachShooting() {
     enemys->Character->SetShadow(true);
     enemys->Character->SetDust(true);
     overlay->DisableCheckPoint();
-    overlay->SetCheckPoint(1, PanelTutorial::EMPTY);
+    overlay->SetCheckPoint(1, PanelTutorial::UNTICKED);
     co_await AwaitHit("TutorialMsg16", 1);
     PlayShootSucceeVoice(2);
     KillRider();
@@ -220,7 +220,7 @@ Routine TutorialManager::TeachDodging() {
     ShowMessage("TutorialMsg17", 3);
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
-    Overlay()->SetCheckPoint(2, PanelTutorial::EMPTY);
+    Overlay()->SetCheckPoint(2, PanelTutorial::UNTICKED);
     co_await AwaitDodge(TO_THE_RIGHT);
     ShowMessage("TutorialMsg18", 1.5f);
     co_await AwaitDodge(!TO_THE_RIGHT);
@@ -271,7 +271,7 @@ Routine TutorialManager::TeachMelee() {
     const Ref<PanelTutorial> overlay = Overlay();
     const Ref<PanelIngame> display = Display();
     ReportProgress(EClientPos::TutorialAxe);
-    overlay->SetCheckPoint(1, PanelTutorial::EMPTY);
+    overlay->SetCheckPoint(1, PanelTutorial::UNTICKED);
     overlay->TuochMsgBox(false);
     overlay->ShieldMsgBox(false);
     Ref<Object> highlight = OfferAxe();

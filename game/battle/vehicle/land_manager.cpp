@@ -21,14 +21,14 @@ void LandManager::OnStart() { m_background = Layers::Mask({"Background"}); }
 
 std::string LandManager::Add(int64_t id, CommonDefine::Team team, int arena) {
     const bool isEnemy = team == CommonDefine::Team::ENEMY;
-    const std::string lane = (isEnemy ? "enemy" : "team") + std::to_string(id);
+    const std::string name = (isEnemy ? "enemy" : "team") + std::to_string(id);
     const Ref<Object> original = isEnemy ? originalEnemyMoveArea : originalTeamMoveArea;
-    if (!original) return lane;
+    if (!original) return name;
     const Ref<Object> laneObject = Utility::InstantiateGameObject(original, Host(), {});
-    laneObject->name = lane;
+    laneObject->name = name;
     const Ref<VehicleMoveArea> area = laneObject->Get<VehicleMoveArea>();
     if (area) m_moveArea.emplace_back(&area->Init(arena, team, !VehicleMoveArea::FOR_INTRO));
-    return lane;
+    return name;
 }
 
 void LandManager::Play() {
@@ -38,14 +38,14 @@ void LandManager::Play() {
 Ref<VehicleMoveArea> LandManager::GetMoveArea(int index) const {
     return index < 0 || size_t(index) >= m_moveArea.size() ? Ref<VehicleMoveArea>() : m_moveArea[size_t(index)];
 }
-int LandManager::GetMoveAreaID(std::string_view lane) const {
+int LandManager::GetMoveAreaID(std::string_view name) const {
     const auto at = std::find_if(m_moveArea.begin(), m_moveArea.end(),
-                                 [&](const Ref<VehicleMoveArea>& area) { return area && area->Host()->name == lane; });
+                                 [&](const Ref<VehicleMoveArea>& area) { return area && area->Host()->name == name; });
     return at == m_moveArea.end() ? 0 : int(at - m_moveArea.begin());
 }
-Ref<VehicleMoveArea> LandManager::GetMoveArea(std::string_view lane) const {
-    const Ref<VehicleMoveArea> found = GetMoveArea(GetMoveAreaID(lane));
-    return found && found->Host()->name == lane ? found : Ref<VehicleMoveArea>();
+Ref<VehicleMoveArea> LandManager::GetMoveArea(std::string_view name) const {
+    const Ref<VehicleMoveArea> found = GetMoveArea(GetMoveAreaID(name));
+    return found && found->Host()->name == name ? found : Ref<VehicleMoveArea>();
 }
 
 // -- intro and finish points

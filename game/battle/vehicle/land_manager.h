@@ -28,13 +28,13 @@ public:
 
     // -- lanes
     std::string Add(int64_t id, CommonDefine::Team team, int arena);  // adds a lane, returns its name
-    int GetMoveAreaID(std::string_view lane) const;                   // 0 for an unknown lane
+    int GetMoveAreaID(std::string_view name) const;                   // 0 for an unknown lane
     Ref<VehicleMoveArea> GetMoveArea(int index) const;
-    Ref<VehicleMoveArea> GetMoveArea(std::string_view lane) const;
+    Ref<VehicleMoveArea> GetMoveArea(std::string_view name) const;
     void Play();  // starts all lanes
-    static Ref<VehicleMoveArea> GetArae(std::string_view lane) { return Instance().GetMoveArea(lane); }
+    static Ref<VehicleMoveArea> GetArae(std::string_view name) { return Instance().GetMoveArea(name); }
     static Ref<VehicleMoveArea> GetArea(int index) { return Instance().GetMoveArea(index); }
-    static int GetAreaID(std::string_view lane) { return Instance().GetMoveAreaID(lane); }
+    static int GetAreaID(std::string_view name) { return Instance().GetMoveAreaID(name); }
 
     // -- points. An index beyond the group's children gives the group itself.
     Vector3 GetIntroPos(EPos group, int index) const;  // -1: the first one

@@ -55,7 +55,7 @@ void TrackView::CreateViewObjects(const Ref<Object>& parent) {
         m_goReserveList.push_back(object);
     }
     for (float x = -m_leftStartPosX; x < m_leftStartPosX && !m_goReserveList.empty();) {
-        x += RandomGap();
+        x += ChooseGap();
         CreateObject(x);
     }
     const auto randomBetween = [&](float a, float b) { return Random::Float(std::min(a, b), std::max(a, b)); };
@@ -63,7 +63,7 @@ void TrackView::CreateViewObjects(const Ref<Object>& parent) {
                                   randomBetween(m_moveDir.z, m_moveDir2.z)));
 }
 
-float TrackView::RandomGap() {
+float TrackView::ChooseGap() {
     const float gap = Draw(m_spawnTerm);
     m_checkActiveTime = gap / m_moveSpeed;
     return gap;
@@ -83,7 +83,7 @@ void TrackView::UpdateActive(float deltaTime) {
     if (m_goReserveList.empty()) return;
     m_checkActiveTime -= deltaTime;
     if (m_checkActiveTime > 0) return;
-    RandomGap();
+    ChooseGap();
     CreateObject(m_leftStartPosX);
 }
 

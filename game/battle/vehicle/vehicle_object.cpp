@@ -126,11 +126,11 @@ void VehicleObject::Drive() {
 Vector3 VehicleObject::PredictedPosition() const {
     constexpr float REMOTE_MOVE_SECONDS = 0.2f, MAX_LEAD = 11;
     if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
-    const Vector3 remaining = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
-    const float distance = length(remaining), delay = REMOTE_MOVE_SECONDS + m_sendInterval / 2;
+    const Vector3 remainingWay = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
+    const float distance = length(remainingWay), delay = REMOTE_MOVE_SECONDS + m_sendInterval / 2;
     if (WorldClock().delta <= 0 || distance <= 0) return m_currPos;
     const float lead = std::min(distance, length(step) / WorldClock().delta * delay);
-    return m_currPos + remaining / distance * (MoveLevel == eLevel::Knockback ? lead : std::min(lead, MAX_LEAD));
+    return m_currPos + remainingWay / distance * (MoveLevel == eLevel::Knockback ? lead : std::min(lead, MAX_LEAD));
 }
 
 // The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported

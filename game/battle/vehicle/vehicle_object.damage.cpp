@@ -16,7 +16,7 @@
 #include "game/screens/prefab_manager.h"
 #include "world/clip.h"
 
-using Kind = VehicleParts::VehicleType;
+using VehicleKind = VehicleParts::VehicleType;
 using CommonDefine::eDamageParts;
 
 // -- breaking parts
@@ -43,8 +43,8 @@ void VehicleObject::BreakParts(eDamageParts part) {
 
 // Bikes and helicopters lose the tyre. Other vehicles keep it, flat.
 void VehicleObject::BreakTire(bool isFront) {
-    const Kind kind = m_vehicleParts.VcType;
-    const bool isTireLost = kind == Kind::Bike || kind == Kind::Heli;
+    const VehicleKind kind = m_vehicleParts.VcType;
+    const bool isTireLost = kind == VehicleKind::Bike || kind == VehicleKind::Heli;
     PlayPunture(isFront);
     if (isFront) PlayEngineSound(ABNORMAL);
     if (isTireLost)
@@ -53,7 +53,7 @@ void VehicleObject::BreakTire(bool isFront) {
         const std::string clip = isTireLost ? (isFront ? "broken_front" : "broken_back")
                                  : isFront  ? "front tire"
                                             : "rear tire";
-        PlayThenIdle(clip, kind != Kind::Heli ? "" : isFront ? "idle 3" : "idle");
+        PlayThenIdle(clip, kind != VehicleKind::Heli ? "" : isFront ? "idle 3" : "idle");
     }
     m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isTireLost);
 }

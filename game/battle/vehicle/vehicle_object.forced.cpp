@@ -30,8 +30,8 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnter(eLevel::Rush)) return;
     m_wayBackSeconds = 0;
-    const Vector3 from = m_currPos, approach = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
-    const float moveSeconds = length(approach) / RushPace();
+    const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
+    const float moveSeconds = length(wayToTarget) / RushPace();
     m_onMovement = [=, this, elapsed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
             SetInterval();
@@ -39,7 +39,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
             return;
         }
         elapsed += seconds;
-        m_newPos = at->_position() - Normalized(approach) * distance;
+        m_newPos = at->_position() - Normalized(wayToTarget) * distance;
         m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
@@ -75,7 +75,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     PlayEngineRevUpDown(!isLeft);
     m_newPos = to;
     const float moveSeconds = CalcMoveTime(to, speed);
-    const bool isBehindNear = from.z <= zNear, isBeforeFar = from.z >= zFar;
+    const bool isBehindNearEdge = from.z <= zNear, isBeforeFarEdge = from.z >= zFar;
     m_onMovement = [=, this, target = to, end = WorldClock().now + double(moveSeconds)](float) {
         if (Player && Player->IsDeath) {
             SetInterval();
@@ -85,9 +85,9 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // the lane has moved meanwhile
             const float nearEdge = lane->GetRangeZ(lane->NEAR_EDGE), farEdge = lane->GetRangeZ(lane->FAR_EDGE);
-            if (isBehindNear && m_currPos.z > nearEdge)
+            if (isBehindNearEdge && m_currPos.z > nearEdge)
                 m_currPos.z = nearEdge;
-            else if (isBeforeFar && m_currPos.z < farEdge)
+            else if (isBeforeFarEdge && m_currPos.z < farEdge)
                 m_currPos.z = farEdge;
         }
         if (rate < 1) return;

@@ -281,7 +281,7 @@ private:
     Routine CoDeathEffect();
     Routine CoRemoveEffectBurning();
     Routine CoPlayHitShield();
-    void HideBurning();
+    void HideBurningEffect();
     void StartMapMaterial();
     void HideDust();
     Ref<Object> MotionChild() const;

@@ -143,16 +143,16 @@ void VehicleObject::ActiveEffectBurning(bool isActive) {
     } else if (flames && Host()->IsActive()) {
         Start("CoRemoveEffectBurning", CoRemoveEffectBurning());
     } else {
-        HideBurning();
+        HideBurningEffect();
     }
 }
 Routine VehicleObject::CoRemoveEffectBurning() {  // lets the last flames burn out
     const Ref<ParticleSystem> flames = m_burningEffect.object->Below<ParticleSystem>();
     flames->Stop();
     while (flames && flames->IsPlaying()) co_await NextFrame();
-    HideBurning();
+    HideBurningEffect();
 }
-void VehicleObject::HideBurning() {
+void VehicleObject::HideBurningEffect() {
     if (!m_burningEffect.object) return;
     m_burningEffect.object->SetActive(false);
     if (m_burningEffect.isFromPool) ObjectPoolManager::Recycle(std::exchange(m_burningEffect, {}).object);

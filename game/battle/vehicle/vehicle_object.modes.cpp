@@ -119,10 +119,10 @@ void VehicleObject::PlayMove(float waitSeconds) {
 // -- the line of aim
 
 void VehicleObject::CalaculateClampLine(Vector3 direction) {
-    constexpr float farAway = 1000;
+    constexpr float farDistance = 1000;
     const Ref<VehicleMoveArea> lane = Lane();
     if (!lane) return;
-    const Vector3 from = Utility::Y(m_currPos, 0), offset = Normalized(direction) * farAway;
+    const Vector3 from = Utility::Y(m_currPos, 0), offset = Normalized(direction) * farDistance;
     m_pointA = from + offset;
     m_pointB = from - offset;
     lane->Clamp(m_pointA, m_pointB);
@@ -189,8 +189,8 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
 }
 
 void VehicleObject::StepAside(Vector3 to, Done onDone) {
-    constexpr float ARENA_SIDE = 200;  // teammates who keep overlapping would push the vehicle farther
-    to.x = std::clamp(to.x, -ARENA_SIDE, ARENA_SIDE);
+    constexpr float ARENA_HALF_WIDTH = 200;  // teammates who keep overlapping would push the vehicle farther
+    to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,
             [this, onDone = std::move(onDone)] {

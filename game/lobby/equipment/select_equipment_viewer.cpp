@@ -16,7 +16,7 @@ float SelectEquipmentViewer::ScaleOf(int32_t vehicle) {
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
-        Equip(place, item ? item->ID : NOTHING);
+        Equip(place, item ? item->ID : NO_ITEM);
     }
 }
 
@@ -32,7 +32,7 @@ void SelectEquipmentViewer::OnLate() {
 }
 
 // If a weapon slot is selected in the inventory, loads only this slot's weapon, otherwise both weapons.
-bool SelectEquipmentViewer::IsLoaded(Place weapon) const {
+bool SelectEquipmentViewer::ShouldLoad(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot slot = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;
     return !(slot == EEquipSlot::Weapon1 && weapon == WEAPON2) && !(slot == EEquipSlot::Weapon2 && weapon == WEAPON1);

@@ -9,5 +9,5 @@ public:
 
 protected:
     void OnLate() override;
-    bool IsLoaded(Place weapon) const override;
+    bool ShouldLoad(Place weapon) const override;
 };

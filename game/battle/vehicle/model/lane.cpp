@@ -5,20 +5,20 @@
 namespace Quelto::Vehicle {
 
 void CVehicleMoveLogic::Initialize(ETeam team) {
-    const float s = m_sign = team == ETeam::A ? -1.0f : 1.0f;
+    const float sign = m_sign = team == ETeam::A ? -1.0f : 1.0f;
     m_currPointX = 0.5f;
     m_currPointY = 1;
     m_stepTime = {3, 3};
     m_stepLength = {72, 24};
-    m_near = {180, s * 180};
-    m_far = {-180, s * 300};
+    m_near = {180, sign * 180};
+    m_far = {-180, sign * 300};
     MovingCycle = 1;
     Range = {60, 30};
     m_steps = {{120, 100, -60, 60, 240},      {100, 90, -60, 60, 150, true}, {90, 70, -100, 60, 150},
                {70, 50, -100, 70, 100, true}, {50, 30, -100, 70, 100},       {30, 20, -60, 60, 70, true},
                {20, 0, -60, 40, 70}};
     for (CStep& row : m_steps)
-        for (float* depth : {&row.Near, &row.Far, &row.Distance}) *depth *= s;
+        for (float* depth : {&row.Near, &row.Far, &row.Distance}) *depth *= sign;
 }
 
 void CVehicleMoveLogic::Play(float x, float y) {
@@ -78,10 +78,10 @@ float CVehicleMoveLogic::GetRangeX(bool isRight) const {
 }
 
 void CVehicleMoveLogic::Clamp(CVector& a, CVector& b) const {
-    Vector3 onNear = Utility::ToVector3(a), onFar = Utility::ToVector3(b);
-    CutToLane(onNear, onFar, {m_near.X, m_near.Y}, {m_far.X, m_far.Y});
-    a = CVector(onNear);
-    b = CVector(onFar);
+    Vector3 nearPoint = Utility::ToVector3(a), farPoint = Utility::ToVector3(b);
+    CutToLane(nearPoint, farPoint, {m_near.X, m_near.Y}, {m_far.X, m_far.Y});
+    a = CVector(nearPoint);
+    b = CVector(farPoint);
 }
 
 bool CVehicleMoveLogic::Inside(CVector position) const {

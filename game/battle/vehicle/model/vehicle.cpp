@@ -38,8 +38,8 @@ void CVehicle::StopMove() {
     Movement.Stop();
 }
 
-void CVehicle::Tween(CVector to, float seconds, std::function<void()> then) {
-    Movement.Init().OldPos(Position).NewPos(to).MoveTime(seconds).Play(std::move(then));
+void CVehicle::Tween(CVector to, float seconds, std::function<void()> onDone) {
+    Movement.Init().OldPos(Position).NewPos(to).MoveTime(seconds).Play(std::move(onDone));
 }
 void CVehicle::Drive(CVector to) {
     Tween(to, CalculateMoveTime(to, float(CMath::RandomRange(MovingSpeedMin, MovingSpeedMax))), {});
@@ -128,8 +128,8 @@ void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
     if (!vehicle) return;
     MoveType = EMoveType::Tracking;
     StopMove();
-    const CVector approach = vehicle->Position - Position;
-    m_onUpdate = [=, this, from = Position, moveTime = approach.magnitude() / float(RushSpeed),
+    const CVector wayToTarget = vehicle->Position - Position;
+    m_onUpdate = [=, this, from = Position, moveTime = wayToTarget.magnitude() / float(RushSpeed),
                   timer = 0.0f](float deltaTime) mutable {
         const float gap = float(CVector::Distance(vehicle->Position, Position));
         if (gap <= near) {
@@ -142,7 +142,7 @@ void CVehicle::PlayMoveTracking(CVehicle* vehicle) {
             timer = 0;
         }
         timer = CMath::Clamp01(timer + deltaTime / moveTime);
-        Movement.NewPosition = vehicle->Position - approach.normalized() * distance;
+        Movement.NewPosition = vehicle->Position - wayToTarget.normalized() * distance;
         Position = CVector::Lerp(from, Movement.NewPosition, timer);
     };
 }
@@ -189,9 +189,9 @@ bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
 }
 
 void CVehicle::CalaculateClampLine(CVector direction) {
-    constexpr float farAway = 1000;
-    LineA = Position + direction * farAway;
-    LineB = Position - direction * farAway;
+    constexpr float farDistance = 1000;
+    LineA = Position + direction * farDistance;
+    LineB = Position - direction * farDistance;
     MoveLogic.Clamp(LineA, LineB);
 }
 

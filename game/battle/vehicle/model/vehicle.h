@@ -79,7 +79,7 @@ public:
 private:
     bool ShouldRetarget() const;
     void Drive(CVector to);  // at a random speed
-    void Tween(CVector to, float seconds, std::function<void()> then);
+    void Tween(CVector to, float seconds, std::function<void()> onDone);
     std::function<void()> BackToLane() {
         return [this] { PlayMove(); };
     }

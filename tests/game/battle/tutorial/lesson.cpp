@@ -199,7 +199,7 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     EXPECT_EQ(lesson.CountTickMarks(), 0) << "there are only two";
     overlay.SetCheckPoint(2, PanelTutorial::TICKED);
     EXPECT_EQ(lesson.CountTickMarks(), 2);
-    overlay.SetCheckPoint(1, PanelTutorial::EMPTY);
+    overlay.SetCheckPoint(1, PanelTutorial::UNTICKED);
     EXPECT_EQ(lesson.CountTickMarks(), 1);
     overlay.DisableCheckPoint();
     EXPECT_EQ(lesson.CountTickMarks(), 0);
