@@ -40,7 +40,7 @@ void WeaponControl::Pull(bool isControl) {
     CameraManager& camera = CameraManager::Instance();
     if (IsFireButton() && !isControl) return camera.StartInputCoroutine(1);
     // After a stun during the last throw, the player may still hold the used-up weapon when the next touch begins.
-    if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ChangeToUsable();
+    if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ReplaceWeapon();
 
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
@@ -161,7 +161,7 @@ void WeaponControl::ResetRushView() {
     if (vehicle && vehicle->MoveLevel == VehicleObject::eLevel::Rush) Me().ReturnToLane(*Me().Player);
 }
 
-eCombatType WeaponControl::FirstUsable() const {
+eCombatType WeaponControl::UsableSlot() const {
     for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
         if (hands.m_weaponSystem->IsPossible(slot)) return slot;
     return eCombatType::DEATH_VIEW;
@@ -170,12 +170,12 @@ eCombatType WeaponControl::FirstUsable() const {
 // Checks the weapon after the delay, because the player may have changed it by then.
 void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
     Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] {
-                     if (m_weapon && !m_weapon->IsPossible()) ChangeToUsable();
+                     if (m_weapon && !m_weapon->IsPossible()) ReplaceWeapon();
                  }));
 }
 
-void WeaponControl::ChangeToUsable() {
-    if (hands.m_weaponSystem) ChangeCombat(FirstUsable());
+void WeaponControl::ReplaceWeapon() {
+    if (hands.m_weaponSystem) ChangeCombat(UsableSlot());
 }
 
 // Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
@@ -185,7 +185,7 @@ void WeaponControl::StepHands() {
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();
     const bool isHandEmpty = heldSlot == eCombatType::DEATH_VIEW;
-    if (heldSlot != eCombatType::SHIELD && (isHandEmpty || !m_weapon->IsPossible())) ChangeToUsable();
+    if (heldSlot != eCombatType::SHIELD && (isHandEmpty || !m_weapon->IsPossible())) ReplaceWeapon();
 }
 
 void WeaponControl::ReloadAllWeapons() {
@@ -240,7 +240,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType oldSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
-    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : FirstUsable(), {.isFirst = isDead, .isAuto = isDead});
+    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : UsableSlot(), {.isFirst = isDead, .isAuto = isDead});
 }
 
 float WeaponControl::ShieldCooldown() const {

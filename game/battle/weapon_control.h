@@ -49,8 +49,8 @@ public:
 
     // Returns false if the player is stunned or dead, or if the slot is unusable or already selected.
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& change = {});
-    void ChangeToUsable();                          // equips the first usable weapon, or an empty hand
-    void CheckAndChangeWeapon(float delaySeconds);  // calls ChangeToUsable after a delay, if still needed
+    void ReplaceWeapon();                           // equips the first usable weapon, or an empty hand
+    void CheckAndChangeWeapon(float delaySeconds);  // calls ReplaceWeapon after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
     Ref<Weapon> WeaponInUse() const;                // the held weapon; while the shield is raised, the previous one
     bool HasScope() const;
@@ -83,7 +83,7 @@ private:
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
     bool Equip(CommonDefine::eCombatType slot, const WeaponChange& change);
-    CommonDefine::eCombatType FirstUsable() const;
+    CommonDefine::eCombatType UsableSlot() const;
     void ResetRushView();
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType previousSlot);

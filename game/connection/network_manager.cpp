@@ -12,12 +12,12 @@
 
 namespace NORQ::Engine::NetClient {
 
-static constexpr float CHECK_TIMEOUT_SECONDS = 5;
+static constexpr float RESOURCE_TIMEOUT_SECONDS = 5;
 
 // RegionLatency reports on a thread of its own, but the handlers belong to the main thread.
 CNetworkManager::CNetworkManager()
     : m_regionLatency(std::make_shared<RegionLatency>(
-          RegionLatency::Reports{[](const std::exception& failure) {
+          RegionLatency::Loggers{[](const std::exception& failure) {
                                      MainThreadQueue::Post([text = std::string(failure.what())] {
                                          Instance().Report(std::runtime_error(text));
                                      });
@@ -36,7 +36,7 @@ void CNetworkManager::UseClient(std::unique_ptr<INetClient> newClient) {
     m_NetClient = std::move(newClient);
     INetClient& client = *m_NetClient;
     client.JoinServerHandler = [this] { JoinServerHandler(); };
-    client.LeaveServerHandler = [this] { OnLeave(); };
+    client.LeaveServerHandler = [this] { OnServerLeft(); };
     client.RejectServerHandler = [this] { RejectServerHandler(); };
     client.OfflineServerHandler = [this] { OfflineServerHandler(); };
     client.OnlineServerHandler = [this] { OnlineServerHandler(); };
@@ -116,7 +116,7 @@ void CNetworkManager::Close(AtOnce isImmediately) {
     if (m_NetClient) m_NetClient->Close(isImmediately);
 }
 
-void CNetworkManager::OnLeave() {
+void CNetworkManager::OnServerLeft() {
     LeaveServerHandler();
     m_regionLatency->Stop();
 }
@@ -191,7 +191,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     request.address = m_ResourceServerURL;
     request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
     request.body = Bytes(form.begin(), form.end());
-    request.limitSeconds = CHECK_TIMEOUT_SECONDS;
+    request.limitSeconds = RESOURCE_TIMEOUT_SECONDS;
     return request;
 } catch (const std::exception& failure) {
     Report(failure);
@@ -227,13 +227,13 @@ void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
 // -- receiving
 
 void CNetworkManager::_OnRecvMessage(const CMessage& message) {
-    bool isCalled = false;  // distinguishes a failed handler from a damaged message
+    bool isHandlerCalled = false;  // distinguishes a failed handler from a damaged message
     try {
         const auto method = CProtocolMethodManager::FindProtocolMethodInfo(message.ProtocolID());
         if (!method) throw InvalidProtocol(message.ProtocolID());
-        method->Invoke(this, message, m_NetClient->CryptoSharedKey(), isCalled);
+        method->Invoke(this, message, m_NetClient->CryptoSharedKey(), isHandlerCalled);
     } catch (const std::exception& failure) {
-        if (!isCalled) return Report(failure);
+        if (!isHandlerCalled) return Report(failure);
         Report(std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n"));
     }
 }

@@ -80,7 +80,7 @@ private:
     void Report(const std::exception& failure) const;
     bool IsForConnectedServer(EProtocolID id) const;
     void _OnRecvMessage(const CMessage& message);
-    void OnLeave();
+    void OnServerLeft();
 #define MESSAGE_HANDLER(record, handler, event, ...) void handler(const record& data);
     BATTLE_MESSAGES(MESSAGE_HANDLER)
     LOBBY_MESSAGES(MESSAGE_HANDLER)

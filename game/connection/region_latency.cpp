@@ -62,7 +62,7 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
     const HttpResponse answer = Http::Call(request);
     const auto elapsed = std::chrono::steady_clock::now() - begin;
     if (!answer.error.empty()) {
-        if (m_reports.failure) m_reports.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));
+        if (m_loggers.failure) m_loggers.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));
         return;
     }
     const auto latencyMs = int32_t(std::chrono::duration_cast<std::chrono::milliseconds>(elapsed).count());
@@ -71,7 +71,7 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
         auto entry = std::ranges::find(m_regions, region.Region, &CRegionLatencyInfo::Region);
         if (entry != m_regions.end()) entry->LatencyMs = latencyMs;
     }
-    if (m_reports.debug) m_reports.debug(Format("Region : {0} Latency : {1} ms", region.Region, latencyMs));
+    if (m_loggers.debug) m_loggers.debug(Format("Region : {0} Latency : {1} ms", region.Region, latencyMs));
 }
 
 }  // namespace NORQ::Engine::NetClient

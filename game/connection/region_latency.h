@@ -20,11 +20,11 @@ struct CRegionLatencyInfo {
 class RegionLatency : public std::enable_shared_from_this<RegionLatency> {
 public:
     // Both are called on the measuring thread.
-    struct Reports {
+    struct Loggers {
         std::function<void(const std::exception&)> failure;
         std::function<void(const std::string&)> debug;
     };
-    explicit RegionLatency(Reports reports) : m_reports(std::move(reports)) {}
+    explicit RegionLatency(Loggers loggers) : m_loggers(std::move(loggers)) {}
 
     void SetAddresses(const Dictionary<std::string, std::string>& addresses);  // keeps regions missing in `addresses`
     void Start();                                                              // measures every 30 s until Stop
@@ -36,7 +36,7 @@ private:
     void Measure(int32_t runNumber);
     void Measure(const CRegionLatencyInfo& region);
 
-    const Reports m_reports;
+    const Loggers m_loggers;
     mutable std::mutex m_lock;  // guards m_regions; not held during requests
     std::vector<CRegionLatencyInfo> m_regions;
     std::mutex m_measureLock;              // held while measuring, so that measurements don't overlap

@@ -5,11 +5,11 @@
 void AssetDownloadChecker::CheckPreloadState(const std::vector<std::string>& listToLoad, Callback<float> progress) {
     m_callbackProgress = std::move(progress);
     const delegateAssetProgress onProgress(this, &AssetDownloadChecker::OnAssetProgress);
-    constexpr bool isOnlyMissing = true;
+    constexpr bool onlyIfMissing = true;
     for (const std::string& name : listToLoad) {
         const std::string bundle = AssetManager::GetBundleFileName(name);
         if (!m_dicBundleNamesToLoad.contains(bundle) &&
-            AssetManager::Instance().AttachProgressState(isOnlyMissing, bundle, SaveFlag::Caching, onProgress,
+            AssetManager::Instance().AttachProgressState(onlyIfMissing, bundle, SaveFlag::Caching, onProgress,
                                                          AssetManager::IN_TURN))
             m_dicBundleNamesToLoad[bundle] = 0;
     }

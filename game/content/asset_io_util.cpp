@@ -57,26 +57,26 @@ private:
             if (const Value& value = data[field.name]) Fill(owner.Find(field.name), value, path + field.name, 0);
     }
 
-    FillResult Fill(const Variable& to, const Value& value, const std::string& path, int32_t number) {
-        const Type& type = to.type->Ready();
+    FillResult Fill(const Variable& field, const Value& value, const std::string& path, int32_t number) {
+        const Type& type = field.type->Ready();
         const std::string fullPath = number ? path + "." + std::to_string(number - 1) : path;
         switch (type.kind) {
-            case EKind::Reference: return FillReference(to, value, path, number);
-            case EKind::List: FillList(to, value, fullPath); return FillResult::Yes;
-            case EKind::Vector: return to.Set(ParseNumbers(type, value)) ? FillResult::Yes : FillResult::No;
+            case EKind::Reference: return FillReference(field, value, path, number);
+            case EKind::List: FillList(field, value, fullPath); return FillResult::Yes;
+            case EKind::Vector: return field.Set(ParseNumbers(type, value)) ? FillResult::Yes : FillResult::No;
             case EKind::Record:
                 if (!value.If<Value::Record>()) return FillResult::No;
-                if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(to.data), value);
-                FillFields(to, value, fullPath + ".");
+                if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(field.data), value);
+                FillFields(field, value, fullPath + ".");
                 return FillResult::Yes;
-            default: return to.Set(value) ? FillResult::Yes : FillResult::No;
+            default: return field.Set(value) ? FillResult::Yes : FillResult::No;
         }
     }
 
-    static FillResult FillBounds(Bounds& to, const Value& value) {
+    static FillResult FillBounds(Bounds& bounds, const Value& value) {
         const Type& vectorType = TypeOf<Vector3>();
-        to.center = ParseNumbers(vectorType, value["Center"]).As<Vector3>().value_or(Vector3());
-        to.size = ParseNumbers(vectorType, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
+        bounds.center = ParseNumbers(vectorType, value["Center"]).As<Vector3>().value_or(Vector3());
+        bounds.size = ParseNumbers(vectorType, value["Extents"]).As<Vector3>().value_or(Vector3()) * 2.f;
         return FillResult::Yes;
     }
 
@@ -89,27 +89,27 @@ private:
             const size_t index = type.isFixed ? i : type.count(list.data);
             if (!element || (type.isFixed && i >= type.count(list.data))) continue;
             if (!type.isFixed) type.resize(list.data, index + 1);
-            const Variable to{type.item, type.at(list.data, index)};
-            if (Fill(to, element, path, int32_t(index) + 1) == FillResult::No && !type.isFixed)
+            const Variable listItem{type.item, type.at(list.data, index)};
+            if (Fill(listItem, element, path, int32_t(index) + 1) == FillResult::No && !type.isFixed)
                 type.resize(list.data, index);
         }
     }
 
-    FillResult FillReference(const Variable& to, const Value& value, const std::string& path, int32_t number) {
+    FillResult FillReference(const Variable& field, const Value& value, const std::string& path, int32_t number) {
         const std::string* const name = value.If<std::string>();
         if (!name || name->empty()) return FillResult::No;
-        const Type& wantedType = *to.type->item;
+        const Type& wantedType = *field.type->item;
         Ref<Tracked> target;
-        if (to.type->isObject || (to.type->isComponent && &wantedType != &TypeOf<Atlas>())) {
+        if (field.type->isObject || (field.type->isComponent && &wantedType != &TypeOf<Atlas>())) {
             const Ref<Object> object = AssetIOUtil::GetTargetObjectByPath(m_script.objLists, *name);
-            if (object && to.type->isObject)
+            if (object && field.type->isObject)
                 target = object;
             else if (object)
                 target = Ref<Component>(object->First(wantedType));
         } else {
-            target = FindAttached(*name, wantedType);
+            target = FindAttachedAsset(*name, wantedType);
         }
-        if (target) return to.Set(Value(target)) ? FillResult::Yes : FillResult::No;
+        if (target) return field.Set(Value(target)) ? FillResult::Yes : FillResult::No;
         static const Type* const FETCHED[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
                                               &TypeOf<Font>()};
         if (!m_queue || std::ranges::find(FETCHED, &wantedType) == std::end(FETCHED)) return FillResult::No;
@@ -117,7 +117,7 @@ private:
         return FillResult::Later;
     }
 
-    Ref<Tracked> FindAttached(const std::string& name, const Type& wantedType) const {
+    Ref<Tracked> FindAttachedAsset(const std::string& name, const Type& wantedType) const {
         for (const Ref<Asset>& asset : m_script.objAttached) {
             if (!asset || asset->name != name) continue;
             const Ref<Template> layout = asset.As<Template>();

@@ -125,7 +125,7 @@ void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) 
 }
 
 bool AssetManager::IsCompleted() const {
-    return !m_activatedDownloadData && !m_activatedAwaited && !m_activatedOpening && !m_activatedLoadData &&
+    return !m_activatedDownloadData && !m_awaitedDownload && !m_localDownload && !m_activatedLoadData &&
            m_listBundlesToDownload.empty() && m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() &&
            m_listBundlesToLoadFirst.empty();
 }
@@ -196,10 +196,10 @@ void AssetManager::BeginDownloads() {
     const auto startDownload = [this](Slot& slot, const char* routine, Filter filter) {
         if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
-    startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_activatedAwaited ? Filter::Awaited : Filter::Any);
-    if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsSilent()))
-        startDownload(m_activatedAwaited, "DownloadAwaited", Filter::Awaited);
-    startDownload(m_activatedOpening, "OpenAssetbundle", Filter::Local);
+    startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_awaitedDownload ? Filter::Awaited : Filter::Any);
+    if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsStalled()))
+        startDownload(m_awaitedDownload, "DownloadAwaited", Filter::Awaited);
+    startDownload(m_localDownload, "OpenAssetbundle", Filter::Local);
 }
 
 Routine AssetManager::DownloadAssetbundle(Slot& slot) {
@@ -224,7 +224,7 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     if (data.referenceCount < 1) {
         if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
     } else if (openedBundle.bundle) {
-        TakeBundle(data, openedBundle.bundle);
+        AddLoadedBundle(data, openedBundle.bundle);
     } else {
         Log(ELog::Warning, "The bundle " + name + " can't be downloaded: " + openedBundle.error);
         if (IsLoadFromAttached(name) && data.bundlePath == GetBundlePath(name))
@@ -242,7 +242,7 @@ SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_t
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
 }
 
-void AssetManager::TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
+void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOthers(data.bundleName, data.hash);
     const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);

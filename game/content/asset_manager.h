@@ -157,14 +157,14 @@ private:
     DownloadData* FindDownload(std::string_view bundle_name, Turn load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     using Slot = std::optional<DownloadData>;
-    std::array<Slot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_activatedAwaited, &m_activatedOpening}; }
+    std::array<Slot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_awaitedDownload, &m_localDownload}; }
     bool IsRunning(const DownloadData* data);
     enum class Filter { Any, Awaited, Local };  // Local: on this device
     std::optional<DownloadData> TakeNextDownload(Filter filter);
     Routine GetNextDownload();
     void BeginDownloads();
     Routine DownloadAssetbundle(Slot& slot);
-    void TakeBundle(const DownloadData& data, const Ref<Bundle>& bundle);
+    void AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle);
     bool IsOnDisk(const std::string& bundle_name) const;
     SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
 
@@ -185,7 +185,7 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;
-    Slot m_activatedDownloadData, m_activatedAwaited, m_activatedOpening;
+    Slot m_activatedDownloadData, m_awaitedDownload, m_localDownload;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;

@@ -26,7 +26,7 @@ void BaseAssetLoaderIngames::Load(const std::vector<Request>& requests, Callback
         else
             assets.LoadImage(name, SaveFlag::Ingame, {this, &Self::OnTexture}, AssetManager::FIRST);
     }
-    m_watchRoutine = assets.Start(Watch(this));
+    m_watchRoutine = assets.Start(WatchRequests(this));
     m_downloadChecker.CheckPreloadState(names, std::move(progress));
 }
 
@@ -37,7 +37,7 @@ void BaseAssetLoaderIngames::FinishRequest(IngameAssetType type, const std::stri
     });
 }
 
-Routine BaseAssetLoaderIngames::Watch(Ref<BaseAssetLoaderIngames> loader) {
+Routine BaseAssetLoaderIngames::WatchRequests(Ref<BaseAssetLoaderIngames> loader) {
     while (loader && !loader->m_awaitedAssets.empty()) {
         co_await NextFrame();
         if (loader)
@@ -72,11 +72,11 @@ void BaseAssetLoaderWithScriptData::Load(const std::vector<Ref<Object>>& roots, 
     m_saveType = save_type;
     m_callbackEnd = std::move(end);
     AssetIOUtil::CheckScriptData(&m_list, roots);
-    m_watchRoutine = AssetManager::Instance().Start(Watch(this));
+    m_watchRoutine = AssetManager::Instance().Start(WatchRequests(this));
     LoadNext();
 }
 
-Routine BaseAssetLoaderWithScriptData::Watch(Ref<BaseAssetLoaderWithScriptData> loader) {
+Routine BaseAssetLoaderWithScriptData::WatchRequests(Ref<BaseAssetLoaderWithScriptData> loader) {
     while (true) {
         co_await NextFrame();
         if (!loader || loader->m_list.empty()) co_return;
@@ -100,7 +100,7 @@ void BaseAssetLoaderWithScriptData::LoadNext() {
         m_fileName = GetPostAssetFileNameFormat(type, resource);
         using Self = BaseAssetLoaderWithScriptData;
         if (&type == &TypeOf<AudioClip>()) return assets.LoadSound(m_fileName, m_saveType, {this, &Self::OnSound});
-        if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnAni});
+        if (&type == &TypeOf<Clip>()) return assets.LoadAni(m_fileName, m_saveType, {this, &Self::OnClip});
         if (&type == &TypeOf<Texture>()) return assets.LoadImage(m_fileName, m_saveType, {this, &Self::OnImage});
         FinishRequest({});  // a font, which AssetManager can't load
     }
@@ -111,7 +111,7 @@ void BaseAssetLoaderWithScriptData::OnSound(Ref<AudioClip> clip) {
     FinishRequest(clip);
     LoadNext();
 }
-void BaseAssetLoaderWithScriptData::OnAni(Ref<Clip> clip) {
+void BaseAssetLoaderWithScriptData::OnClip(Ref<Clip> clip) {
     FinishRequest(clip);
     LoadNext();
 }
@@ -136,7 +136,7 @@ void BaseAssetLoaderWithScriptData::CancelRequests() {
     if (assets && !m_fileName.empty()) {
         using Self = BaseAssetLoaderWithScriptData;
         assets->CancelReserve(m_fileName, delegateSoundLoading(this, &Self::OnSound));
-        assets->CancelReserve(m_fileName, delegateAniLoading(this, &Self::OnAni));
+        assets->CancelReserve(m_fileName, delegateAniLoading(this, &Self::OnClip));
         assets->CancelReserve(m_fileName, delegateImageLoading(this, &Self::OnImage));
     }
     m_fileName.clear();

@@ -24,7 +24,7 @@ private:
     void OnGameObject(bool, const std::string& name, Ref<Object>) { FinishRequest(IngameAssetType::GameObject, name); }
     void OnTexture(bool, const std::string& name, Ref<Texture>) { FinishRequest(IngameAssetType::Texture, name); }
     void FinishRequest(IngameAssetType type, const std::string& resource);
-    static Routine Watch(Ref<BaseAssetLoaderIngames> loader);
+    static Routine WatchRequests(Ref<BaseAssetLoaderIngames> loader);
 
     std::vector<Request> m_awaitedAssets;
     AssetDownloadChecker m_downloadChecker;
@@ -49,9 +49,9 @@ protected:
 private:
     void LoadNext();
     void CancelRequests();
-    static Routine Watch(Ref<BaseAssetLoaderWithScriptData> loader);
+    static Routine WatchRequests(Ref<BaseAssetLoaderWithScriptData> loader);
     void OnSound(Ref<AudioClip> clip);
-    void OnAni(Ref<Clip> clip);
+    void OnClip(Ref<Clip> clip);
     void OnImage(bool, const std::string&, Ref<Texture> image);
     void FinishRequest(const Ref<Asset>& asset);
 

@@ -32,13 +32,13 @@ std::string ClientVersion::GetServerVersion(EServerGroupType type) {
     const std::string text = Version::CAOS::Version;
     std::vector<std::string> parts = Split(text, ".");
     std::erase(parts, "");
-    const auto build = parts.size() < 4 ? std::nullopt : Parse<int32_t>(parts[3]);
-    if (type == EServerGroupType::Dev || !build) return text;
+    const auto buildNumber = parts.size() < 4 ? std::nullopt : Parse<int32_t>(parts[3]);
+    if (type == EServerGroupType::Dev || !buildNumber) return text;
     const int32_t buildOffset = type == EServerGroupType::Release  ? 3
                                 : type == EServerGroupType::Review ? 2
                                 : type == EServerGroupType::QA     ? 1
                                                                    : 0;
-    return Format("{0}.{1}.{2}.{3:D6}", parts[0], parts[1], parts[2], *build - buildOffset);
+    return Format("{0}.{1}.{2}.{3:D6}", parts[0], parts[1], parts[2], *buildNumber - buildOffset);
 }
 
 int32_t ClientVersion::GetVersion(int32_t vType) {

@@ -32,12 +32,12 @@ void DownloadData::ResetFailures() {
     pausedUntil = 0;
 }
 
-bool DownloadData::IsSilent() const {
-    static constexpr double LONGEST_SILENCE = 2;
-    return TimeHelper::realtimeSinceStartup() - lastProgressTime >= LONGEST_SILENCE;
+bool DownloadData::IsStalled() const {
+    static constexpr double MIN_STALL_SECONDS = 2;
+    return TimeHelper::realtimeSinceStartup() - lastProgressTime >= MIN_STALL_SECONDS;
 }
 
 bool DownloadData::IsFailing() const {
-    static constexpr double FAILING_AFTER = 20;
-    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailureTime >= FAILING_AFTER;
+    static constexpr double MIN_FAILING_SECONDS = 20;
+    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailureTime >= MIN_FAILING_SECONDS;
 }

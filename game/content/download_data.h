@@ -23,6 +23,6 @@ struct DownloadData {
     // Delays the next try. Returns true if the list of bundles may be outdated.
     bool AddFailure(bool isOutdated);
     void ResetFailures();    // call it when the bundle's entry in the list has changed
-    bool IsSilent() const;   // has made no progress for 2 seconds
+    bool IsStalled() const;  // has made no progress for 2 seconds
     bool IsFailing() const;  // has been failing for 20 seconds
 };

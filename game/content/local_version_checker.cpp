@@ -51,13 +51,13 @@ void LocalVersionChecker::DownloadLocalFile(const std::string& file_url) {
     const Path file = DataFolders::Get().cache / name;
     if (!name.empty())
         if (const std::optional<Bytes> package = Files::Read(file)) {
-            if (Import(*package)) return Close();
+            if (ImportTexts(*package)) return Close();
             Files::Delete(file);
         }
     Restart("DownloadLocalization", DownloadLocalization(file_url, name));
 }
 
-bool LocalVersionChecker::Import(const Bytes& package) {
+bool LocalVersionChecker::ImportTexts(const Bytes& package) {
     const std::optional<Bytes> table = Encryption::UnzipDataOneFile(package);
     const std::string error = table ? Texts::ImportCsv(ToText(*table)) : "not an archive";
     if (!error.empty()) Log(ELog::Warning, "New translations can't be read: " + error);
@@ -73,7 +73,7 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
     Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     const Bytes& package = answer.Result().body;
-    if (answer.Result().error.empty() && Import(package) && !file_name.empty() &&
+    if (answer.Result().error.empty() && ImportTexts(package) && !file_name.empty() &&
         !Files::Replace(DataFolders::Get().cache / file_name, package))
         Log(ELog::Warning, "New translations could not be saved");
     Close();

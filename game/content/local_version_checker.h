@@ -21,7 +21,7 @@ protected:
 
 private:
     void DownloadLocalFile(const std::string& file_url);
-    static bool Import(const Bytes& package);
+    static bool ImportTexts(const Bytes& package);
     Routine DownloadLocalization(std::string file_url, std::string file_name);
     Routine CheckLocalization(std::string url);
 

@@ -31,8 +31,8 @@ public:
                           TableCallback eventTables, AssetListCallback eventAssetLists, Callback<bool> eventEnd);
     void SetCallback(Callback<VersionType, float> callbackProcess) { m_eventProcessing = std::move(callbackProcess); }
     void Clear();
-    int32_t GetResourceFileVersion() const { return m_RefsData.Current(); }
-    int32_t GetAssetFileVersion() const { return m_AssetData.Current(); }
+    int32_t GetResourceFileVersion() const { return m_RefsData.CurrentVersion(); }
+    int32_t GetAssetFileVersion() const { return m_AssetData.CurrentVersion(); }
     int DownloadListCount() const { return int(m_listDownload.size()); }
     // Returns 57 for "https://host/57.refs", and 0 if the name isn't a number. So the result is safe as a file name.
     static int32_t GetVersionFromUrl(std::string_view url);
@@ -45,7 +45,7 @@ protected:
         std::string extension;
         void Init(std::string_view fileExtension) { *this = {.extension = std::string(fileExtension)}; }
         std::string GetAttachedFileName() const { return std::to_string(attached) + extension; }
-        int32_t Current() const { return download > 0 ? download : attached; }
+        int32_t CurrentVersion() const { return download > 0 ? download : attached; }
     };
     struct DownloadData {
         VersionType type{};

@@ -86,14 +86,14 @@ void WWWManager::OnFrame() {
     if (Job job = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(job)));
     DeliverNext(m_qCallback);
     if (Job job = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(job)));
-    UpdateTimeOut();
+    UpdateTransferTimer();
 }
 
 std::string WWWManager::WebAddress(const WWWObject& job) const {
     return IsProtocolPath(job.wwwPath) ? job.wwwPath : m_baseWebPath + job.wwwPath;
 }
 
-void WWWManager::Open(WWWObject& job, const std::string& address) {
+void WWWManager::StartRequest(WWWObject& job, const std::string& address) {
     HttpRequest request{.address = address, .limitBytes = job.limitBytes};
     if (job.isRequest) {
         request.body = job.postData;
@@ -106,8 +106,8 @@ Routine WWWManager::Transfer(Job job) {
     if (const Job cachedJob = GetWWWObject(job->privateKey)) {
         job->www = cachedJob->www;
     } else {
-        Open(*job, m_wwwCache.IsExistFile(job->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(job->privateKey)
-                                                           : WebAddress(*job));
+        StartRequest(*job, m_wwwCache.IsExistFile(job->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(job->privateKey)
+                                                                   : WebAddress(*job));
         const std::shared_ptr<WWW> www = job->www;  // the progress callback may stop all requests
         while (!www->isDone()) {
             job->progressCallBack(www->progress());
@@ -126,7 +126,7 @@ void WWWManager::Save(const WWWObject& job) {
 }
 
 Routine WWWManager::TitleTransfer(Job job) {
-    Open(*job, WebAddress(*job));
+    StartRequest(*job, WebAddress(*job));
     const double start = TimeHelper::realtimeSinceStartup();
     while (job->www && !job->www->isDone()) {
         if (job->isTimeCheck && TimeHelper::realtimeSinceStartup() - start >= _cfTimeOutMaxTime) {
@@ -149,8 +149,8 @@ void WWWManager::DeliverNext(std::deque<Job>& finishedJobs) {
     const Job job = std::move(finishedJobs.front());
     finishedJobs.pop_front();
     job->onCallback(*job);
-    const bool isTimed = &finishedJobs == &m_qTitleCallback && job->isTimeCheck;
-    if (job->isMemory && !isTimed) {
+    const bool isTimeLimited = &finishedJobs == &m_qTitleCallback && job->isTimeCheck;
+    if (job->isMemory && !isTimeLimited) {
         if (IsSuccessWWWObject(job.get())) m_wwwMemory.AddWWWObject(job);
     } else {
         job->www.reset();
@@ -159,7 +159,7 @@ void WWWManager::DeliverNext(std::deque<Job>& finishedJobs) {
 
 // -- duration of the running transfer
 
-void WWWManager::UpdateTimeOut() {
+void WWWManager::UpdateTransferTimer() {
     if (m_wwwLoading.TotalLoadingCount() > m_lastTotalLoadinCount)
         m_ignoreTimeScaleTimer->Play();
     else if (!m_wwwLoading.IsLoading())

@@ -77,14 +77,14 @@ protected:
 private:
     using Job = std::shared_ptr<WWWObject>;  // one request
     Job MakeJob(WWWOptions options);
-    void Open(WWWObject& job, const std::string& address);
+    void StartRequest(WWWObject& job, const std::string& address);
     std::string WebAddress(const WWWObject& job) const;
     Routine Transfer(Job job);
     Routine TitleTransfer(Job job);
     void Save(const WWWObject& job);
     void Finish(WWWLoading& queue, std::deque<Job>& finishedJobs, const Job& job);
     void DeliverNext(std::deque<Job>& finishedJobs);
-    void UpdateTimeOut();
+    void UpdateTransferTimer();
     void OnPause(bool isPaused);
 
     inline static Ref<WWWManager> m_instance;

@@ -25,10 +25,10 @@ void GizmoShape::Add(Vector3 a, Vector3 b, Vector3 c) {
     }
 }
 
-static Vector3 Transformed(const Matrix4& toWorld, Vector3 point) { return Vector3(toWorld * Vector4(point, 1)); }
+static Vector3 TransformPoint(const Matrix4& toWorld, Vector3 point) { return Vector3(toWorld * Vector4(point, 1)); }
 
 void GizmoShape::AddFace(Vector3 a, Vector3 b, Vector3 c) {
-    if (m_parts.isFill) Add(Transformed(m_toWorld, a), Transformed(m_toWorld, b), Transformed(m_toWorld, c));
+    if (m_parts.isFill) Add(TransformPoint(m_toWorld, a), TransformPoint(m_toWorld, b), TransformPoint(m_toWorld, c));
 }
 
 // Adds a thin bar that looks equally thick at any distance.
@@ -36,7 +36,7 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
     if (!m_parts.isLine) return;
     constexpr float THICKNESS = 0.0025f;  // per unit of distance from the camera
     const Ref<Camera> camera = Camera::Main();
-    const Vector3 ends[] = {Transformed(m_toWorld, from), Transformed(m_toWorld, to)};
+    const Vector3 ends[] = {TransformPoint(m_toWorld, from), TransformPoint(m_toWorld, to)};
     const Quaternion rotation = LookRotation(ends[1] - ends[0]);
     Corners bar = BoxCorners({}, {1, 1, 0});
     for (size_t i = 0; i < bar.size(); ++i) {

@@ -47,8 +47,8 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
 
 void ColliderGizmos::OnLate() {
     const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
-    const float factor = isResting ? 0.5f : 1;
-    Visualize(Host()->Get<Collider>(), {color.r * factor, color.g * factor, color.b * factor, color.a}, isLine, isFill);
+    const float shade = isResting ? 0.5f : 1;
+    Visualize(Host()->Get<Collider>(), {color.r * shade, color.g * shade, color.b * shade, color.a}, isLine, isFill);
 }
 
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {

@@ -34,13 +34,13 @@ struct ScriptLine {
 ScriptLine ReadLine(std::string_view text) {
     std::vector<std::string> words = Split(text, " ");
     const std::string verb = words[0];
-    const bool isTimed = verb == "hold" || verb == "read", hasField = verb != "read";
-    const bool isKnown = isTimed || verb == "tap" || verb == "reach";
+    const bool hasSeconds = verb == "hold" || verb == "read", hasField = verb != "read";
+    const bool isKnown = hasSeconds || verb == "tap" || verb == "reach";
     const bool hasTargetScreen = verb == "reach" && words.size() == 4;
     const Type* const screen =
-        words.size() == 2u + isTimed + hasField + hasTargetScreen ? Type::Find(words[1]) : nullptr;
+        words.size() == 2u + hasSeconds + hasField + hasTargetScreen ? Type::Find(words[1]) : nullptr;
     const Type* const targetScreen = hasTargetScreen ? Type::Find(words[3]) : nullptr;
-    const std::optional<float> seconds = isTimed ? Parse<float>(words.back()) : 0.f;
+    const std::optional<float> seconds = hasSeconds ? Parse<float>(words.back()) : 0.f;
     if (!isKnown || !screen || !seconds || hasTargetScreen != bool(targetScreen))
         throw DataError(Format("Unknown action \"{0}\"", text));
     return {verb, screen, hasField ? words[2] : "", targetScreen, *seconds};

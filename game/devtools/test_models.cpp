@@ -10,13 +10,13 @@
 #include "game/refdata/rows.h"
 
 void AddModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
-              Ref<Object> parent, std::function<void(Ref<Object>)> then) {
-    const auto onLoaded = [then = std::move(then)](bool isPlaceholder, Ref<Object> model, Ref<Object> to) {
-        if (isPlaceholder || !model || !to) return;
-        const Ref<Object> copy = model->Copy(to);
+              Ref<Object> parent, std::function<void(Ref<Object>)> onShown) {
+    const auto onLoaded = [onShown = std::move(onShown)](bool isPlaceholder, Ref<Object> model, Ref<Object> target) {
+        if (isPlaceholder || !model || !target) return;
+        const Ref<Object> copy = model->Copy(target);
         Utility::Reset(copy);
         copy->SetActive(true);
-        then(copy);
+        onShown(copy);
     };
     owner.Restart(slot, Utility::CoLoadAssetIngame(bundle + "^" + name, parent, BLOCKING, {&owner, onLoaded}));
 }

@@ -5,7 +5,7 @@
 
 #include "world/component.h"
 
-// Loads a model, shows a copy below `parent`, and passes the copy to `then`.
+// Loads a model, shows a copy below `parent`, and passes the copy to `onShown`.
 void AddModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
-              Ref<Object> parent, std::function<void(Ref<Object>)> then);
+              Ref<Object> parent, std::function<void(Ref<Object>)> onShown);
 int32_t WeaponAfter(int32_t weaponType);  // the next weapon in the table, or again the first; skips consumables

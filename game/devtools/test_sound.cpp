@@ -5,8 +5,8 @@
 
 COMPONENT(TestSound, Component)
 
-static constexpr float HALF_GAPS[] = {240, 150, 100, 70, 8};  // half the distance between the sides, by PositionType
-static constexpr float POS[] = {0, 180, -180};                // x of each dummy on a side
+static constexpr float HALF_DISTANCES[] = {240, 150, 100, 70, 8};  // between the sides, by PositionType
+static constexpr float POS[] = {0, 180, -180};                     // x of each dummy on a side
 
 void TestSound::NextWeapon() { weaponType = CommonDefine::eWeaponType(WeaponAfter(int32_t(weaponType))); }
 void TestSound::NextPosition() {
@@ -21,16 +21,16 @@ void TestSound::OnFrame() {
         m_prevWeaponType = weaponType;
     }
     if (positionType == m_prevPositionType || positionType == PositionType::NONE) return;
-    const float halfGap = HALF_GAPS[size_t(positionType)];
-    PlacePlayers(teamList, -halfGap);
-    PlacePlayers(enmeyList, halfGap);
+    const float halfDistance = HALF_DISTANCES[size_t(positionType)];
+    PlacePlayers(teamList, -halfDistance);
+    PlacePlayers(enmeyList, halfDistance);
     m_prevPositionType = positionType;
 }
 
-void TestSound::PlacePlayers(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const {
-    for (size_t i = 0; i < side.size() && i < std::size(POS); ++i) {
-        if (!side[i]) continue;
-        side[i]->_localPosition({POS[i], 0, depth});
-        side[i]->SetPosition(positionType);
+void TestSound::PlacePlayers(const std::vector<Ref<TestSoundPlayer>>& players, float depth) const {
+    for (size_t i = 0; i < players.size() && i < std::size(POS); ++i) {
+        if (!players[i]) continue;
+        players[i]->_localPosition({POS[i], 0, depth});
+        players[i]->SetPosition(positionType);
     }
 }

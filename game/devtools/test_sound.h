@@ -24,7 +24,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void PlacePlayers(const std::vector<Ref<TestSoundPlayer>>& side, float depth) const;
+    void PlacePlayers(const std::vector<Ref<TestSoundPlayer>>& players, float depth) const;
     CommonDefine::eWeaponType m_prevWeaponType = CommonDefine::eWeaponType::TOTAL;
     PositionType m_prevPositionType = PositionType::NONE;
 };

@@ -3,7 +3,7 @@
 #include "world/component.h"
 
 // The first step of the wrapped routine comes one frame after the start, so that a caller can pause it before.
-static Routine RunWrapped(std::shared_ptr<CoroutineInfo> info) {
+static Routine RunWrappedRoutine(std::shared_ptr<CoroutineInfo> info) {
     info->IsRunning = true;
     info->IsPaused = false;
     co_await NextFrame();
@@ -18,7 +18,7 @@ RoutineHandle CustomCoroutine::StartCoroutine(Ref<Component> target, Routine rou
     if (!manual) StopCoroutine();
     m_current = std::make_shared<CoroutineInfo>();
     m_current->enumerator = std::move(routine);
-    return target->Start(RunWrapped(m_current));
+    return target->Start(RunWrappedRoutine(m_current));
 }
 
 void CustomCoroutine::StopCoroutine() {

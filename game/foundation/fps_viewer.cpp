@@ -39,12 +39,12 @@ Routine FPSViewer::Measure() {
 }
 
 // The overlay's y starts at the bottom.
-static Rect Flipped(Rect rect) {
+static Rect FlipVertically(Rect rect) {
     rect.y = float(Screen::Height()) - rect.y - rect.height;
     return rect;
 }
 
 void FPSViewer::Draw() {
-    if (allowDrag) startRect = Flipped(Overlay::Window(0, Flipped(m_initialRect), ""));
-    Overlay::Text(Flipped(startRect), sFPS + " FPS", updateColor ? color : Overlay::White);
+    if (allowDrag) startRect = FlipVertically(Overlay::Window(0, FlipVertically(m_initialRect), ""));
+    Overlay::Text(FlipVertically(startRect), sFPS + " FPS", updateColor ? color : Overlay::White);
 }

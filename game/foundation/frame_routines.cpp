@@ -126,7 +126,7 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
     if (state) state->speed = 1;
 }
 
-static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
+static Routine PlayClipCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
     float remainingSeconds = 0;
     if (HasClip(anim, aniName))
         if (const Ref<ClipState> state = anim->Play(aniName, {.copy = true})) {
@@ -138,11 +138,11 @@ static Routine PlayCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, 
 }
 
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback) {
-    return PlayCopy(std::move(anim), 1, std::move(aniName), std::move(callback));
+    return PlayClipCopy(std::move(anim), 1, std::move(aniName), std::move(callback));
 }
 
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
-    return PlayCopy(std::move(anim), speed, std::move(aniName), std::move(callback));
+    return PlayClipCopy(std::move(anim), speed, std::move(aniName), std::move(callback));
 }
 
 Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<void()> onComplete, float endTime) {

@@ -2,7 +2,7 @@
 
 #include "core/flag.h"
 
-Ref<Component> FindSingle(const Type& type) {
+Ref<Component> FindSingleton(const Type& type) {
     World& world = World::Current();
     if (Ref<Component> activeComponent = world.Find(type, ONLY_SHOWN)) return activeComponent;
     return world.Find(type, HIDDEN_TOO);

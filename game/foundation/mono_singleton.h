@@ -4,14 +4,14 @@
 #include "world/object.h"
 #include "world/world.h"
 
-Ref<Component> FindSingle(const Type& type);    // prefers active objects to hidden ones
-Ref<Component> CreateSingle(const Type& type);  // on a new object, named after the type: "_AssetManager"
+Ref<Component> FindSingleton(const Type& type);  // prefers active objects to hidden ones
+Ref<Component> CreateSingle(const Type& type);   // on a new object, named after the type: "_AssetManager"
 
 template <class T>
 class MonoSingleton : public Component {
 public:
     static T& Instance() {
-        if (!s_instance) s_instance = FindSingle(TypeOf<T>()).template As<T>();
+        if (!s_instance) s_instance = FindSingleton(TypeOf<T>()).template As<T>();
         if (!s_instance) {
             Ref<T> newInstance = CreateSingle(TypeOf<T>()).template As<T>();
             s_instance = newInstance;
@@ -50,15 +50,15 @@ protected:
     virtual void OnDestroyed() {}
     void OnWake() override {
         s_instance = static_cast<T*>(this);
-        World::Current().OnQuit.Add(this, [this] { m_isQuit = true; });
+        World::Current().OnQuit.Add(this, [this] { m_isQuitting = true; });
         OnAwaken();
     }
     void OnDestroy() override {
         s_instance = {};
-        if (!m_isQuit) OnDestroyed();
+        if (!m_isQuitting) OnDestroyed();
     }
 
 private:
     inline static Ref<T> s_instance;
-    bool m_isQuit = false;
+    bool m_isQuitting = false;
 };

@@ -74,7 +74,7 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
 Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                                    Quaternion rotation, KeepPlacement keepsPlacement) {
     ObjectPoolManager& pools = Instance();
-    const Ref<Object> object = pools.Take(name);
+    const Ref<Object> object = pools.TakeCopy(name);
     if (!object) return {};
     if (keepsPlacement) {
         position = object->LocalPosition();
@@ -89,7 +89,7 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
     return object;
 }
 
-Ref<Object> ObjectPoolManager::Take(std::string_view name) {
+Ref<Object> ObjectPoolManager::TakeCopy(std::string_view name) {
     const auto pooledCopies = m_dictPooledObjects.find(name);
     const auto pool = m_dictPools.find(name);
     if (pooledCopies == m_dictPooledObjects.end())  // the pool wasn't built: hand out the prefab itself

@@ -79,7 +79,7 @@ private:
     void GetPrefabs();
     void BuildPools();
     void BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize);
-    Ref<Object> Take(std::string_view name);
+    Ref<Object> TakeCopy(std::string_view name);
     void Return(const Ref<Object>& object, const std::string& name);
     Objects CopiesInUse(std::string_view name) const;
 

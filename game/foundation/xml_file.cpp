@@ -20,8 +20,8 @@ XmlFile::XmlFile(const std::string& _fileName, Scrambled _isXts) : m_isXts(_isXt
         Create(_fileName);
 }
 
-Path XmlFile::PathOf(const std::string& fileName, bool isXts) {
-    return DataFolders::Get().cache / (fileName + (isXts ? ".xts" : ".xml"));
+Path XmlFile::PathOf(const std::string& fileName, bool isScrambled) {
+    return DataFolders::Get().cache / (fileName + (isScrambled ? ".xts" : ".xml"));
 }
 
 bool XmlFile::IsExist(const std::string& _fileName, Scrambled _isXts) {

@@ -53,7 +53,7 @@ public:
     const Xml* GetNode(const Key& key) const;
 
 private:
-    static Path PathOf(const std::string& fileName, bool isXts);
+    static Path PathOf(const std::string& fileName, bool isScrambled);
 
     Xml m_document{.name = "data"};
     std::string m_fileName;

@@ -21,7 +21,7 @@ void Remove(Ref<Object>& highlight) {
 }
 
 static constexpr std::string_view NOT_DONE = "none";
-bool IsDone(std::string_view key) { return Preferences::GetText(key, NOT_DONE) != NOT_DONE; }
-void SetDone(std::string_view key) { Preferences::Set(key, "yes"); }
+bool IsDone(std::string_view hintKey) { return Preferences::GetText(hintKey, NOT_DONE) != NOT_DONE; }
+void SetDone(std::string_view hintKey) { Preferences::Set(hintKey, "yes"); }
 
 }  // namespace Highlight

@@ -50,16 +50,16 @@ void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade
     label->SetTint(EquipmentManager::EquipNameColor[std::clamp(grade, 1, 4) - 1]);
 }
 
-void CenterPair(const Ref<Label>& first, const Ref<Label>& second) {
-    if (!first || !second) return;
+void CenterPair(const Ref<Label>& leftLabel, const Ref<Label>& rightLabel) {
+    if (!leftLabel || !rightLabel) return;
     static constexpr float GAP = 7;
-    const float firstWidth = first->TextSize().x, totalWidth = firstWidth + GAP + second->TextSize().x;
+    const float leftWidth = leftLabel->TextSize().x, totalWidth = leftWidth + GAP + rightLabel->TextSize().x;
     const auto setX = [](const Ref<Label>& label, float x) {
         const Vector3 at = label->Host()->LocalPosition();
         label->Host()->SetLocalPosition({x, at.y, at.z});
     };
-    setX(first, firstWidth - totalWidth / 2 - float(first->width) / 2);
-    setX(second, firstWidth + GAP - totalWidth / 2 + float(second->width) / 2);
+    setX(leftLabel, leftWidth - totalWidth / 2 - float(leftLabel->width) / 2);
+    setX(rightLabel, leftWidth + GAP - totalWidth / 2 + float(rightLabel->width) / 2);
 }
 
 void PaintBackground(const Ref<Sprite>& background, bool isUpgradable) {
@@ -74,8 +74,8 @@ void PaintBackground(const Ref<Sprite>& background, bool isUpgradable) {
 void ShowGlow(const GradeGlow& glow, int32_t grade) {
     const bool isTinted = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
     const bool isLegend = grade == int32_t(EEquipGrade::Legend);
-    Show(glow.epic, isTinted);
-    Show(glow.legend, isLegend);
+    Show(glow.epicEffect, isTinted);
+    Show(glow.legendEffect, isLegend);
     if (isTinted && glow.tint)
         glow.tint->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
     if (!glow.player) return;

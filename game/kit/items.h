@@ -25,14 +25,14 @@ void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const ItemLev
 
 std::string GradeSprite(const char* prefix, int32_t grade);                         // "IconLevel2" for grade 3
 void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
-// Centres two labels as one line in their parent. The first must be aligned to the right, the second to the left.
-void CenterPair(const Ref<Label>& first, const Ref<Label>& second);
+// Centres two labels as one line in their parent. The left one must be aligned to the right, and vice versa.
+void CenterPair(const Ref<Label>& leftLabel, const Ref<Label>& rightLabel);
 
 // Colours the background of an item; `isUpgradable` highlights an item that can be upgraded.
 void PaintBackground(const Ref<Sprite>& background, bool isUpgradable = false);
 
 struct GradeGlow {  // effects behind an item
-    Ref<Object> epic, legend;
+    Ref<Object> epicEffect, legendEffect;
     Ref<Sprite> tint;
     Ref<ClipPlayer> player;
     const char* clip = "EquipPopupBGLegendEffect";

@@ -64,18 +64,18 @@ void Arrow::OnFire(Vector3 direction) {
 void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhoton = m_weaponType == eWeaponType::PHOTONCANNON;  // this cannon shoots Arrows, too, which burst
+    const bool isPhotonCannon = m_weaponType == eWeaponType::PHOTONCANNON;  // it shoots Arrows, too, which burst
     StickTo(other);
     if (kind == CollisionType::Player)  // it would hang in front of the local player's camera
         for (const Ref<Renderer>& renderer : Host()->AllBelow<Renderer>()) renderer->SetEnabled(false);
-    if (IsLandOrOther(other, kind)) return Host()->DestroyAfter(isPhoton ? 0 : 3);
+    if (IsLandOrOther(other, kind)) return Host()->DestroyAfter(isPhotonCannon ? 0 : 3);
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     hit.direction = index;
     CalculateDamage(other, kind, hit);
-    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhoton)
+    if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhotonCannon)
         battle->EffectHitPhoton(hit.effectPos, size);
     OnDamage(kind, other, hit);
-    if (isPhoton)
+    if (isPhotonCannon)
         Host()->Destroy();
     else if (hit.Victim)
         RemoveOldestArrow(*hit.Victim);

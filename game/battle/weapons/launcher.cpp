@@ -38,8 +38,8 @@ void Launcher::HoldInHand(bool on) const {
 }
 
 void Launcher::CountUse(float seconds) {
-    --m_ammo.uses;
-    DelayState(seconds, [this] { AfterShot(EMPTY); });
+    --m_ammo.usesLeft;
+    DelayState(seconds, [this] { AfterShot(MAGAZINE_EMPTY); });
 }
 
 Ref<Object> Launcher::Muzzle() const { return !CamTrans() ? Ref<Object>() : m_aimCenter ? m_aimCenter : CamTrans(); }

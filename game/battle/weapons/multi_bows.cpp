@@ -31,7 +31,7 @@ void RepeatingArrow::OnFrame() {
     const float delay = float(row->ConsecutiveDelay) * 0.001f;
     if (m_time >= delay) {
         m_time -= delay;
-        FirePart(CreatePart(orgSub, _position()), Host()->Forward());
+        FireSubShot(CreateSubShot(orgSub, _position()), Host()->Forward());
         if (++m_count >= row->ConsecutiveCount) return Host()->Destroy();
     }
     if (m_ownPlayer) _position(m_ownPlayer->_position() + m_initPosition);
@@ -60,9 +60,9 @@ void MultiArrow::OnFire(Vector3 direction) {
 }
 
 void MultiArrow::Release(Vector3 direction, float angle, bool hasSound) {
-    const Ref<Projectile> arrow = CreatePart(orgSub, _position());
+    const Ref<Projectile> arrow = CreateSubShot(orgSub, _position());
     if (arrow->m_audioSource && !hasSound) arrow->m_audioSource->SetEnabled(false);
-    FirePart(arrow, AxisAngle({0, 1, 0}, angle) * direction);
+    FireSubShot(arrow, AxisAngle({0, 1, 0}, angle) * direction);
 }
 
 // -- two parallel arrows
@@ -76,8 +76,8 @@ void TwinArrowLauncher::OnFire(Vector3 direction) {
 
 void TwinArrowLauncher::Release(int index, float offsetX) {
     if (!orgSub || !orgSub.As<TwinArrow>()) return;
-    const Ref<TwinArrow> arrow = CreatePart(orgSub, _position() + Vector3(offsetX, 0, 0)).As<TwinArrow>();
+    const Ref<TwinArrow> arrow = CreateSubShot(orgSub, _position() + Vector3(offsetX, 0, 0)).As<TwinArrow>();
     arrow->index = index;
-    FirePart(arrow, Host()->Forward());
+    FireSubShot(arrow, Host()->Forward());
     if (index == 2 && arrow->m_audioSource) arrow->m_audioSource->SetEnabled(false);  // one sound is enough
 }

@@ -22,8 +22,8 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
 
 Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
 
-Projectile& Projectile::SetHitCallback(HitAction callback, int value) {
-    m_hitAction = std::move(callback);
+Projectile& Projectile::SetHitCallback(ContactCallback callback, int value) {
+    m_contactCallback = std::move(callback);
     m_callbackValue = value;
     return *this;
 }
@@ -87,15 +87,15 @@ void Projectile::DropShadow(const Ref<Object>& shadow, Vector3 ground) {
     shadow->SetRotation({1, 0, 0, 0});
 }
 
-Ref<Projectile> Projectile::CreatePart(const Ref<Projectile>& original, Vector3 at) const {
-    const Ref<Projectile> part = CreateProjectile(*original);
-    part->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);
-    if (m_ownPlayer && m_ownPlayer->Team == Team::ENEMY) part->SetLayer("ProjectileEnemy");
-    return part;
+Ref<Projectile> Projectile::CreateSubShot(const Ref<Projectile>& original, Vector3 at) const {
+    const Ref<Projectile> shot = CreateProjectile(*original);
+    shot->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);
+    if (m_ownPlayer && m_ownPlayer->Team == Team::ENEMY) shot->SetLayer("ProjectileEnemy");
+    return shot;
 }
 
-void Projectile::FirePart(const Ref<Projectile>& part, Vector3 direction) const {
-    part->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
+void Projectile::FireSubShot(const Ref<Projectile>& shot, Vector3 direction) const {
+    shot->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, m_baseDamage, m_combatType);
 }
 
 // -- hits

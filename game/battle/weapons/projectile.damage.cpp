@@ -160,5 +160,5 @@ void Projectile::OnDamage(CollisionType kind, Collider& other, Damage hit) {
 }
 
 void Projectile::NotifyHit(CollisionType kind) {
-    if (const HitAction callback = std::exchange(m_hitAction, nullptr)) callback(kind, m_callbackValue);
+    if (const ContactCallback callback = std::exchange(m_contactCallback, nullptr)) callback(kind, m_callbackValue);
 }

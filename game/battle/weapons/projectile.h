@@ -23,7 +23,7 @@ class SupplyBox;
 class Projectile : public MonoBehaviourObject, public CollisionListener {
 public:
     using CallbackFunc = std::function<void(Projectile&, CommonDefine::Damage&)>;  // may change the reported hit
-    using HitAction = std::function<void(CollisionType kind, int value)>;
+    using ContactCallback = std::function<void(CollisionType kind, int value)>;
 
     Ref<Body> m_rdbody;
     Ref<Collider> m_trigger;
@@ -47,8 +47,8 @@ public:
     Projectile& SetHitAndRemove(bool isRemoved) { return m_isHitAndRemove = isRemoved, *this; }
     Projectile& SetHitAndDisable(bool isDisabled) { return m_isHitAndDisable = isDisabled, *this; }
     Projectile& SetShootTransform(Ref<Object> muzzle) { return SetShootTrans(muzzle), *this; }
-    Projectile& SetHitCallback(HitAction callback, int value = 0);  // called at most once
-    Projectile& SetLayer(const std::string& layer);                 // including children
+    Projectile& SetHitCallback(ContactCallback callback, int value = 0);  // called at most once
+    Projectile& SetLayer(const std::string& layer);                       // including children
     Projectile& Fire();
     Projectile& Fire(CallbackFunc onFirstHit) { return m_hitCallback = std::move(onFirstHit), Fire(); }
 
@@ -90,8 +90,8 @@ protected:
     static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 
     // Copies a projectile that this shot releases, and gives it this shot's shooter and team.
-    Ref<Projectile> CreatePart(const Ref<Projectile>& original, Vector3 at) const;
-    void FirePart(const Ref<Projectile>& part, Vector3 direction) const;
+    Ref<Projectile> CreateSubShot(const Ref<Projectile>& original, Vector3 at) const;
+    void FireSubShot(const Ref<Projectile>& shot, Vector3 direction) const;
 
     // -- contact: first call IsLandOrOther. If it is false: CreateDamage, CalculateDamage, OnDamage.
     using WithEffect = Flag<struct WithEffectTag>;
@@ -123,6 +123,6 @@ private:
     CommonDefine::Damage BasicDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
     Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
     CallbackFunc m_hitCallback;
-    HitAction m_hitAction;
+    ContactCallback m_contactCallback;
     int m_callbackValue = 0;
 };

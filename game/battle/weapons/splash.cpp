@@ -16,7 +16,7 @@ Vector3 GroundBelow(Vector3 at) {
     return ground ? ground->point : at;
 }
 
-eDamageParts PartOf(const NetworkPlayer& victim) {
+eDamageParts ExposedPart(const NetworkPlayer& victim) {
     if (victim.IsShield) return eDamageParts::SHIELD;
     return victim.IsRunning ? eDamageParts::CHAR_BODY : eDamageParts::CAR_BODY;
 }
@@ -30,7 +30,7 @@ void ApplyHit(const CommonDefine::Damage& hit) {
 
 void ApplyBlastHit(CommonDefine::Damage hit) {
     if (!hit.Victim) return;
-    hit.damageParts = PartOf(*hit.Victim);
+    hit.damageParts = ExposedPart(*hit.Victim);
     ApplyHit(hit);
 }
 

@@ -9,10 +9,10 @@ class Projectile;
 namespace Splash {
 
 float GroundDistance(Vector3 a, Vector3 b);
-Vector3 GroundBelow(Vector3 at);                                 // `at` if there is no ground
-CommonDefine::eDamageParts PartOf(const NetworkPlayer& victim);  // the raised shield, the rider on foot, or the vehicle
+Vector3 GroundBelow(Vector3 at);                                      // `at` if there is no ground
+CommonDefine::eDamageParts ExposedPart(const NetworkPlayer& victim);  // raised shield, rider on foot, or vehicle
 void ApplyHit(const CommonDefine::Damage& hit);
-void ApplyBlastHit(CommonDefine::Damage hit);  // like ApplyHit, but hits the part that PartOf returns
+void ApplyBlastHit(CommonDefine::Damage hit);  // like ApplyHit, but hits the part that ExposedPart returns
 void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& shot);  // hits bombs on `player`
 
 }  // namespace Splash

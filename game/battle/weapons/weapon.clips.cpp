@@ -159,8 +159,8 @@ void Weapon::PlaySound(State state, RandomClip isRandom, Looping isLooping) {
 void Weapon::PlayVOXSound(State state, RandomClip isRandom, bool isPositional) {
     const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
     const Ref<GameManager> battle = Battle();
-    const bool isEnding = battle && battle->GameTime > 0 && battle->GameTime <= LAST_SECONDS;
-    if (!line || (state == State::RELOAD && isEnding)) return;
+    const bool isMatchEnding = battle && battle->GameTime > 0 && battle->GameTime <= LAST_SECONDS;
+    if (!line || (state == State::RELOAD && isMatchEnding)) return;
     if (!isPositional) {
         AudioManager::Instance().PlayAudioClip(line, state == State::RELOAD ? RELOAD_VOLUME : 1, AudioType::Voice);
     } else if (m_audioSource) {

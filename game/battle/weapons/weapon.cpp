@@ -33,7 +33,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     m_ammo.isDisabled = false;
     if (row) {
         m_ammo.magazine = row->Magazine;
-        m_ammo.uses = uses;
+        m_ammo.usesLeft = uses;
     }
     if (m_weaponType != eWeaponType::DEATH_VIEW) {
         serverWeaponID = ID();
@@ -46,7 +46,7 @@ bool Weapon::IsPossible() const {
     if (m_ammo.isDisabled) return false;
     if (!m_rows.weapon) return true;
     const Ref<NetworkPlayer> player = Player();
-    return CanUseWeapon(*m_rows.weapon, m_ammo.uses, player && player->IsRunning);
+    return CanUseWeapon(*m_rows.weapon, m_ammo.usesLeft, player && player->IsRunning);
 }
 
 void Weapon::Respawn() {
@@ -69,7 +69,7 @@ void Weapon::DeactiveWeapon() {
 
 void Weapon::OnReady(bool isSilent) {
     if (!isSilent) PlayVOXSound(State::READY);
-    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     if (const Ref<CameraManager> view = View()) view->InitZoom();
     Ready();
     PlaySound(State::READY);
@@ -94,9 +94,9 @@ void Weapon::Preparing(float seconds) {
     DelayState(seconds, [this] {
         const auto secondsLeft = float(m_ammo.reloadEnd - WorldClock().now);
         if (m_ammo.reloadEnd > 0 && secondsLeft > 0) {
-            const float total = GetRefReloadCooltime(Player()) * 0.001f;
+            const float duration = GetRefReloadCooltime(Player()) * 0.001f;
             m_state = State::RELOAD;
-            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - secondsLeft / total));
+            PlayReloadAndGetTime(FIRST_CLIP, GetAnimLength(State::RELOAD) * std::max(0.0f, 1 - secondsLeft / duration));
             Reloading(secondsLeft);
             PostReload(secondsLeft);
         } else {
@@ -107,7 +107,7 @@ void Weapon::Preparing(float seconds) {
 }
 
 void Weapon::PostReady(float seconds) {
-    if (const Ref<PanelIngame> display = Display()) display->Reload(seconds);
+    if (const Ref<PanelIngame> display = GetDisplay()) display->Reload(seconds);
 }
 
 void Weapon::Idle() { ZoomOut(); }  // some weapons stay zoomed in until they are idle
@@ -141,7 +141,7 @@ Vector3 Weapon::OnShoot() {
     return direction;
 }
 
-void Weapon::PostFire(float delay, RandomClip isRandom, Done onDone) {
+void Weapon::PostFire(float delay, RandomClip isRandom, OnDone onDone) {
     const float seconds = m_rows.weapon
                               ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
                               : PlayAnim(State::SHOOT, 1, 0, isRandom);
@@ -149,17 +149,17 @@ void Weapon::PostFire(float delay, RandomClip isRandom, Done onDone) {
     if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(onDone), delay));
 }
 
-Routine Weapon::CoFireAnimation(float seconds, Done onDone, float delay) {
+Routine Weapon::CoFireAnimation(float seconds, OnDone onDone, float delay) {
     co_await Seconds(seconds);
     if (onDone) onDone();
     DelayState(delay, [this] { AfterShot(m_ammo.magazine <= 0); });
 }
 
-void Weapon::AfterShot(Empty isEmpty) {
+void Weapon::AfterShot(MagazineEmpty isMagazineEmpty) {
     if (!IsPossible()) {
         StopAll();
         ChangeCombat();
-    } else if (isEmpty) {
+    } else if (isMagazineEmpty) {
         OnReload();
     } else {
         Idle();
@@ -201,18 +201,18 @@ void Weapon::RefillMagazine() {
 
 void Weapon::Cancel() {
     if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
-    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     ZoomOut();
     StopAll();
     Idle();
 }
 
-void Weapon::DelayState(float seconds, Done then) {
+void Weapon::DelayState(float seconds, OnDone then) {
     if (_activeInHierarchy()) Restart("CoWaitForSeconds", Utility::CoWaitForSeconds(seconds, std::move(then)));
 }
 
 void Weapon::ChangeCombat() {
-    if (const Ref<GameManager> battle = Battle()) battle->ChangeToUsable();
+    if (const Ref<GameManager> battle = Battle()) battle->ReplaceWeapon();
 }
 
 // -- third person
@@ -268,7 +268,7 @@ Ref<Object> Weapon::CamTrans() const {
     return view ? view->CamTrans() : Ref<Object>();
 }
 
-Ref<PanelIngame> Weapon::Display() const {
+Ref<PanelIngame> Weapon::GetDisplay() const {
     const Ref<GameManager> battle = Battle();
     return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
 }
@@ -282,5 +282,5 @@ void Weapon::ZoomOut() const {
 }
 
 void Weapon::ShowMagazine() const {
-    if (const Ref<PanelIngame> display = Display()) display->SetWeaponMagazine();
+    if (const Ref<PanelIngame> display = GetDisplay()) display->SetWeaponMagazine();
 }

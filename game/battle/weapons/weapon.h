@@ -32,7 +32,7 @@ class WeaponShaderControl_SuperPower;
 class Weapon : public MonoBehaviourObject {
 public:
     using CRefWeapon = NORQ::ReferenceTable::CRefWeapon;
-    using Done = std::function<void()>;
+    using OnDone = std::function<void()>;
 
     enum class State {
         IDLE,
@@ -103,8 +103,8 @@ public:
     virtual Vector3 Shoot() { return {0, 0, 1}; }
     using RandomClip = Flag<struct RandomClipTag>;
     static constexpr RandomClip RANDOM_CLIP = true, FIRST_CLIP = false;
-    virtual void PostFire(float delay, RandomClip isRandom, Done onDone);  // the rest of the cycle, after the shot
-    void PostFire(Done onDone = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(onDone)); }
+    virtual void PostFire(float delay, RandomClip isRandom, OnDone onDone);  // the rest of the cycle, after the shot
+    void PostFire(OnDone onDone = {}, float delay = 0) { PostFire(delay, FIRST_CLIP, std::move(onDone)); }
     virtual void OnReload();
     virtual void Reload();
     virtual void Reloading(float seconds);
@@ -167,8 +167,8 @@ public:
     virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
     int UsingMagazine() const { return m_ammo.magazine; }   // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.magazine = shots; }
-    int UsingLimitCount() const { return m_ammo.uses; }
-    void UsingLimitCount(int uses) { m_ammo.uses = uses; }
+    int UsingLimitCount() const { return m_ammo.usesLeft; }
+    void UsingLimitCount(int uses) { m_ammo.usesLeft = uses; }
     bool NotUse() const { return m_ammo.isDisabled; }
     void NotUse(bool isDisabled) { m_ammo.isDisabled = isDisabled; }
 
@@ -184,17 +184,17 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, Done then);  // calls `then` later, unless called again, stopped or hidden
+    void DelayState(float seconds, OnDone then);  // calls `then` later, unless called again, stopped or hidden
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
     void PostReload(float seconds) { PostReady(seconds); }
     void RefillMagazine();
-    using Empty = Flag<struct EmptyTag>;
-    static constexpr Empty EMPTY = true;
-    void AfterShot(Empty isEmpty);  // reloads, idles, or changes the weapon if it is used up
-    void ChangeCombat();            // equips the first usable weapon
-    void ClearScreenEffects();      // only does something for melee weapons while the vehicle stands still
+    using MagazineEmpty = Flag<struct MagazineEmptyTag>;
+    static constexpr MagazineEmpty MAGAZINE_EMPTY = true;
+    void AfterShot(MagazineEmpty isMagazineEmpty);  // reloads, idles, or changes the weapon if it is used up
+    void ChangeCombat();                            // equips the first usable weapon
+    void ClearScreenEffects();  // only does something for melee weapons while the vehicle stands still
 
     // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;
@@ -220,7 +220,7 @@ protected:
     Ref<Arm> GetArm() const;
     Ref<CameraManager> View() const;
     Ref<Object> CamTrans() const;
-    Ref<PanelIngame> Display() const;
+    Ref<PanelIngame> GetDisplay() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
     // Lets touches turn the camera, sideways `speed` times as fast. Does nothing if they already do.
@@ -237,14 +237,14 @@ protected:
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     } m_rows;
     struct Ammo {
-        int magazine = 0, uses = 0;
+        int magazine = 0, usesLeft = 0;
         bool isDisabled = false;
         double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_ammo;
     Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
 
 private:
-    Routine CoFireAnimation(float seconds, Done onDone, float delay);
+    Routine CoFireAnimation(float seconds, OnDone onDone, float delay);
     int TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
     int TableTime(int32_t CRefWeapon::*column) const;
     float SetUpClip(std::string_view clip, float speed, float startTime) const;

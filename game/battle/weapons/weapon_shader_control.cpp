@@ -45,11 +45,11 @@ void WeaponShaderControl_SuperPower::Hide() {
 }
 
 void WeaponShaderControl_SuperPower::Glow(bool on) {
-    const std::vector<std::string> previousShaders = std::exchange(m_shaders, {});
+    const std::vector<std::string> previousShaders = std::exchange(m_normalShaders, {});
     for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
         Material& material = *m_sharedMtrl[i];
         if (on)
-            m_shaders.push_back(std::exchange(material.shader, "NORQ/WeaponTransparentAdd"));
+            m_normalShaders.push_back(std::exchange(material.shader, "NORQ/WeaponTransparentAdd"));
         else if (i < previousShaders.size())
             material.shader = previousShaders[i];
     }

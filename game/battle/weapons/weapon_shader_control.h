@@ -31,7 +31,7 @@ private:
     void Write(const std::function<void(ShaderValues&)>& change) const;
     void Glow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
-    std::vector<std::string> m_shaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
+    std::vector<std::string> m_normalShaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
     struct WrittenValues {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};

@@ -115,9 +115,9 @@ bool PanelOutgameBottom::SelectedButton(int index) {
 
 void PanelOutgameBottom::SpreadButtons(int index) {
     for (int i = 0; i < COUNT; ++i) {
-        const int steps = std::abs(i - index), side = i < index ? -1 : 1;
+        const int steps = std::abs(i - index), direction = i < index ? -1 : 1;
         const int distance = steps == 0 ? 0 : BasicGapX + DodgeGapX * (steps - 1);
-        DodgeX[size_t(i)] = BasicX[size_t(index)] + side * distance;
+        DodgeX[size_t(i)] = BasicX[size_t(index)] + direction * distance;
     }
 }
 

@@ -87,7 +87,7 @@ void PanelOutgameTop::SetName() {
 // -- the trophy road
 
 float PanelOutgameTop::Road::Progress(float count) const {
-    return (count - float(from)) / float(next->Trophycount - from);
+    return (count - float(from)) / float(nextStep->Trophycount - from);
 }
 
 PanelOutgameTop::Road PanelOutgameTop::RoadToNextReward() const {
@@ -106,14 +106,14 @@ void PanelOutgameTop::TrophyCollectRefresh() {
 
 void PanelOutgameTop::SetGauge(int32_t count) {
     const Road road = RoadToNextReward();
-    if (!road.next) return ShowRoadEnd();
-    if (count >= road.next->Trophycount) {
+    if (!road.nextStep) return ShowRoadEnd();
+    if (count >= road.nextStep->Trophycount) {
         ShowReward();
     } else {
         trophyCollectGauge->SetValue(road.Progress(float(count)));
         PlayDefaultTrophyClip();
     }
-    SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
+    SetTrophyCollectIcon(EItemType(road.nextStep->Itemtype), road.nextStep->ItemID);
 }
 
 void PanelOutgameTop::ShowRoadEnd() {
@@ -197,15 +197,15 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
     if (!trophyCollectGauge) return;
 
     const Road road = RoadToNextReward();
-    if (!road.next) return ShowRoadEnd();
-    SetTrophyCollectIcon(EItemType(road.next->Itemtype), road.next->ItemID);
+    if (!road.nextStep) return ShowRoadEnd();
+    SetTrophyCollectIcon(EItemType(road.nextStep->Itemtype), road.nextStep->ItemID);
     const float amount = float(Account().TrophyCollectCount()), from = amount - float(PendingTrophies());
     Start(Utility::CoUpdate(1, [=, this, elapsed = 0.f](float delta, bool isDone) mutable {
         elapsed += delta;
         const float progress = isDone ? 1 : std::clamp(elapsed, 0.f, 1.f);
         trophyCollectGauge->SetValue(road.Progress(from + (amount - from) * progress));
         if (!isDone) return;
-        if (amount >= float(road.next->Trophycount))
+        if (amount >= float(road.nextStep->Trophycount))
             ShowReward();
         else
             PlayDefaultTrophyClip();

@@ -52,7 +52,7 @@ protected:
 private:
     using Step = NORQ::ReferenceTable::CRefTrophyCollect;
     struct Road {  // the part of the trophy road that leads to the next unclaimed reward
-        const Step* next = nullptr;
+        const Step* nextStep = nullptr;
         int32_t from = 0;  // trophies at its start
         float Progress(float count) const;
     };

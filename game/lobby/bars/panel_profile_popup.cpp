@@ -112,10 +112,10 @@ void PanelProfilePopup::InterlockFacebookCallback() {
 void PanelProfilePopup::Refresh() {
     if (m_info.PlayerPID == 0) return;  // Init hasn't been called yet
     if (IsOwnProfile()) m_info.FacebookUserID = Social().FacebookID();
-    const bool isUnlinked = IsOwnProfile() && m_info.FacebookUserID.empty();
+    const bool canLinkFacebook = IsOwnProfile() && m_info.FacebookUserID.empty();
     for (const auto& button : {objAchievementButton, btnEquipView}) Show(button, IsOwnProfile());
-    for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, isUnlinked);
-    Show(btnConfirm, !isUnlinked);
+    for (const auto& button : {btnFacebookLogin, btnFacebookConfirm}) Show(button, canLinkFacebook);
+    Show(btnConfirm, !canLinkFacebook);
     ShowPlayer();
     ShowEquipment();
     ShowRecords();

@@ -5,9 +5,9 @@
 
 COMPONENT(TutorialTrophyClick, MonoBehaviourObject)
 
-static constexpr std::string_view KEY = "TUTO_TROPHY";
+static constexpr std::string_view HINT_KEY = "TUTO_TROPHY";
 
-bool TutorialTrophyClick::IsCompleteTutorial() { return Highlight::IsDone(KEY); }
+bool TutorialTrophyClick::IsCompleteTutorial() { return Highlight::IsDone(HINT_KEY); }
 
 void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> parent) {
     m_panelOutgameTop = topBar;
@@ -21,5 +21,5 @@ void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> paren
 void TutorialTrophyClick::Finish() {
     if (!std::exchange(m_isShow, false)) return;
     Highlight::Remove(m_goHighlight);
-    Highlight::SetDone(KEY);
+    Highlight::SetDone(HINT_KEY);
 }

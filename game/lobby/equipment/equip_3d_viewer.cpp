@@ -58,7 +58,7 @@ Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosition, Ca
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
                           }));
     PlayMotion(item.type);
-    PlayTurn(item.type);
+    PlayRotation(item.type);
     return stage;
 }
 
@@ -131,7 +131,7 @@ void Equip3DViewer::PlayMotion(EEquipType type) {
                     type == EEquipType::Vehicle ? "EquipPopupRenderTexture_Vehicle" : "EquipPopupRenderTextureIntro");
 }
 
-void Equip3DViewer::PlayTurn(EEquipType type) {
+void Equip3DViewer::PlayRotation(EEquipType type) {
     m_tweenRotation->SetEnabled(false);  // the next SetEnabled(true) restarts it
     constexpr bool ignoreScale = true;
     if (type == EEquipType::Vehicle) return Utility::Reset(m_tweenRotation->Host(), Utility::Space::Self, ignoreScale);

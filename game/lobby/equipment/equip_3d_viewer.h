@@ -41,7 +41,7 @@ private:
     void Attach(const Ref<Object>& model, const Ref<Object>& parent);
     Routine AwaitModel(std::string name);
     void PlayMotion(EEquipType type);
-    void PlayTurn(EEquipType type);
+    void PlayRotation(EEquipType type);
     void Complete();
 
     Callback<> m_onCompleted;

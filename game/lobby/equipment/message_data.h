@@ -33,12 +33,12 @@ struct MessageData {
     };
 
     template <class Message>
-    static Event<Message>& Of() {
+    static Event<Message>& EventOf() {
         static Event<Message> s_event;
         return s_event;
     }
     template <class Message>
     static void Publish(const Message& message) {
-        Of<Message>()(message);
+        EventOf<Message>()(message);
     }
 };

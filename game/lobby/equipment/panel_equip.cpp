@@ -116,7 +116,7 @@ void PanelEquip::ShowMarks(EEquipSlot slot) {
     if (Equipment().isPanelEquipSeletedNewMark(slot)) cell->SetObjNewActive(true);
 }
 
-static EEquipSlot OtherSlot(EEquipSlot weapon) {
+static EEquipSlot OtherWeaponSlot(EEquipSlot weapon) {
     return weapon == EEquipSlot::Weapon1 ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
 }
 
@@ -126,12 +126,12 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
     if (!isRefresh && previousCell) {
         previousCell->SetSelectActive(false);
         ShowMarks(m_currentSlotType);
-        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherSlot(m_currentSlotType));
+        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherWeaponSlot(m_currentSlotType));
     }
     m_currentSlotType = slot;
     // Both weapon slots can hold the same items. Selecting one of them also hides the badges of the other one.
     if (const Ref<UIOutgameEquipSlot> otherCell =
-            IsWeaponSlot(slot) ? CellOf(OtherSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
+            IsWeaponSlot(slot) ? CellOf(OtherWeaponSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
         otherCell->SetObjNewActive(false);
         otherCell->SetObjLvUpActive(false);
     }
@@ -144,6 +144,6 @@ void PanelEquip::OnNotifyEquipInfo() {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };
     refresh(m_currentSlotType);
-    if (IsWeaponSlot(m_currentSlotType)) refresh(OtherSlot(m_currentSlotType));
+    if (IsWeaponSlot(m_currentSlotType)) refresh(OtherWeaponSlot(m_currentSlotType));
     CallBackBtnEquippedEquipment(m_currentSlotType, REFRESH);
 }

@@ -5,9 +5,9 @@
 
 COMPONENT(TutorialUpgradeClick, MonoBehaviourObject)
 
-static constexpr std::string_view KEY = "TUTO_UPGRADE";
+static constexpr std::string_view HINT_KEY = "TUTO_UPGRADE";
 
-bool TutorialUpgradeClick::IsCompleteTutorial() { return Highlight::IsDone(KEY) || std::exchange(IsFirst, true); }
+bool TutorialUpgradeClick::IsCompleteTutorial() { return Highlight::IsDone(HINT_KEY) || std::exchange(IsFirst, true); }
 
 void TutorialUpgradeClick::SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> parent) {
     m_equipSlot = slot;
@@ -19,6 +19,6 @@ void TutorialUpgradeClick::OnStart() {
     if (m_equipSlot)
         m_equipSlot->OnClickTutorial = {this, [this] {
                                             Highlight::Remove(m_goHighlight);
-                                            Highlight::SetDone(KEY);
+                                            Highlight::SetDone(HINT_KEY);
                                         }};
 }

@@ -42,8 +42,8 @@ void UIEquipment::OnWake() {
             ChangeList(type);
             MessageData::Publish(MessageData::SelectWearEquipment{type});
         });
-    MessageData::Of<MessageData::ChangeEquipment>().Add(this, &UIEquipment::OnChangeEquipment);
-    MessageData::Of<Weapon>().Add(this, &UIEquipment::OnSelectWeapon);
+    MessageData::EventOf<MessageData::ChangeEquipment>().Add(this, &UIEquipment::OnChangeEquipment);
+    MessageData::EventOf<Weapon>().Add(this, &UIEquipment::OnSelectWeapon);
 }
 
 void UIEquipment::AllUnSelelct() { MessageData::Publish(MessageData::SelectEquipment{.IsAllUnSelect = true}); }

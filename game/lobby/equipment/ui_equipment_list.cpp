@@ -33,9 +33,9 @@ void UIEquipmentItem::OnWake() {
     Clicked(buttonInformation).Set(this, &UIEquipmentItem::UnSelelct);
     Clicked(buttonWear).Set(this, &UIEquipmentItem::OnWear);
     Clicked(buttonRelieve).Set(this, &UIEquipmentItem::OnRelieve);
-    MessageData::Of<MessageData::SelectEquipment>().Add(this, &UIEquipmentItem::OnSelectEquipment);
-    MessageData::Of<MessageData::SelectWeapon>().Add(this, &UIEquipmentItem::OnSelectWeapon);
-    MessageData::Of<MessageData::ChangeEquipment>().Add(this, &UIEquipmentItem::OnChangeEquipment);
+    MessageData::EventOf<MessageData::SelectEquipment>().Add(this, &UIEquipmentItem::OnSelectEquipment);
+    MessageData::EventOf<MessageData::SelectWeapon>().Add(this, &UIEquipmentItem::OnSelectWeapon);
+    MessageData::EventOf<MessageData::ChangeEquipment>().Add(this, &UIEquipmentItem::OnChangeEquipment);
 }
 
 void UIEquipmentItem::Init(const EquipmentItemData& data, eEquipmentListType listType, int32_t id,

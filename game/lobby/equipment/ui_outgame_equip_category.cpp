@@ -10,7 +10,7 @@
 COMPONENT(UIOutgameEquipCategory, Component)
 
 void UIOutgameEquipCategory::OnWake() {
-    if (m_uiScrollview) m_uiScrollview->Layer()->OnClipMove.Add(this, [this](Ref<DrawLayer>) { FillWindow(); });
+    if (m_uiScrollview) m_uiScrollview->Layer()->OnClipMove.Add(this, [this](Ref<DrawLayer>) { FillVisibleCells(); });
 }
 
 void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh) {
@@ -20,7 +20,7 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
     m_items = std::move(items);
     for (Cell& cell : m_categorySlots[slot]) cell.isOutdated = true;
     for (const EquipCategory& category : m_equipCategory) Show(category.objRoot, category.slotType == slot);
-    FillWindow();
+    FillVisibleCells();
     if (!m_uiScrollview) return;
     if (!isRefresh || m_isFirst)
         m_uiScrollview->ResetPosition();
@@ -44,7 +44,7 @@ void UIOutgameEquipCategory::PlayDropIn() {
     }
 }
 
-void UIOutgameEquipCategory::FillWindow() {
+void UIOutgameEquipCategory::FillVisibleCells() {
     const auto category = std::ranges::find(m_equipCategory, m_slot, &EquipCategory::slotType);
     if (category != m_equipCategory.end() && category->grid && category->Contents && m_uiScrollview)
         FillCells(*category, m_categorySlots[m_slot]);

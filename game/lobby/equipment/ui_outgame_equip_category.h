@@ -34,7 +34,7 @@ private:
         bool isOutdated = true;
     };
     void PlayDropIn();
-    void FillWindow();
+    void FillVisibleCells();
     void FillCells(const EquipCategory& category, std::vector<Cell>& cells);
 
     bool m_isFirst = true;

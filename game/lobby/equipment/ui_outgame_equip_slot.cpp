@@ -84,7 +84,7 @@ void UIOutgameEquipSlot::ChooseSlot() {
 }
 
 void UIOutgameEquipSlot::OpenItem() {
-    if (m_eEquipLevelViewType != View::ARENA && m_eEquipLevelViewType != View::ARENA_NO_COUNT) MarkAsSeen();
+    if (m_eEquipLevelViewType != LevelView::ARENA && m_eEquipLevelViewType != LevelView::ARENA_NO_COUNT) MarkAsSeen();
     if (OpensComparison())
         OpenCard<PanelEquipComparePopup>();
     else

@@ -60,10 +60,10 @@ public:
     CommonDefine::eEquipLevelViewType ViewType() const { return m_eEquipLevelViewType; }
 
 private:
-    using View = CommonDefine::eEquipLevelViewType;
+    using LevelView = CommonDefine::eEquipLevelViewType;
     void SetUI();
     void DrawEmpty();
-    View ViewOf(const ItemLook& look) const;
+    LevelView LevelViewOf(const ItemLook& look) const;
     void SetRefUI(const ItemLook& look);
     void SetRefLvUI(const ItemLevel& level);
     void DrawIcon(bool isBright);

@@ -54,9 +54,9 @@ void UIOutgameEquipSlot::SetUI() {
 
     const ItemLook look = ItemLook::Of(m_equipInfo->ID);
     AppearanceStage = look.arena;
-    m_eEquipLevelViewType = ViewOf(look);
+    m_eEquipLevelViewType = LevelViewOf(look);
     if (look.grade > 0) SetRefUI(look);
-    if (m_eEquipLevelViewType == View::LEVEL)
+    if (m_eEquipLevelViewType == LevelView::LEVEL)
         SetRefLvUI(LevelOf(m_equipInfo->ID, m_equipInfo->Level));
     else
         WriteArenaNum();
@@ -76,22 +76,22 @@ void UIOutgameEquipSlot::DrawEmpty() {
     SetObjLvUpActive(false);
 }
 
-UIOutgameEquipSlot::View UIOutgameEquipSlot::ViewOf(const ItemLook& look) const {
-    if (look.grade == 0) return View::LEVEL;
+UIOutgameEquipSlot::LevelView UIOutgameEquipSlot::LevelViewOf(const ItemLook& look) const {
+    if (look.grade == 0) return LevelView::LEVEL;
     if (m_isThrowOrConsumable) {
-        if (m_equipInfo->Count > 0) return View::AMOUNT;
-        if (look.isOnlyOwned) return View::HAVE_VIEW_NO_COUNT;
+        if (m_equipInfo->Count > 0) return LevelView::AMOUNT;
+        if (look.isOnlyOwned) return LevelView::HAVE_VIEW_NO_COUNT;
     } else if (m_equipInfo->Count > 0 || m_equipInfo->Level > 1) {
-        return View::LEVEL;
+        return LevelView::LEVEL;
     }
-    return look.arena <= AccountManager::Instance().MaxUnlockArenaID ? View::ARENA_NO_COUNT : View::ARENA;
+    return look.arena <= AccountManager::Instance().MaxUnlockArenaID ? LevelView::ARENA_NO_COUNT : LevelView::ARENA;
 }
 
 // -- the item
 
 void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
-    const bool isOwned = m_eEquipLevelViewType == View::LEVEL || m_eEquipLevelViewType == View::AMOUNT;
-    const bool isOffered = m_isThrowOrConsumable && m_eEquipLevelViewType == View::ARENA_NO_COUNT;
+    const bool isOwned = m_eEquipLevelViewType == LevelView::LEVEL || m_eEquipLevelViewType == LevelView::AMOUNT;
+    const bool isOffered = m_isThrowOrConsumable && m_eEquipLevelViewType == LevelView::ARENA_NO_COUNT;
     const bool isBright = isOwned || isOffered;
     DrawIcon(isBright);
     DrawName(look, isBright);
@@ -101,7 +101,7 @@ void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
 
 void UIOutgameEquipSlot::DrawIcon(bool isBright) {
     SlotEquipInfo& ui = UISlotEquipInfo;
-    const bool isEmpty = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
+    const bool isEmpty = m_eEquipLevelViewType == LevelView::HAVE_VIEW_NO_COUNT;
     Show(ui.objEmpty, isEmpty);
     Show(ui.spEquipIcon, !isEmpty);
     if (isEmpty || !ui.spEquipIcon) return;
@@ -122,7 +122,7 @@ void UIOutgameEquipSlot::DrawName(const ItemLook& look, bool isBright) {
 void UIOutgameEquipSlot::DrawBackground(const ItemLook& look, bool isBright) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     const bool isLegend =
-        look.grade == int32_t(EEquipGrade::Legend) && m_eEquipLevelViewType != View::HAVE_VIEW_NO_COUNT;
+        look.grade == int32_t(EEquipGrade::Legend) && m_eEquipLevelViewType != LevelView::HAVE_VIEW_NO_COUNT;
     const bool isTinted = isBright && !m_isCategorySlot;
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG},
              isLegend || isTinted ? look.grade : 0);
@@ -170,27 +170,27 @@ void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
 void UIOutgameEquipSlot::WriteArenaNum() {
     constexpr float FONT_SIZE = 21, LONG_TEXT_SIZE = 19;  // for equipped items; the grid's cells keep the layout's
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
-    const auto writeArena = [&](Color tint, float equippedSize) {
+    const auto setStyle = [&](Color tint, float equippedFontSize) {
         label->SetTint(tint);
-        if (!m_isCategorySlot) label->SetSize(equippedSize);
+        if (!m_isCategorySlot) label->SetSize(equippedFontSize);
     };
     const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
-    const bool isEmptyStock = m_eEquipLevelViewType == View::HAVE_VIEW_NO_COUNT;
+    const bool isEmptyStock = m_eEquipLevelViewType == LevelView::HAVE_VIEW_NO_COUNT;
     ShowCaption(isEmptyStock && m_isCategorySlot ? Caption::Nothing : Caption::ArenaNum);
     label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
-    if (isEmptyStock || m_eEquipLevelViewType == View::AMOUNT) {
+    if (isEmptyStock || m_eEquipLevelViewType == LevelView::AMOUNT) {
         label->SetText(PiecesText(m_equipInfo->Count));
         label->SetOutlineTint(Colors::EquipHaveNameEffecColor);
-        writeArena(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, FONT_SIZE);
-    } else if (m_eEquipLevelViewType == View::ARENA) {
+        setStyle(m_isCategorySlot ? Colors::EquipHaveNameColor : Colors::EquipSeletedConsumableCount, FONT_SIZE);
+    } else if (m_eEquipLevelViewType == LevelView::ARENA) {
         Show(UISlotEquipInfo.objLock, true);
         label->SetTerm(arena);
-        writeArena(Colors::EquipNotArenaColor, FONT_SIZE);
+        setStyle(Colors::EquipNotArenaColor, FONT_SIZE);
     } else if (m_isThrowOrConsumable) {
         label->SetTerm("EquipBuyNow");
-        writeArena(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, LONG_TEXT_SIZE);
+        setStyle(m_isCategorySlot ? Colors::EquipCategoryBuyNow : Colors::EquipSeletedBuyNow, LONG_TEXT_SIZE);
     } else {
         label->SetTerm(arena);
-        writeArena(Colors::EquipNotHaveNameColor, FONT_SIZE);
+        setStyle(Colors::EquipNotHaveNameColor, FONT_SIZE);
     }
 }

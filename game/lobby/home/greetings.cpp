@@ -47,7 +47,7 @@ void Greetings::BeginGreetings(bool isFirstEntry) {
 void Greetings::PlayPopup(bool isFirstStep) {
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
-        PlayClosing();
+        FinishGreetings();
         return;
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
@@ -190,7 +190,7 @@ static void UpdateHints(const PanelBattle& home) {
     if (const Ref<TutorialArenaClick> startHint = home.Host()->Get<TutorialArenaClick>()) startHint->CheckHighlight();
 }
 
-void Greetings::PlayClosing() {
+void Greetings::FinishGreetings() {
     constexpr bool alwaysPlaysSound = true;
     Me().ShowFreeChest(alwaysPlaysSound);
     if (PanelTutorialWinChest::IsTutorial()) {

@@ -32,7 +32,7 @@ private:
     void Enqueue(Fill fill);  // fill(popup, onEnd)
     template <class Popup>
     void EnqueueRanking(ERankingType type);
-    void PlayClosing();
+    void FinishGreetings();
     void PlayRoulettePopup();
     void ShowEmptyThrowingWeaponNotice();
     bool VaildRatePopup() const;

@@ -14,7 +14,7 @@
 #include "game/rules/stakes.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
-static constexpr const char* TROPHY_INFO = "BattleStartTrophyInfo";
+static constexpr const char* INFO_CLIP = "BattleStartTrophyInfo";
 
 // -- selection
 
@@ -106,12 +106,12 @@ void PanelBattle::WriteTrophies(float trophies, int32_t maxTrophies) {
 }
 
 void PanelBattle::TintArena(const CRefArena& arena) {
-    const Maybe<Sprite>&upper = Pick(spUpper, spUpperSelect), &middle = Pick(spMiddle, spMiddleSelect);
-    if (!upper || !middle) return;
+    const Maybe<Sprite>&upperSprite = Pick(spUpper, spUpperSelect), &middleSprite = Pick(spMiddle, spMiddleSelect);
+    if (!upperSprite || !middleSprite) return;
     const ArenaColors colors = ArenaColors::Of(arena.EmblemRGB);
-    if (colors.upper) upper->SetTint(*colors.upper);
+    if (colors.upper) upperSprite->SetTint(*colors.upper);
     if (!colors.middle) return;
-    middle->SetTint(*colors.middle);
+    middleSprite->SetTint(*colors.middle);
     for (const Maybe<Sprite>& background : spLockBG) background->SetTint(*colors.middle);
 }
 
@@ -120,8 +120,8 @@ Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();
     while (true) {
-        const Ref<ClipPlayer> gradient = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
-        co_await Utility::CoPlayCallback(gradient, "BattleStartGuageGradient", speed);
+        const Ref<ClipPlayer> gradientPlayer = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
+        co_await Utility::CoPlayCallback(gradientPlayer, "BattleStartGuageGradient", speed);
         co_await Seconds(2.5f);
     }
 }
@@ -130,7 +130,7 @@ Routine PanelBattle::CoTrophyGradientEffect() {
 
 void PanelBattle::ResetTrophyInfo() {
     const Ref<ClipPlayer>& player = Pick(aniTrophyInfo, aniTrophyInfoSelect);
-    Utility::Reset(player, TROPHY_INFO);
+    Utility::Reset(player, INFO_CLIP);
     Show(Pick(objTrophyInfo, objTrophyInfoSelect), false);
 }
 
@@ -139,12 +139,12 @@ void PanelBattle::TrophyInfo(bool state) {
     const Ref<Object>& panel = Pick(objTrophyInfo, objTrophyInfoSelect);
     if (!state) {
         if (player)
-            Restart("TrophyInfo", Utility::CoPlayCallback(player, TROPHY_INFO, 1, [panel] { Show(panel, false); }));
+            Restart("TrophyInfo", Utility::CoPlayCallback(player, INFO_CLIP, 1, [panel] { Show(panel, false); }));
         return;
     }
     if (MissionManager::Instance().HasCount() > 0 || !panel) return;
     Stop("TrophyInfo");
-    Utility::Reset(player, TROPHY_INFO);
+    Utility::Reset(player, INFO_CLIP);
     if (Ref<Widget> back = panel->Get<Widget>()) back->SetAlpha(1);
     Show(panel);
 }

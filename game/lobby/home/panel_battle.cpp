@@ -137,12 +137,12 @@ void PanelBattle::OnIn(bool isFirstCall) {
 
 // Selects the highest unlocked arena whose fee the player can pay, unless one was selected before.
 void PanelBattle::Init() {
-    const bool isChosen = Account().SelectedArenaID != 0;
+    const bool hasChosenArena = Account().SelectedArenaID != 0;
     int32_t highestArena = 0;
     int index = 0;
     for (const CRefArena& arena : DataManager::DicRefArena()) {
         const bool isPlayable = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
-        if (!isChosen && isPlayable && arena.ArenaID > highestArena) {
+        if (!hasChosenArena && isPlayable && arena.ArenaID > highestArena) {
             highestArena = Account().SelectedArenaID = arena.ArenaID;
             Account().SelectArenaIndex = index;
         }

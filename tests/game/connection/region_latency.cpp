@@ -27,7 +27,7 @@ protected:
     };
     std::shared_ptr<Count> count = std::make_shared<Count>();  // a measurement may outlive the test
     std::shared_ptr<RegionLatency> regions = std::make_shared<RegionLatency>(
-        RegionLatency::Reports{[count = count](const std::exception&) { ++count->failures; },
+        RegionLatency::Loggers{[count = count](const std::exception&) { ++count->failures; },
                                [count = count](const std::string&) { ++count->measured; }});
 };
 

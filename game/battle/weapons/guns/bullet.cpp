@@ -70,7 +70,7 @@ void Bullet::SendTracers(Vector3 from, Vector3 direction) {
         tracer->SetIsMy(true).SetOwnPlayer(battle ? battle->Player : nullptr).SetTeam(Team::USER).SetPosion(from);
         tracer->force = row.Force;
         tracer->gap = row.Gap;
-        FirePart(tracer, Normalized(direction));
+        FireSubShot(tracer, Normalized(direction));
     }
 }
 

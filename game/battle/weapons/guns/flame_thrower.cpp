@@ -20,7 +20,7 @@ void FlameThrower::OnWake() {
 }
 
 void FlameThrower::DeactiveWeapon() {
-    ShowOil(false);
+    ShowOilGauge(false);
     StopSound(State::SHOOTWAIT);
     StopAll();
 }
@@ -29,7 +29,7 @@ float FlameThrower::OilRage() const {
     return Row() && Row()->Magazine > 0 ? float(UsingMagazine()) / float(Row()->Magazine) : 0;
 }
 
-void FlameThrower::ShowOil(bool on) const {
+void FlameThrower::ShowOilGauge(bool on) const {
     const Ref<NetworkPlayer> player = Player();
     if (const Ref<UIIngameProfile> badge = player ? player->UiProfile() : nullptr) badge->SetOilGauge(OilRage(), on);
 }
@@ -115,7 +115,7 @@ void FlameThrower::Reload() {
 }
 
 void FlameThrower::Cancel() {
-    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     StopAll();
     StopStream();
     Preparing(AnimationSpeed(State::PULL, -1));

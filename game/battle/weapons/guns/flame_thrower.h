@@ -65,7 +65,7 @@ public:
     void Reload() override;
     void Cancel() override;
     void RemoveEffects() override;
-    void ActiveWeapon() override { ShowOil(true); }
+    void ActiveWeapon() override { ShowOilGauge(true); }
     void DeactiveWeapon() override;
     void NpcAim() override;
     void NpcFire() override;
@@ -81,7 +81,7 @@ protected:
 
 private:
     void StopStream();
-    void ShowOil(bool on) const;
+    void ShowOilGauge(bool on) const;
     Ref<Material> frontBurnMaterial;
     float m_frontBurnValue = 0;
 };

@@ -129,10 +129,10 @@ Vector3 Rifle::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     FireBullet(Aim());
-    --m_ammo.uses;
+    --m_ammo.usesLeft;
     DelayState(PlayAnim(State::SHOOT), [this] {
         EjectShell();
-        AfterShot(EMPTY);
+        AfterShot(MAGAZINE_EMPTY);
     });
     return Aim();
 }
@@ -172,7 +172,7 @@ Vector3 ShotGun::Shoot() {
             const Ref<Object> muzzle = m_aimCenter ? m_aimCenter : CamTrans();
             FireBullet(Scatter(muzzle->Forward(), muzzle, 40), REMOVED_BY_HIT);
         }
-    --m_ammo.uses;
-    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(EMPTY); });
+    --m_ammo.usesLeft;
+    DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(MAGAZINE_EMPTY); });
     return Aim();
 }

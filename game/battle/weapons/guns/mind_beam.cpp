@@ -53,13 +53,13 @@ void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
 void MindBeam::Fasten(Collider& other) {
     const Vector3 at = other.ClosestPoint(_position());
     const Ref<NetworkPlayer> victim = GetPlayer(other.Host());
-    if (IsOwn() && !victim) return Host()->Destroy();
+    if (IsOwnShot() && !victim) return Host()->Destroy();
     m_isFastened = true;
     Host()->SetParent(other.Host());
     if (m_isSendProtocol && victim) HitPlayer(victim, at);
     if (!Host()) return;
     Host()->DestroyAfter(6);
-    PlayGrip();
+    PlayHitSounds();
 }
 
 void MindBeam::HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at) {
@@ -70,7 +70,7 @@ void MindBeam::HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at) {
     Splash::ApplyHit(hit);
 }
 
-void MindBeam::PlayGrip() {
+void MindBeam::PlayHitSounds() {
     if (!m_audioSmash || !IsSoundOn()) return;
     if (m_audioSource) {
         m_audioSource->PlayOnce(m_audioPull);
@@ -95,4 +95,4 @@ void MindBeam::OnLate() {
     if (m_ownPlayer && m_ownPlayer->IsDeath) Host()->Destroy();
 }
 
-bool MindBeam::IsOwn() const { return m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID(); }
+bool MindBeam::IsOwnShot() const { return m_ownPlayer && m_ownPlayer->ID == AccountManager::Instance().PID(); }

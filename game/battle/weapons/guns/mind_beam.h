@@ -22,8 +22,8 @@ protected:
 private:
     void Fasten(Collider& other);
     void HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at);
-    void PlayGrip();
-    bool IsOwn() const;
+    void PlayHitSounds();
+    bool IsOwnShot() const;
     Ref<Object> m_colliderTrans, LineRootTrans, LineRootTrans2;
     bool m_isFastened = false;
 };

@@ -79,7 +79,7 @@ void MiniGun::Reload() {
 }
 
 void MiniGun::Cancel() {
-    if (const Ref<PanelIngame> display = Display()) display->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     StopAll();
     StopSound(State::SHOOTWAIT);
     AnimationSpeed(State::PULL, -1);

@@ -84,16 +84,16 @@ Vector3 PhotonCannon::Shoot() {
     return Aim();
 }
 
-void PhotonCannon::PostFire(float delay, RandomClip, Done onDone) {
+void PhotonCannon::PostFire(float delay, RandomClip, OnDone onDone) {
     PlaySound(State::SHOOT);
-    const bool isFull = b_pullMax;
+    const bool isFullyCharged = b_pullMax;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    if (isFull) m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    if (isFullyCharged) m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
-    if (--m_ammo.magazine <= 0) --m_ammo.uses;
-    DelayState(seconds, [this, delay, isFull, onDone = std::move(onDone)] {
+    if (--m_ammo.magazine <= 0) --m_ammo.usesLeft;
+    DelayState(seconds, [this, delay, isFullyCharged, onDone = std::move(onDone)] {
         if (onDone) onDone();
-        DelayState(delay, [this, isFull] { AfterShot(isFull && UsingMagazine() <= 0); });
+        DelayState(delay, [this, isFullyCharged] { AfterShot(isFullyCharged && UsingMagazine() <= 0); });
     });
 }
 

@@ -17,7 +17,7 @@ public:
     Vector3 OnShoot() override { return Shoot(); }
     Vector3 Shoot() override;
     using Launcher::PostFire;
-    void PostFire(float delay, RandomClip isRandom, Done onDone) override;
+    void PostFire(float delay, RandomClip isRandom, OnDone onDone) override;
     void Cancel() override;
     void ActiveWeapon() override;
     void DeactiveWeapon() override;

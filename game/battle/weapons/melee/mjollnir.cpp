@@ -38,7 +38,7 @@ Vector3 Mjollnir::Shoot() {
     return Aim();
 }
 
-void Mjollnir::PostFire(float, RandomClip isRandom, Done) {
+void Mjollnir::PostFire(float, RandomClip isRandom, OnDone) {
     if (m_rows.weapon)
         PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom);
     else

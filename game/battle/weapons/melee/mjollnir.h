@@ -12,7 +12,7 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     using Launcher::PostFire;
-    void PostFire(float delay, RandomClip isRandom, Done onDone) override;
+    void PostFire(float delay, RandomClip isRandom, OnDone onDone) override;
     void OnReload() override {}  // the returning hammer starts the reload
     void Reload() override {}
     void Cancel() override;

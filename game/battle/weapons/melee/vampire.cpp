@@ -47,7 +47,7 @@ Vector3 VampireBow::Shoot() {
         });
         Launch(bolt, Aim());
     }
-    --m_ammo.uses;
+    --m_ammo.usesLeft;
     // Starts the reload time now, so that it also passes if the player changes weapons.
     m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
@@ -131,9 +131,9 @@ void Vampire::TriggerEnterImpl(Collider& other, CollisionType kind) {
     CalculateDamage(other, kind, hit);
     if (hit.isSendProtocol && m_ownPlayer && m_ownPlayer->IsMy()) {
         hit.weaponType = eWeaponType::VAMPIRE;
-        const bool isRefused = victim->IsShield || victim->IsInvincibility();
+        const bool isHitBlocked = victim->IsShield || victim->IsInvincibility();
         OnDamage(kind, other, hit);
-        if (isRefused) return Host()->DestroyAfter(0.5f);
+        if (isHitBlocked) return Host()->DestroyAfter(0.5f);
     }
     BeginDrain(hit);
 }

@@ -87,7 +87,7 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
 
 void FireworkBullet::OnFrame() {  // doesn't call Projectile::OnFrame, so it hits by physical contact only
     switch (m_step) {
-        case Step::SHOOT: return FollowWithShadow();
+        case Step::SHOOT: return MoveShadow();
         case Step::HIT: return BeginClimb();
         case Step::CLIMB: return Climb();
         case Step::EXPLOSION: return ThrowSparks();
@@ -96,7 +96,7 @@ void FireworkBullet::OnFrame() {  // doesn't call Projectile::OnFrame, so it hit
     }
 }
 
-void FireworkBullet::FollowWithShadow() {
+void FireworkBullet::MoveShadow() {
     if (!shadowObject || !m_trigger) return;
     const auto ground =
         Physics::CastFirst(Probe::Point(m_trigger->Host()->Position()), {0, -1, 0}, 1000, Layers::Mask({"Background"}));
@@ -118,8 +118,8 @@ void FireworkBullet::BeginClimb() {
 
 void FireworkBullet::Climb() {
     m_time += WorldClock().delta;
-    const float fromTop = std::clamp(m_time, 0.f, 1.f) - 1;
-    _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - fromTop * fromTop), 0));
+    const float secondsFromTop = std::clamp(m_time, 0.f, 1.f) - 1;
+    _position(m_startPosition + Vector3(0, CLIMB_LIMITE * std::sqrt(1 - secondsFromTop * secondsFromTop), 0));
     if (m_time < 0.95f) return;
     m_step = Step::EXPLOSION;
     // m_audioSource would be destroyed before the end of the sound.
@@ -138,7 +138,7 @@ void FireworkBullet::ThrowSparks() {
     const CBattleEquipInfo* weapon = m_ownPlayer ? m_ownPlayer->FindEquip(int32_t(m_weaponType)) : nullptr;
     const int32_t damage = CommonDefine::BoostedPart(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
-        const Ref<Projectile> spark = CreatePart(sparkObject, _position());
+        const Ref<Projectile> spark = CreateSubShot(sparkObject, _position());
         if (const Ref<FireworkSpark> sparkShot = spark.As<FireworkSpark>()) sparkShot->ID = m_sparkID;
         spark->Fire(direction, m_weaponType, m_weaponLevel, m_serverWeaponID, damage, m_combatType);
     }

@@ -42,7 +42,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void FollowWithShadow();
+    void MoveShadow();
     void BeginClimb();
     void Climb();
     void ThrowSparks();

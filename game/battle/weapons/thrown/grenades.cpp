@@ -53,7 +53,7 @@ Vector3 GrenadeLauncher::Shoot() {
         Launch(shot, direction);
     }
     ShowGuide(false);
-    --m_ammo.uses;
+    --m_ammo.usesLeft;
     DelayState(PlayAnim(State::SHOOT), [this] { OnThrown(); });
     return direction;
 }
@@ -150,7 +150,7 @@ void TomatoGrenadeLauncher::DeactiveWeapon() {
 
 void ChainGrenadeLauncher::OnThrown() {
     Utility::SetActive(pinObject, true);
-    AfterShot(EMPTY);
+    AfterShot(MAGAZINE_EMPTY);
 }
 
 void ChainGrenadeLauncher::PullPin() {

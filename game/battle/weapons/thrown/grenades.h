@@ -14,7 +14,7 @@ public:
 
 protected:
     virtual void PrepareShot(Projectile& /*shot*/) {}
-    virtual void OnThrown() { AfterShot(EMPTY); }  // called when the throwing clip has ended
+    virtual void OnThrown() { AfterShot(MAGAZINE_EMPTY); }  // called when the throwing clip has ended
     void ShowGuide(bool on) const;
 };
 

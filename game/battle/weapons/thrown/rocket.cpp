@@ -103,7 +103,7 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
     const Ref<Collider> body = victim.Host()->Below<Collider>();
     Damage hit = CreateDamage(&victim);
     hit.damage = int(CalcRocketSplash(distance, victim.IsShield).damage);
-    hit.damageParts = Splash::PartOf(victim);
+    hit.damageParts = Splash::ExposedPart(victim);
     hit.effectPos = at;
     hit.debuff = eDebuff::FIRE;
     hit.restriction = eRestriction::KNOCKBACK;

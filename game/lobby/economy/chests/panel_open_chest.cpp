@@ -47,9 +47,9 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
     for (CRewardItem item : info.RewardItems) {
         const bool isMoney = IsMoney(item.ItemType);
         if (!isMoney && item.ItemType != EItemType::Equip) continue;
-        const int32_t amount = item.ItemValue, cards = isMoney ? 1 : std::clamp(amount, 1, MAX_CARDS);
-        for (int32_t i = 0; i < cards; ++i) {
-            if (cards > 1) item.ItemValue = amount / cards + (i < amount % cards ? 1 : 0);
+        const int32_t amount = item.ItemValue, cardCount = isMoney ? 1 : std::clamp(amount, 1, MAX_CARDS);
+        for (int32_t i = 0; i < cardCount; ++i) {
+            if (cardCount > 1) item.ItemValue = amount / cardCount + (i < amount % cardCount ? 1 : 0);
             m_rewardInfo.RewardItems.push_back(item);
         }
     }
@@ -90,7 +90,7 @@ void PanelOpenChest::OnBackButton() {
 
 // The lobby server doesn't answer this request. The battle server does.
 void PanelOpenChest::TakeOffer() {
-    if (!IsOffered()) return;
+    if (!HasOffer()) return;
     m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen closes sends nothing
     if (IsInLobby())
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, QueltoNetwork::NO_ANSWER);
@@ -126,13 +126,13 @@ void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info,
 
 bool PanelOpenChest::IsNew(int32_t itemID) const {
     const EquipmentManager& equipment = EquipmentManager::Instance();
-    return IsOffered() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
+    return HasOffer() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
 }
 
 bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
     // Offered thrown weapons and consumables are also marked if the player has run out of them.
-    const bool isFirstOfStock = IsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
+    const bool isFirstOfStock = HasOffer() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
     m_newEquiplist.push_back(reward.ItemID);
@@ -154,24 +154,24 @@ void PanelOpenChest::SkipItemChek() {
 
 // -- totals of what has been shown so far. Owned amounts already include credited rewards, but not offered ones.
 
-int64_t PanelOpenChest::Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const {
+int64_t PanelOpenChest::TotalOf(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const {
     const auto sumOf = [&](const std::vector<CRewardItem>& items) {
         int64_t amount = 0;
         for (const CRewardItem& item : items) amount += isCounted(item) ? item.ItemValue : 0;
         return amount;
     };
-    return ownedAmount - sumOf(m_rewardItems) + (IsOffered() ? sumOf(m_rewardInfo.RewardItems) : 0);
+    return ownedAmount - sumOf(m_rewardItems) + (HasOffer() ? sumOf(m_rewardInfo.RewardItems) : 0);
 }
 
 int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {
     const AccountManager& account = AccountManager::Instance();
-    return Total(type == EItemType::Gold ? account.Gold() : account.Cash(),
-                 [=](const CRewardItem& item) { return item.ItemType == type; });
+    return TotalOf(type == EItemType::Gold ? account.Gold() : account.Cash(),
+                   [=](const CRewardItem& item) { return item.ItemType == type; });
 }
 
 int64_t PanelOpenChest::GetTotalEquipAmount(int32_t itemID) const {
     const auto item = EquipmentManager::Instance().GetMyEquipment(itemID);
-    if (!item && !IsOffered()) return 0;
-    return Total(item ? item->Count : 0,
-                 [=](const CRewardItem& one) { return one.ItemType == EItemType::Equip && one.ItemID == itemID; });
+    if (!item && !HasOffer()) return 0;
+    return TotalOf(item ? item->Count : 0,
+                   [=](const CRewardItem& one) { return one.ItemType == EItemType::Equip && one.ItemID == itemID; });
 }

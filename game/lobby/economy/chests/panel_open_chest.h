@@ -76,7 +76,7 @@ public:
 
 private:
     static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
-    bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
+    bool HasOffer() const { return m_rewardInfo.RemainRetryCnt > 0; }
 
     // -- the reveal
     void SetUI();
@@ -98,7 +98,7 @@ private:
     void FetchPictures();
     bool MarkIfNew(const CRewardItem& reward);
     void SkipItemChek();
-    int64_t Total(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const;
+    int64_t TotalOf(int64_t ownedAmount, const std::function<bool(const CRewardItem&)>& isCounted) const;
     int64_t GetTotalEarnAmount(EItemType type) const;
     int64_t GetTotalEquipAmount(int32_t itemID) const;
 

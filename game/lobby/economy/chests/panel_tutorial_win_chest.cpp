@@ -6,13 +6,13 @@
 
 COMPONENT(PanelTutorialWinChest, UIPopupPanel)
 
-static constexpr std::string_view KEY = "TUTO_WINCHEST";
+static constexpr std::string_view HINT_KEY = "TUTO_WINCHEST";
 
 static Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Get<PanelTutorialWinChest>(); }
 
 // -- called by the slot and the popup
 
-bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(KEY); }
+bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(HINT_KEY); }
 
 bool PanelTutorialWinChest::IsTutorial() {
     const Ref<PanelTutorialWinChest> hint = IsCompleted() ? Ref<PanelTutorialWinChest>() : Hint();
@@ -29,14 +29,14 @@ void PanelTutorialWinChest::SetInfo(const Ref<Object>& slot) {
 void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<Object>& button) {
     const Ref<PanelTutorialWinChest> hint = IsTutorial() ? Hint() : Ref<PanelTutorialWinChest>();
     if (!hint) return;
-    const bool isNew = !hint->m_popup || !hint->IsActive();
+    const bool needsOpening = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (isNew) OpenPopup<PanelTutorialWinChest>();  // above the chest's popup
+    if (needsOpening) OpenPopup<PanelTutorialWinChest>();  // above the chest's popup
 }
 
 void PanelTutorialWinChest::PlayEnd() {
-    Highlight::SetDone(KEY);
+    Highlight::SetDone(HINT_KEY);
     if (const Ref<PanelTutorialWinChest> hint = Hint()) hint->OutNow();
 }
 
@@ -60,8 +60,8 @@ void PanelTutorialWinChest::LeaveTutorial() {
 // Adds the tutorial's pointing hand, with its fingertip at the object's top centre.
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
     constexpr Vector2 TIP(-138, 64);  // fingertip, relative to the hand's origin
-    const Ref<TouchArea> area = object->Get<TouchArea>();
-    const Rect rect = area ? area->LocalRect() : Rect();  // read before the hand becomes a child
+    const Ref<TouchArea> touchArea = object->Get<TouchArea>();
+    const Rect rect = touchArea ? touchArea->LocalRect() : Rect();  // read before the hand becomes a child
     const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);
     if (hand) hand->SetLocalPosition({rect.x + rect.width / 2 - TIP.x, rect.y + rect.height - TIP.y, 0});
     return hand;

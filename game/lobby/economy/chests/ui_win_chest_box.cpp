@@ -70,9 +70,9 @@ void UIWinChestBox::SetUI(int index) {
 
     const Span timeLeft = RemainingTime(*chest);
     if (!IsUnlockStarted(*chest)) {
-        DrawClosed(*chest);
+        DrawClosedChest(*chest);
     } else if (timeLeft.TotalSeconds() > 0) {
-        DrawUnlocking(*chest, timeLeft);
+        DrawUnlockingChest(*chest, timeLeft);
     } else {
         ShowState(State::OPEN);
         SetTutorialSlot(*chest);
@@ -97,13 +97,13 @@ void UIWinChestBox::SetTutorialSlot(const CWinChestInfo& chest) const {
 }
 
 // Only one chest unlocks at a time.
-void UIWinChestBox::DrawClosed(const CWinChestInfo& chest) {
+void UIWinChestBox::DrawClosedChest(const CWinChestInfo& chest) {
     const bool isWaiting = IsAnyUnlocking();
     ShowState(isWaiting ? State::LOCKED : State::UNLOCK);
     if (!isWaiting) SetTutorialSlot(chest);
 }
 
-void UIWinChestBox::DrawUnlocking(const CWinChestInfo& chest, Span timeLeft) {
+void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, Span timeLeft) {
     m_state = State::UNLOCKING;
     Show(objOpen, false);
     Show(objUnlocking);

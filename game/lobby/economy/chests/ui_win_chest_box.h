@@ -41,8 +41,8 @@ private:
     bool IsTutorialChest(const CWinChestInfo& chest) const;
     void SetTutorialSlot(const CWinChestInfo& chest) const;
     void ShowState(State state);
-    void DrawClosed(const CWinChestInfo& chest);
-    void DrawUnlocking(const CWinChestInfo& chest, Span timeLeft);
+    void DrawClosedChest(const CWinChestInfo& chest);
+    void DrawUnlockingChest(const CWinChestInfo& chest, Span timeLeft);
     void WriteTime(const CWinChestInfo& chest, Span timeLeft);
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
     void OnClick();

@@ -4,13 +4,13 @@
 #include "game/managers/state/account_manager.h"
 #include "game/screens/prefab_manager.h"
 
-// Counts from the balance minus `missingBefore` to the balance minus `missingAfter`.
-static void CountMoney(EItemType type, int64_t missingBefore, int64_t missingAfter) {
+// Counts from the balance minus `startDeduction` to the balance minus `endDeduction`.
+static void CountMoney(EItemType type, int64_t startDeduction, int64_t endDeduction) {
     const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
     if (!topBar) return;
     const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
-    if (type == EItemType::Gold) topBar->PlayGoldEffect(gold - missingBefore, gold - missingAfter);
-    if (type == EItemType::Cash) topBar->PlayCashEffect(cash - missingBefore, cash - missingAfter);
+    if (type == EItemType::Gold) topBar->PlayGoldEffect(gold - startDeduction, gold - endDeduction);
+    if (type == EItemType::Cash) topBar->PlayCashEffect(cash - startDeduction, cash - endDeduction);
 }
 
 void CountUpMoney(EItemType type, int64_t amount, int64_t offset) {

@@ -25,13 +25,13 @@ void PanelPurchaseBonusPopup::Init(EItemType type, EGiftType, int32_t id, int32_
 void PanelPurchaseBonusPopup::OnIn(bool) {
     for (const Ref<Object>& button : {btnConfirm, btnClose}) Clicked(button).Set(this, [this] { Out(); });
     const RewardLook look = LookOf(m_type, m_ID);
-    const bool isKnown = !look.image.empty();
+    const bool hasImage = !look.image.empty();
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG, "EquipPopupGradeEffectLegend"},
              look.grade);
-    Show(textureIcon, isKnown);
-    Show(labelCount, isKnown);
+    Show(textureIcon, hasImage);
+    Show(labelCount, hasImage);
     labelDescription->SetTerm(m_desKey);
-    if (!isKnown) return;
+    if (!hasImage) return;
     labelName->SetTerm(look.name);
     labelCount->SetText(Format("x{0:n0}", m_amount));
     ShowImage(textureIcon, look.image, look.kind);

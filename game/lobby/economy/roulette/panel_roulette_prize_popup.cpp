@@ -20,7 +20,7 @@ void UISpinPrizeContents::Init(EItemType itemType, int32_t itemID, int32_t itemV
     const RewardLook prize = LookOfPrize(itemType, itemID);
     WriteName(labelName, prize, colorName);
     labelNum->SetText(isBlank ? "" : Format("{0:n0}", itemValue));
-    TintFor(labelNum, prize, colorNum);
+    TintLabel(labelNum, prize, colorNum);
     ShowGlow({objEffectGradeEpic, objLegend, spEffectGrade, {}}, prize.grade);
     BG->SetTint(color);
     Show(icon, !isBlank);

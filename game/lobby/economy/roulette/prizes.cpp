@@ -18,7 +18,7 @@ RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber) {
 
 bool IsLegend(const RewardLook& prize) { return prize.grade == int32_t(EEquipGrade::Legend); }
 
-void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plainColor) {
+void TintLabel(const Ref<Label>& label, const RewardLook& prize, Color plainColor) {
     if (!label) return;
     label->SetGradient(IsLegend(prize));
     label->SetTint(IsLegend(prize) ? Color{1, 1, 1, 1} : plainColor);
@@ -30,5 +30,5 @@ void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plainColo
         label->SetText("");
     else
         label->SetTerm(prize.name);
-    TintFor(label, prize, plainColor);
+    TintLabel(label, prize, plainColor);
 }

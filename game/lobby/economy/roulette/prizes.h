@@ -15,4 +15,4 @@ const std::vector<CRefRouletteRewardGroup>& PrizesOf(FreeWheel isFree);
 RewardLook LookOfPrize(EItemType type, int32_t id, int pictureNumber = 0);
 bool IsLegend(const RewardLook& prize);
 void WriteName(const Ref<Label>& label, const RewardLook& prize, Color plainColor);
-void TintFor(const Ref<Label>& label, const RewardLook& prize, Color plainColor);  // legendary prizes get a gradient
+void TintLabel(const Ref<Label>& label, const RewardLook& prize, Color plainColor);  // legendary prizes get a gradient

@@ -21,7 +21,7 @@
 COMPONENT(UIRoulette, MonoBehaviourObject)
 
 static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_DEGREES = 5 * FULL_TURN;
-static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, SELECT_SECONDS = 0.8f;
+static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, CENTERING_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
 static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // pegs are between the slots
@@ -79,7 +79,7 @@ void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count)
     if (isLegend) Utility::Replay(slot.aniLegend, index % 2 == 0 ? "RouletteLegendBG2" : "RouletteLegendBG1");
     WriteName(slot.labelName, prize, colorTintName);
     slot.labelNum->SetText(count > 0 ? Format("{0:n0}", count) : "");
-    TintFor(slot.labelNum, prize, colorTintNum);
+    TintLabel(slot.labelNum, prize, colorTintNum);
     if (!prize.image.empty()) ShowImage(slot.icon, prize.image, prize.kind);
 }
 
@@ -87,8 +87,8 @@ void UIRoulette::SetResultUI(const CRewardItem& prize) {
     const RewardLook look = LookOfPrize(prize.ItemType, prize.ItemID, 2);
     ShowImage(m_resultInfo.icon, look.image, look.kind);
     m_resultInfo.labelInfo->SetTerm("RouletteResult", Texts::Translate(look.name), Format("{0:n0}", prize.ItemValue));
-    TintFor(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
-    TintFor(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
+    TintLabel(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
+    TintLabel(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
     Show(m_resultInfo.objLegend, IsLegend(look));
 }
 
@@ -167,7 +167,7 @@ Routine UIRoulette::Spin() {
     co_await TurnTo(BRAKE_SECONDS, stopAngle, &BrreakCurve, 0.2f);
     PlaySound(audioSpin);
 
-    co_await TurnTo(SELECT_SECONDS, m_selectAngle, &SelectCurve, 0);
+    co_await TurnTo(CENTERING_SECONDS, m_selectAngle, &SelectCurve, 0);
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
     Start("Chime", Chime());

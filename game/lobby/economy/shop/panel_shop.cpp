@@ -62,7 +62,7 @@ void PanelShop::OnEnable() {
     Listen(QueltoNetwork::Instance().OnSessionLost, &PanelShop::OnSessionLost);
     Listen(Texts::OnLanguageChanged, &PanelShop::RefreshTexts);
 }
-void PanelShop::OnDisable() { m_isWaiting = false; }
+void PanelShop::OnDisable() { m_isAwaitingOffers = false; }
 
 void PanelShop::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Shop);
@@ -73,7 +73,7 @@ void PanelShop::OnIn(bool) {
 void PanelShop::Load() {
     Shop().Load();
     if (Shop().IsOnDailyInfo()) return Init();
-    m_isWaiting = true;
+    m_isAwaitingOffers = true;
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
@@ -81,7 +81,7 @@ void PanelShop::Load() {
 }
 
 void PanelShop::OnSessionLost() {
-    if (m_isWaiting) Restart("Load", After(0, [this] { Load(); }));  // the server has forgotten the request
+    if (m_isAwaitingOffers) Restart("Load", After(0, [this] { Load(); }));  // the server has forgotten the request
 }
 
 void PanelShop::ShowSections(bool isShown) {
@@ -90,13 +90,13 @@ void PanelShop::ShowSections(bool isShown) {
 
 // The format of prices and amounts depends on the language.
 void PanelShop::RefreshTexts() {
-    if (m_isWaiting) return;
+    if (m_isAwaitingOffers) return;
     for (const auto& section : Sections())
         if (section) section->Init();
 }
 
 void PanelShop::OnDailyOffer() {
-    if (std::exchange(m_isWaiting, false)) {
+    if (std::exchange(m_isAwaitingOffers, false)) {
         Popups().CloseTouchDefence();
         Init();
     } else if (uiShopEquip) {
@@ -186,11 +186,11 @@ void PanelShop::SelectVisibleTab() {
     const float scrollX = scrollView->Host()->LocalPosition().x;
     if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - scrollX) < MIN_MOVE)) return;
     m_restPosition.reset();
-    auto firstVisible = std::ranges::find_if(
+    auto visibleSection = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
-    if (firstVisible == m_infoList.end()) --firstVisible;
-    if (m_currentShopType == firstVisible->type) return;
-    m_currentShopType = firstVisible->type;
+    if (visibleSection == m_infoList.end()) --visibleSection;
+    if (m_currentShopType == visibleSection->type) return;
+    m_currentShopType = visibleSection->type;
     if (uiShopTap) uiShopTap->ActiveTap(m_currentShopType);
 }
 
@@ -202,7 +202,7 @@ float PanelShop::PositionOf(const Info& info) const {
 }
 
 void PanelShop::OnSelectTap(EShopType type) {
-    m_wantedSection = m_isWaiting ? type : EShopType::None;  // selected when the offers arrive
+    m_wantedSection = m_isAwaitingOffers ? type : EShopType::None;  // selected when the offers arrive
     const auto found = std::ranges::find(m_infoList, type, &Info::type);
     if (found == m_infoList.end()) return;
     scrollView->Halt();
@@ -220,7 +220,7 @@ void PanelShop::OnSelectTap(EShopType type) {
 }
 
 void PanelShop::OnUpdate() {
-    if (m_isWaiting || !scrollView || m_moveCoroutine.IsRunning()) return;
+    if (m_isAwaitingOffers || !scrollView || m_moveCoroutine.IsRunning()) return;
     if (FitHeight()) Refresh(EShopType::None);  // the game's window has changed
     SelectVisibleTab();
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));

@@ -61,8 +61,8 @@ private:
     void FreeCoin();
     void ShowReward(int64_t gold, int64_t cash);
 
-    bool m_isInit = false, m_isWaiting = false;  // m_isWaiting: until the daily offer arrives
-    std::vector<Info> m_infoList;                // from left to right
+    bool m_isInit = false, m_isAwaitingOffers = false;
+    std::vector<Info> m_infoList;  // from left to right
     EShopType m_currentShopType{};
     EShopType m_wantedSection{};  // section to select when the offers arrive
     RoutineHandle m_moveCoroutine;

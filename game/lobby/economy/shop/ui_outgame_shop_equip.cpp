@@ -36,7 +36,7 @@ void UIOutgameShopEquip::Refresh() {
 void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offer) {
     m_id = offer.EquipID;
     m_type = offer.EquipType;
-    Clicked(btnBuy).Set(this, [this] { Open(); });
+    Clicked(btnBuy).Set(this, [this] { OpenItem(); });
     ShowItem();
     Refresh();
 }
@@ -90,7 +90,7 @@ void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
     ShowPrice(spritePriceIcon, labelCost, price->CostType, OfferPrice(*price, isOwned));
 }
 
-void UIOutgameShopEquipItem::Open() {
+void UIOutgameShopEquipItem::OpenItem() {
     if (!Shop().IsOnDailyInfo()) return Shop().Load();  // the offer has expired while shown: load the next one
     Shop().onEquipItemRefresh = {this, &UIOutgameShopEquipItem::Refresh};
     const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);

@@ -36,7 +36,7 @@ private:
     void ShowLevel(int32_t level, int64_t cards);
     void ShowUpgrade(bool canUpgrade);
     void ShowStock(bool isOwned);
-    void Open();
+    void OpenItem();
 
     int32_t m_id = 0, m_grade = 0;
     EEquipType m_type{};

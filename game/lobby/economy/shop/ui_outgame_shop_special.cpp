@@ -10,7 +10,7 @@
 COMPONENT(UIOutgameShopSpecialItem, MonoBehaviourObject)
 COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
 
-static constexpr int32_t NEW = 1, HOT = 2;  // values of ShopTag
+static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of ShopTag
 
 // -- the shop's section of special offers
 
@@ -58,14 +58,14 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
 }
 
 void UIOutgameShopSpecialItem::ShowTags(const ShopManager::Product& product) {
-    Show(newObject, product.ShopTag == NEW);
-    Show(hotObject, product.ShopTag == HOT);
+    Show(newObject, product.ShopTag == NEW_TAG);
+    Show(hotObject, product.ShopTag == HOT_TAG);
     Show(bonusObject, product.BonusRate > 0);
     labelBonus->SetText(Format("{0:#,0.##}%", double(product.BonusRate) / 100));
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID);
-    const int32_t value = offer ? offer->Xvalue : 0;
-    Show(valueObject, value > 0 && product.BonusRate <= 0);
-    labelValue->SetText(Format("X{0}", value));
+    const int32_t valueFactor = offer ? offer->Xvalue : 0;
+    Show(valueObject, valueFactor > 0 && product.BonusRate <= 0);
+    labelValue->SetText(Format("X{0}", valueFactor));
 }
 
 void UIOutgameShopSpecialItem::OnFrame() {

@@ -34,11 +34,11 @@ void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const 
 }
 
 void PaintButton(const Ref<Object>& button, const std::string& sprite) {
-    const Ref<Button> component = button ? button->Get<Button>() : Ref<Button>();
-    const Ref<Sprite> background = component ? component->target.As<Sprite>() : Ref<Sprite>();
+    const Ref<Button> buttonComponent = button ? button->Get<Button>() : Ref<Button>();
+    const Ref<Sprite> background = buttonComponent ? buttonComponent->target.As<Sprite>() : Ref<Sprite>();
     if (!background) return;
     background->SetSprite(sprite);
-    component->SetPressedSprite(sprite + "Pressed");
+    buttonComponent->SetPressedSprite(sprite + "Pressed");
 }
 
 // -- packs of thrown weapons and consumables

@@ -23,14 +23,14 @@ void PanelEquipComparePopup::OnIn(bool) {
     Clicked(BtnClose).Set(this, [this] { OutNow(); });
     BindButtons(uiEquiped);
     BindButtons(uiEquipCompare);
-    SetEquiped();
-    SetCompared();
+    SetEquippedItem();
+    SetComparedItem();
     SetStat();
 }
 
 // -- display
 
-void PanelEquipComparePopup::SetEquiped() {
+void PanelEquipComparePopup::SetEquippedItem() {
     if (!uiEquiped) return;
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
     if (item)
@@ -38,7 +38,7 @@ void PanelEquipComparePopup::SetEquiped() {
     else
         uiEquiped->SetEmpty();
 }
-void PanelEquipComparePopup::SetCompared() {
+void PanelEquipComparePopup::SetComparedItem() {
     if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, UIEquipCompareInfo::OFFERED);
 }
 
@@ -96,16 +96,16 @@ void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
 
 void PanelEquipComparePopup::LevelUpEffectCallBack(int32_t equipID) {
     if (equipID == m_equipID) ++m_equipLevel;
-    SetEquiped();
-    SetCompared();
+    SetEquippedItem();
+    SetComparedItem();
     SetStat();
 }
 
 void PanelEquipComparePopup::BuyPack(Ref<UIEquipCompareInfo> card, int32_t count) {
     AwaitAnswer(Network().OnBuyWeaponAck, this, [this, card](EErrorCode code) {
         if (code != EErrorCode::SUCCESS) return ShowRefusal(code);
-        SetEquiped();
-        SetCompared();
+        SetEquippedItem();
+        SetComparedItem();
         if (card) OnPackBought(card->GetID(), m_slotType);
     });
     Network().BuyWeaponReq(card->GetID(), count);

@@ -17,8 +17,8 @@ public:
     void OnBackButton() override { OutNow(); }
 
 private:
-    void SetEquiped();
-    void SetCompared();
+    void SetEquippedItem();
+    void SetComparedItem();
     void SetStat();
     void BindButtons(const Ref<UIEquipCompareInfo>& card);
     void Equip();

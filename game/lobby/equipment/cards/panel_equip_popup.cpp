@@ -67,8 +67,8 @@ void PanelEquipPopup::OnBackButton() {
 void PanelEquipPopup::MakePixelPerfect(const Ref<Sprite>& icon, float size) {
     if (!icon || size <= 0) return;
     icon->TakeNativeSize();
-    const float factor = size / float(std::max({icon->width, icon->height, 1}));
-    icon->SetWidth(int(float(icon->width) * factor));
-    icon->SetHeight(int(float(icon->height) * factor));
+    const float scale = size / float(std::max({icon->width, icon->height, 1}));
+    icon->SetWidth(int(float(icon->width) * scale));
+    icon->SetHeight(int(float(icon->height) * scale));
     icon->Host()->SetLocalScale({1, 1, 1});
 }

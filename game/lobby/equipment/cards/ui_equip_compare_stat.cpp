@@ -27,18 +27,18 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
     labelUpgrade->SetText(upgradedValue != value ? upgradedValue : "");
 }
 
-void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equiped, const CEquipStat* compared) {
+void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equippedStat, const CEquipStat* otherStat) {
     // The common label also shows the name of a stat that only one of the items has.
-    const CEquipStat* const stat = equiped ? equiped : compared;
-    const bool hasCommonName = stat && (!equiped || !compared || equiped->IconName == compared->IconName);
+    const CEquipStat* const stat = equippedStat ? equippedStat : otherStat;
+    const bool hasCommonName = stat && (!equippedStat || !otherStat || equippedStat->IconName == otherStat->IconName);
     WriteTerm(labelCommmonStat, hasCommonName ? stat->IconName : "");
     Show(objDivide, !hasCommonName);
     sprBG->SetTint(color);
-    uiEquiped.Set(equiped, hasCommonName);
-    uiEquipCompare.Set(compared, hasCommonName);
+    uiEquiped.Set(equippedStat, hasCommonName);
+    uiEquipCompare.Set(otherStat, hasCommonName);
 }
 
-void UIEquipCompareStat::Set(const Stats& equiped, const Stats& compared, int32_t count) {
+void UIEquipCompareStat::Set(const Stats& equippedStats, const Stats& comparedStats, int32_t count) {
     const auto statAt = [](const Stats& stats, size_t i) { return i < stats.size() ? &stats[i] : nullptr; };
     Show(objDecoA, count < 4);
     Show(objDecoZ, count < 4);
@@ -49,7 +49,7 @@ void UIEquipCompareStat::Set(const Stats& equiped, const Stats& compared, int32_
         const Ref<UIEquipCompareStatInfo>& row = listStatInfo[i];
         Show(row, int32_t(i) < count);
         if (!row || int32_t(i) >= count) continue;
-        row->SetInfo(i % 2 ? colorStatBack_B : colorStatBack_A, statAt(equiped, i), statAt(compared, i));
+        row->SetInfo(i % 2 ? colorStatBack_B : colorStatBack_A, statAt(equippedStats, i), statAt(comparedStats, i));
         row->sprBG->SetHeight(height - GAP);
     }
     if (!uiGrid) return;

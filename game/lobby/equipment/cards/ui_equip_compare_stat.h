@@ -23,8 +23,8 @@ public:
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
-    // `equiped` or `compared` is null if that item has fewer stats than the other one.
-    void SetInfo(Color color, const CommonDefine::CEquipStat* equiped, const CommonDefine::CEquipStat* compared);
+    // `equippedStat` or `otherStat` is null if that item has fewer stats than the other one.
+    void SetInfo(Color color, const CommonDefine::CEquipStat* equippedStat, const CommonDefine::CEquipStat* otherStat);
     static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
 };
 
@@ -40,5 +40,5 @@ public:
            rowHeight)
 
     using Stats = std::vector<CommonDefine::CEquipStat>;
-    void Set(const Stats& equiped, const Stats& compared, int32_t count);
+    void Set(const Stats& equippedStats, const Stats& comparedStats, int32_t count);
 };

@@ -59,4 +59,4 @@ public:
 // Shows two stats per line, in lines of alternating colours. An odd number of stats is followed by an empty cell.
 using StatRows = std::vector<Ref<UIEquipStatNormalInfo>>;
 void FillStatRows(StatRows& rows, const Ref<UIEquipStatNormalInfo>& original, const Ref<Grid>& grid,
-                  std::vector<CommonDefine::CEquipStat> stats, Color first, Color second);
+                  std::vector<CommonDefine::CEquipStat> stats, Color firstColor, Color secondColor);

@@ -23,7 +23,7 @@ void UIPanelEquip::BindButtons() {
     bindButton(BtnEquipLimited, &UIPanelEquip::Equip);
     bindButton(m_btnUpgrade, &UIPanelEquip::LevelUp);
     bindButton(BtnConfirm, &UIPanelEquip::Confirm);
-    bindButton(NoConsumableBuy.Btn, &UIPanelEquip::BuyDaily);
+    bindButton(NoConsumableBuy.Btn, &UIPanelEquip::BuyDailyOffer);
     bindButton(ConsumableBuy_1.Btn, &UIPanelEquip::BuySmallPack);
     bindButton(ConsumableBuy_2.Btn, &UIPanelEquip::BuyLargePack);
     Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
@@ -101,7 +101,7 @@ void UIPanelEquip::BuyPack(int32_t count) {
 }
 
 // QueltoNetwork shows refusals to the player.
-void UIPanelEquip::BuyDaily() {
+void UIPanelEquip::BuyDailyOffer() {
     if (!m_curationData) return;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {
         if (code == EErrorCode::NOT_ENOUGH_GOLD || code == EErrorCode::NOT_ENOUGH_CASH) return Popup().Out();

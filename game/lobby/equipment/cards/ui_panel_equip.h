@@ -79,7 +79,7 @@ private:
     void BuySmallPack() { BuyPack(PackSize(1)); }
     void BuyLargePack() { BuyPack(PackSize(2)); }
     void BuyPack(int32_t count);
-    void BuyDaily();
+    void BuyDailyOffer();
     void ShowAtLevel(int32_t level);
     bool IsEquipped() const;  // in the slot that Equip() uses
     UIPopupPanel& Popup() const;
