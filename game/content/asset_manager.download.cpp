@@ -244,7 +244,7 @@ SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_t
 
 void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
-    BundleStore::RemoveOthers(data.bundleName, data.hash);
+    BundleStore::RemoveOtherVersions(data.bundleName, data.hash);
     const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(Loaded::Keep);

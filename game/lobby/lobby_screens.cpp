@@ -55,7 +55,7 @@ public:
         topBar->PlayCashEffect(AccountManager::Instance().Cash());
     }
     // The bar counts the bought amount up and the price down.
-    void CountMoney(const CRefShopProduct_new& product) override {
+    void AnimateMoney(const CRefShopProduct_new& product) override {
         Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
         if (!topBar) return;
         const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();

@@ -9,8 +9,8 @@ namespace CommonDefine {
 
 static constexpr float TAP_SECONDS = 0.5f;  // a tap counts as charging for this time
 
-bool CanUseWeapon(const CRefWeapon& weapon, int32_t uses, bool isOnFoot) {
-    return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || uses > 0);
+bool CanUseWeapon(const CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot) {
+    return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || remainingUses > 0);
 }
 
 bool IsHeldDown(int32_t weaponID) {

@@ -8,8 +8,8 @@ struct CRefWeapon;
 
 namespace CommonDefine {
 
-// `uses`: remaining uses of a weapon with a limit.
-bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t uses, bool isOnFoot);
+// `remainingUses` only matters for weapons with a limit.
+bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot);
 // True if the weapon shoots during the touch, not at its end.
 bool IsHeldDown(int32_t weaponID);
 // The share of a photon cannon's full attack after charging for `seconds`.

@@ -63,7 +63,7 @@ bool Waiting::ForgetLate() {
     bool isConnectionLost = false;
     ForgetWaits([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
-        isConnectionLost |= isLate && wait.IsShown() && wait.options.isCertain;
+        isConnectionLost |= isLate && wait.IsShown() && wait.options.isAnswerCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
         return isLate || isOfOtherWorld || !wait.IsShown();
     });

@@ -17,8 +17,8 @@ namespace Waiting {
 inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
 struct Options {
-    Ref<Component> screen;  // the wait ends when this closes; null for a wait that doesn't depend on a screen
-    bool isCertain = true;  // if the answer is overdue, the connection counts as lost
+    Ref<Component> screen;        // the wait ends when this closes; null for a wait that doesn't depend on a screen
+    bool isAnswerCertain = true;  // if the answer is overdue, the connection counts as lost
 };
 
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `key` is an
@@ -87,7 +87,7 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
         requests.Drop(answers, asker);
         if (forget) forget();
     };
-    const int wait = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isCertain = false});
+    const int wait = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isAnswerCertain = false});
     requests.Add(answers, asker, wait, std::move(call));
 }
 template <class... Args>

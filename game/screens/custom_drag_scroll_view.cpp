@@ -30,12 +30,12 @@ void DragForwarder::FindScrollView() {
     mScroll = scrollView;
 }
 
-void DragForwarder::TakeNearestView() {
+void DragForwarder::UpdateNearestView() {
     if (mAutoFind) scrollView = mScroll = Host()->Above<ScrollView>();
 }
 
 void DragForwarder::Wheel(float notches) {
-    if (scrollView && IsWorking()) scrollView->Scroll(notches);
+    if (scrollView && IsActiveAndEnabled()) scrollView->Scroll(notches);
 }
 
 // -- dragging one view
@@ -45,16 +45,16 @@ void CustomDragScrollView::Press(bool pressed) {
         mScroll = scrollView;
         mAutoFind = false;
     }
-    if (!scrollView || !(pressed ? IsWorking() : mPressed)) return;
+    if (!scrollView || !(pressed ? IsActiveAndEnabled() : mPressed)) return;
     mPressed = pressed;
     scrollView->Press(pressed);
     if (pressed) return;
-    TakeNearestView();
+    UpdateNearestView();
     if (isOnlyCheckDrag && centerChild) centerChild->Recenter();
 }
 
 void CustomDragScrollView::Drag(Vector2) {
-    if (scrollView && IsWorking()) scrollView->Drag();
+    if (scrollView && IsActiveAndEnabled()) scrollView->Drag();
 }
 
 // -- dragging a vertical or a horizontal view
@@ -66,12 +66,12 @@ void CustomHVDragScrollView::FindScrollView() {
 
 // The release is always forwarded if the press was, even if the views have been disabled meanwhile.
 void CustomHVDragScrollView::Press(bool pressed) {
-    if (!scrollView || !(pressed ? scrollView->isScroll && IsWorking() : mPressed)) return;
+    if (!scrollView || !(pressed ? scrollView->isScroll && IsActiveAndEnabled() : mPressed)) return;
     mPressed = pressed;
     m_isDirection = false;
     scrollView->Press(pressed);
     if (scrollViewH) scrollViewH->Press(pressed);
-    if (!pressed) TakeNearestView();
+    if (!pressed) UpdateNearestView();
 }
 
 void CustomHVDragScrollView::Drag(Vector2 step) {
@@ -83,7 +83,7 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
         mScroll = m_isVertical ? scrollView : scrollViewH;
         if (mScroll) mScroll->Press(true, ScrollView::RESET);
     }
-    if (mScroll && IsWorking()) mScroll->Drag();
+    if (mScroll && IsActiveAndEnabled()) mScroll->Drag();
 }
 
 // A WrapList can hide a row while it is touched. The list must continue to scroll.

@@ -15,8 +15,8 @@ protected:
     void OnWake() override;
     void OnEnable() override;
     void OnStart() override;
-    bool IsWorking() const { return IsEnabled() && Host()->IsActive(); }
-    void TakeNearestView();  // finds the view again, since the widget may have a new parent
+    bool IsActiveAndEnabled() const { return IsEnabled() && Host()->IsActive(); }
+    void UpdateNearestView();  // finds the view again, since the widget may have a new parent
 
     Ref<ScrollView> mScroll;  // the view in use
     bool mAutoFind = false, mStarted = false, mPressed = false;

@@ -14,7 +14,7 @@ static int Round(float value) { return int(std::lrint(value)); }
 
 // -- finding the view
 
-void CustomUIWrapContent::Awaken(Filled fillsRows) {
+void CustomUIWrapContent::Awaken(FillRows fillsRows) {
     if (mPanel) return;
     if (columnLimit > 0) mColumnLimitedHalfSize = float((columnLimit - 1) * otherItemSize) * 0.5f;
     if (!CacheScrollView()) return;
@@ -189,7 +189,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
         if (shownIndices.empty()) return ResetContents(count);
         const auto [lowest, highest] = std::ranges::minmax(shownIndices);
         if (highest > maxIndex)
-            MoveToNewEnd();
+            MoveRowsToNewEnd();
         else if (int(mChildren.size()) < Host()->Count())
             RestoreRows(lowest);
     }
@@ -199,7 +199,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
 }
 
 // After the data has become shorter: moves the rows to its new end, and removes those that would be before its start.
-void CustomUIWrapContent::MoveToNewEnd() {
+void CustomUIWrapContent::MoveRowsToNewEnd() {
     int start = maxIndex + 1 - int(mChildren.size());
     for (; start < 0 && !mChildren.empty(); ++start) {
         mChildren.front()->SetActive(false);

@@ -39,20 +39,20 @@ public:
     virtual void OnMove(Ref<DrawLayer>) { WrapContent(); }
 
 protected:
-    void OnStart() override { Awaken(FILLED); }
+    void OnStart() override { Awaken(FILL_ROWS); }
 
 private:
     using Rows = std::vector<Ref<Object>>;
-    using Filled = Flag<struct FilledTag>;
-    static constexpr Filled FILLED = true;  // fills the rows at once, not when the count is set
-    void Awaken(Filled fillsRows = false);
+    using FillRows = Flag<struct FillRowsTag>;
+    static constexpr FillRows FILL_ROWS = true;  // fills the rows at once, not when the count is set
+    void Awaken(FillRows fillsRows = false);
     bool CacheScrollView();
     void SetCount(int count);
     void ResetChildPositions(const Rows& rows, int start);
     void ResetPosition();
     void CalcAnchorPos();
     void ScrollIntoBoundsAtOnce();
-    void MoveToNewEnd();
+    void MoveRowsToNewEnd();
     void RestoreRows(int start);
     Rows Children() const;
     float ScrollCoordinate(Vector3 position) const { return mHorizontal ? position.x : position.y; }

@@ -32,7 +32,7 @@ public:
 
     // -- the money in the lobby's bar
     virtual void ShowMoney() {}  // shows the current amounts without animation
-    virtual void CountMoney(const NORQ::ReferenceTable::CRefShopProduct_new& /*bought*/) {}
+    virtual void AnimateMoney(const NORQ::ReferenceTable::CRefShopProduct_new& /*bought*/) {}
 
     // -- rewards and purchases. An offset is the amount of the same currency that later popups will add.
     virtual bool ShowChest(const CChestRewardInfo&, EChestType, Call /*onEnd*/) { return false; }

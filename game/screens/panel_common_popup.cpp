@@ -61,7 +61,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
-        bool isPlain = false;  // if true, a change of language doesn't change the shown notice
+        bool keepsLanguage = false;  // if true, a change of language doesn't change the shown notice
     };
     static constexpr TypeTexts NOTICE_TEXTS[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
@@ -80,7 +80,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     m_TitleLabel->SetTerm("CommonTitleNotice");
     for (const TypeTexts& texts : NOTICE_TEXTS) {
         if (texts.type != m_NoticeType) continue;
-        if (!texts.isPlain) {
+        if (!texts.keepsLanguage) {
             m_TitleLabel->SetTerm(texts.title);
             m_NoticeLabel->SetTerm(texts.message);
             continue;
@@ -93,13 +93,13 @@ void PanelCommonPopup::ShowTextsOfType() {
 
 void PanelCommonPopup::OnClickFunction(Ref<Object> go) {
     if (go == m_CenterOkBtn || go == m_RightOkBtn)
-        Run(m_OkCallbakc);
+        CloseAndRun(m_OkCallbakc);
     else if (go == m_LeftCancel || go == m_btnClose || go == m_CenterCancelBtn)
-        Run(m_CancelCallback);
+        CloseAndRun(m_CancelCallback);
 }
 
 // Closes first: the callback may open the next notice in this same popup.
-void PanelCommonPopup::Run(Call& callback) {
+void PanelCommonPopup::CloseAndRun(Call& callback) {
     const Call call = std::exchange(callback, {});
     OutNow();
     if (call) call();
@@ -116,7 +116,7 @@ void PanelCommonPopup::OnBackButton() {
     if (m_NoticeBtnType == NoticeButtonType::Ok) call = m_OkCallbakc;
     if (m_NoticeBtnType == NoticeButtonType::CancelOk) call = m_CancelCallback;
     m_OkCallbakc = m_CancelCallback = {};
-    Run(call);
+    CloseAndRun(call);
 }
 
 void PanelCommonPopup::GoToShop(EShopType shopType) { LobbyScreens::Get().OpenShop(shopType); }

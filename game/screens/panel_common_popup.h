@@ -36,7 +36,7 @@ private:
               const std::string* title);
     void ShowButtons();
     void ShowTextsOfType();
-    void Run(Call& callback);
+    void CloseAndRun(Call& callback);
 
     NoticeType m_NoticeType = NoticeType::ErrorCode;
     NoticeButtonType m_NoticeBtnType = NoticeButtonType::Ok;

@@ -22,7 +22,7 @@ void UIObjectFixedUsingGrid::Init(int itemCount, Ref<Object> target, EdgeCallbac
 
 void UIObjectFixedUsingGrid::Clear() {
     OnScrollEnd();
-    ReportVisible();
+    ReportRowVisible();
 }
 
 void UIObjectFixedUsingGrid::OnScrollStart() { Restart("UpdateScroll", UpdateScroll()); }
@@ -34,7 +34,7 @@ Routine UIObjectFixedUsingGrid::UpdateScroll() {
     }
 }
 
-Vector3 UIObjectFixedUsingGrid::Target() const {
+Vector3 UIObjectFixedUsingGrid::TargetPosition() const {
     const Vector3 position = m_transTarget->Position();
     return m_transParent ? m_transParent->ToLocal(position) : position;
 }
@@ -53,8 +53,8 @@ bool UIObjectFixedTopDownUsingGrid::IsScrollable(int itemCount) const {
 }
 
 void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transTopContent || !transBottomContent) return ReportVisible();
-    const float y = Target().y, top = transTopContent->LocalPosition().y,
+    if (!m_transTarget || !transTopContent || !transBottomContent) return ReportRowVisible();
+    const float y = TargetPosition().y, top = transTopContent->LocalPosition().y,
                 bottom = transBottomContent->LocalPosition().y;
     m_callback(top < y, y < bottom);
 }
@@ -66,8 +66,8 @@ bool UIObjectFixedLeftRightUsingGrid::IsScrollable(int itemCount) const {
 }
 
 void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {
-    if (!m_transTarget || !transLeftContent || !transRightContent) return ReportVisible();
-    const float x = Target().x, left = transLeftContent->LocalPosition().x,
+    if (!m_transTarget || !transLeftContent || !transRightContent) return ReportRowVisible();
+    const float x = TargetPosition().x, left = transLeftContent->LocalPosition().x,
                 right = transRightContent->LocalPosition().x;
     m_callback(x < left, right < x);
 }

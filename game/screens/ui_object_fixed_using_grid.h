@@ -22,9 +22,9 @@ public:
     void OnScrollEnd() { Stop("UpdateScroll"); }
 
 protected:
-    Vector3 Target() const;  // the row's position, in the markers' coordinates
+    Vector3 TargetPosition() const;  // the row's position, in the markers' coordinates
     Rect Region() const;
-    void ReportVisible() { m_callback(false, false); }
+    void ReportRowVisible() { m_callback(false, false); }
     Ref<Object> m_transTarget, m_transParent;
     EdgeCallback m_callback;
 

@@ -170,7 +170,7 @@ void UIPopupPanelManager::BackButton() {
 
 Ref<PanelCommonPopup> UIPopupPanelManager::panelCommonPopup() const { return PrefabManager::Get<PanelCommonPopup>(); }
 
-Ref<PanelCommonPopup> UIPopupPanelManager::ShownCommonPopup() {
+Ref<PanelCommonPopup> UIPopupPanelManager::OpenCommonPopup() {
     m_shownQuestionNumber = 0;
     Ref<PanelCommonPopup> popup = panelCommonPopup();
     if (popup && popup->IsActive() && popup == m_currentPopup)
@@ -185,18 +185,18 @@ void UIPopupPanelManager::SetNoticePopup(NoticeType type, NoticeButtonType btnTy
     Ref<PanelCommonPopup> popup = panelCommonPopup();
     if (!popup) return;
     popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), "");
-    ShownCommonPopup();
+    OpenCommonPopup();
 }
 
 void UIPopupPanelManager::SetNoticePopup(const std::string& msg, NoticeType type, NoticeButtonType btnType,
                                          Call okCallback, Call cancelCallback) {
-    if (Ref<PanelCommonPopup> popup = ShownCommonPopup())
+    if (Ref<PanelCommonPopup> popup = OpenCommonPopup())
         popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), msg);
 }
 
 void UIPopupPanelManager::SetNoticePopup(const std::string& msg, const std::string& title, NoticeType type,
                                          NoticeButtonType btnType, Call okCallback, Call cancelCallback) {
-    if (Ref<PanelCommonPopup> popup = ShownCommonPopup())
+    if (Ref<PanelCommonPopup> popup = OpenCommonPopup())
         popup->SetNoticePopup(type, btnType, std::move(okCallback), std::move(cancelCallback), msg, title);
 }
 

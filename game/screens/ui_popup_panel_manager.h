@@ -100,7 +100,7 @@ private:
     void DropClosedPopups();
     void InvokeCloseTouchDefence();
     void InvokSetBlckBack();
-    Ref<PanelCommonPopup> ShownCommonPopup();
+    Ref<PanelCommonPopup> OpenCommonPopup();
     bool IsBlocked(const Ref<UIPopupPanel>& panel) const;
     void ShowQuestion();
     void Answer(int number, bool isOk);

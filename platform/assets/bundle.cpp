@@ -8,7 +8,7 @@
 #include "core/log.h"
 #include "core/text.h"
 
-// Loaded resources, shared by all bundles with the same content. Slots have the order of the manifest's resources.
+// Resources in memory, shared by all bundles with the same content. Slots have the order of the manifest's resources.
 struct LoadedSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
@@ -23,8 +23,8 @@ namespace {
 struct State {
     std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
     std::vector<Bundle*> openBundles;  // sorted by time of opening
-    Bundle* builtIn = nullptr;
-    bool hasTriedBuiltIn = false;
+    Bundle* builtInBundle = nullptr;
+    bool hasTriedToOpenBuiltIn = false;
     Bundle* readingBundle = nullptr;  // the bundle whose resource is being read
 };
 State& SharedState() {
@@ -38,7 +38,7 @@ struct ReadingScope {
     ~ReadingScope() { SharedState().readingBundle = previousBundle; }
 };
 
-std::shared_ptr<LoadedSet> SetOf(const Hash128& hash, std::size_t size) {
+std::shared_ptr<LoadedSet> LoadedSetOf(const Hash128& hash, std::size_t size) {
     for (const auto& [known, set] : SharedState().sets)
         if (known == hash) return set;
     const auto set = SharedState().sets.emplace_back(hash, std::make_shared<LoadedSet>()).second;
@@ -69,16 +69,16 @@ Bundle::~Bundle() {
 }
 
 Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
-    const auto loaded = SetOf(hash, file.Manifest().resources.size());
-    SharedState().openBundles.push_back(new Bundle(std::move(file), loaded));
+    const auto loadedSet = LoadedSetOf(hash, file.Manifest().resources.size());
+    SharedState().openBundles.push_back(new Bundle(std::move(file), loadedSet));
     return SharedState().openBundles.back();
 }
 
-void Bundle::Close(Loaded objects) {
-    const std::shared_ptr<LoadedSet> loaded = m_loadedSet;
+void Bundle::Close(Loaded resources) {
+    const std::shared_ptr<LoadedSet> loadedSet = m_loadedSet;
     delete this;
     // Another open bundle with the same content may still need the resources.
-    if (objects == Loaded::Destroy && loaded->bundleCount == 0) DropSet(loaded);
+    if (resources == Loaded::Destroy && loadedSet->bundleCount == 0) DropSet(loadedSet);
 }
 
 std::vector<std::string> Bundle::Scenes() const {
@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     LoadedSet::Slot& slot = m_loadedSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const ReadingScope reading(this);
-    const ReadingBundle scope(this != SharedState().builtIn);
+    const ReadingBundle scope(this != SharedState().builtInBundle);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
@@ -112,48 +112,48 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     return slot.asset.get();
 }
 
-const std::vector<std::string>& Bundle::Uses() const { return m_file.Manifest().uses; }
+const std::vector<std::string>& Bundle::UsedBundles() const { return m_file.Manifest().uses; }
 
 // -- loading spread over frames
 namespace {
-struct Task {
+struct QueuedLoad {
     Ref<Bundle> bundle;
     const Type* type;
     std::string name;
     Promise<Ref<Asset>> promise;
 };
-std::deque<Task>& Tasks() {
-    static std::deque<Task>& tasks = *new std::deque<Task>;
-    return tasks;
+std::deque<QueuedLoad>& QueuedLoads() {
+    static std::deque<QueuedLoad>& loads = *new std::deque<QueuedLoad>;
+    return loads;
 }
 
 void LoadQueuedResources() {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(4);
     do {
-        Task task = std::move(Tasks().front());
-        Tasks().pop_front();
-        if (task.promise.IsWanted())
+        QueuedLoad load = std::move(QueuedLoads().front());
+        QueuedLoads().pop_front();
+        if (load.promise.IsWanted())
             LogExceptions(
-                [&] { task.promise.Finish(task.bundle ? task.bundle->Load(*task.type, task.name) : Ref<Asset>()); });
-    } while (!Tasks().empty() && Clock::now() < end);
-    if (!Tasks().empty()) MainThreadQueue::Post(LoadQueuedResources);
+                [&] { load.promise.Finish(load.bundle ? load.bundle->Load(*load.type, load.name) : Ref<Asset>()); });
+    } while (!QueuedLoads().empty() && Clock::now() < end);
+    if (!QueuedLoads().empty()) MainThreadQueue::Post(LoadQueuedResources);
 }
 }  // namespace
 
 Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resource) {
     const Promise<Ref<Asset>> promise;
-    if (Tasks().empty()) MainThreadQueue::Post(LoadQueuedResources);
-    Tasks().push_back({this, &type, std::string(resource), promise});
+    if (QueuedLoads().empty()) MainThreadQueue::Post(LoadQueuedResources);
+    QueuedLoads().push_back({this, &type, std::string(resource), promise});
     return promise.Get();
 }
 
 // -- resources for `Load`
 void OpenBuiltIn(const Path& file) {
     State& state = SharedState();
-    state.hasTriedBuiltIn = true;
-    if (state.builtIn) {
-        std::exchange(state.builtIn, nullptr)->Close(Loaded::Destroy);
+    state.hasTriedToOpenBuiltIn = true;
+    if (state.builtInBundle) {
+        std::exchange(state.builtInBundle, nullptr)->Close(Loaded::Destroy);
         for (const auto& [hash, set] : state.sets)  // other resources may refer to those of the closed bundle
             for (LoadedSet::Slot& slot : set->slots) slot = {};
     }
@@ -161,24 +161,24 @@ void OpenBuiltIn(const Path& file) {
     auto content = Files::Read(file);
     if (!content) throw DataError("There is no built-in bundle at " + file.string());
     const Hash128 hash = Hash128::Of(*content);
-    state.builtIn = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
-    std::erase(state.openBundles, state.builtIn);  // the search for assets handles it separately
+    state.builtInBundle = Bundle::Open(BundleFile(std::move(*content)), hash).operator->();
+    std::erase(state.openBundles, state.builtInBundle);  // the search for assets handles it separately
 }
 
-static Bundle* BuiltIn() {
-    if (SharedState().hasTriedBuiltIn) return SharedState().builtIn;
+static Bundle* BuiltInBundle() {
+    if (SharedState().hasTriedToOpenBuiltIn) return SharedState().builtInBundle;
     try {
         OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
     } catch (const DataError& cause) {
         Log(ELog::Error, cause.what());
     }
-    return SharedState().builtIn;
+    return SharedState().builtInBundle;
 }
 
 // Searches `reader`, whose resource is being read, then the bundles that it uses.
 static Ref<Asset> FindInUsedBundles(Bundle& reader, const Type& type, std::string_view name) {
     if (Ref<Asset> asset = reader.Load(type, name)) return asset;
-    for (const std::string& base : reader.Uses())
+    for (const std::string& base : reader.UsedBundles())
         for (std::size_t i = SharedState().openBundles.size(); i-- > 0;)
             if (SharedState().openBundles[i]->name == base)
                 if (Ref<Asset> found = SharedState().openBundles[i]->Load(type, name)) return found;
@@ -199,8 +199,8 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
             found = FindInUsedBundles(*SharedState().readingBundle, type, name);
         else if (reader && reader->kind == "scene")
             found = FindScene(type, name);
-        if (found || !BuiltIn()) return found;
-        return BuiltIn()->Load(type, name);
+        if (found || !BuiltInBundle()) return found;
+        return BuiltInBundle()->Load(type, name);
     });
     return true;
 }();

@@ -27,10 +27,10 @@ public:
         return Load(TypeOf<T>(), resource).template As<T>();
     }
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
-    void Close(Loaded objects);  // references to the bundle then test false
+    void Close(Loaded resources);  // references to the bundle then test false
 
     static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // to download a bundle, call BundleStore::Open
-    const std::vector<std::string>& Uses() const;                   // names of bundles whose resources this one uses
+    const std::vector<std::string>& UsedBundles() const;            // names of bundles whose resources this one uses
     ~Bundle() override;
 
 private:

@@ -10,7 +10,7 @@ static constexpr std::string_view SIGNATURE = "BUNDLE01";
 static constexpr std::size_t HEADER_SIZE = 12;
 static constexpr std::uint64_t MAX_RESOURCE_BYTES = 256 << 20;  // limit for one resource, uncompressed
 
-static std::size_t Aligned(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
+static std::size_t AlignTo8(std::size_t offset) { return (offset + 7) & ~std::size_t(7); }
 
 static Bytes Compress(const Bytes& data) {
     uLongf length = compressBound(uLong(data.size()));
@@ -27,7 +27,7 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
     BundleManifest manifest{name, uses, {}};
     for (const BundleResource& resource : resources) {
         const Bytes packed = Compress(resource.content);
-        body.resize(Aligned(body.size()));
+        body.resize(AlignTo8(body.size()));
         manifest.resources.push_back(
             {resource.name, resource.kind, body.size(), packed.size(), resource.content.size()});
         body.insert(body.end(), packed.begin(), packed.end());
@@ -36,7 +36,7 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
     Bytes file(SIGNATURE.begin(), SIGNATURE.end());
     for (int shift = 0; shift < 32; shift += 8) file.push_back(std::uint8_t(text.size() >> shift));
     file.insert(file.end(), text.begin(), text.end());
-    file.resize(Aligned(file.size()));
+    file.resize(AlignTo8(file.size()));
     file.insert(file.end(), body.begin(), body.end());
     return file;
 }
@@ -53,11 +53,11 @@ BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
     std::size_t length = 0;
     for (int i = 3; i >= 0; --i) length = length << 8 | m_content[SIGNATURE.size() + std::size_t(i)];
     if (length > m_content.size() - HEADER_SIZE) throw DataError("The bundle is truncated");
-    m_start = Aligned(HEADER_SIZE + length);
+    m_start = AlignTo8(HEADER_SIZE + length);
     m_manifest = ReadManifest({reinterpret_cast<const char*>(m_content.data()) + HEADER_SIZE, length});
-    const std::size_t available = m_start < m_content.size() ? m_content.size() - m_start : 0;
+    const std::size_t dataSize = m_start < m_content.size() ? m_content.size() - m_start : 0;
     for (const BundleEntry& entry : m_manifest.resources)
-        if (entry.offset > available || entry.size > available - entry.offset || entry.size > entry.fullSize ||
+        if (entry.offset > dataSize || entry.size > dataSize - entry.offset || entry.size > entry.fullSize ||
             entry.fullSize > MAX_RESOURCE_BYTES)
             throw DataError("The bundle's resource " + entry.name + " is outside the file");
 }

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 static std::atomic<std::uint64_t> s_cacheLimit{1 << 30};
 
 static bool IsLocalFile(const std::string& path) { return path.starts_with("file://"); }
-static Path Folder() { return DataFolders::Get().saved / "bundles"; }
+static Path CacheFolder() { return DataFolders::Get().saved / "bundles"; }
 
 // Returns the bundle's name, or an empty text if the path doesn't end in a valid one.
 static std::string NameIn(std::string_view path) {
@@ -22,15 +22,15 @@ static std::string NameIn(std::string_view path) {
 }
 static Path CacheFileOf(const std::string& path, const Hash128& hash) {
     const std::string name = NameIn(path);
-    return name.empty() || hash == Hash128() ? Path() : Folder() / name / hash.Text();
+    return name.empty() || hash == Hash128() ? Path() : CacheFolder() / name / hash.Text();
 }
 
 // -- opening and downloading bundles
 namespace {
 // Opens one bundle. Runs on the transfer thread, except for Start and HandOver.
-class Opening : public std::enable_shared_from_this<Opening> {
+class BundleOpener : public std::enable_shared_from_this<BundleOpener> {
 public:
-    Opening(std::string path, const Hash128& hash) : m_path(std::move(path)), m_hash(hash) {
+    BundleOpener(std::string path, const Hash128& hash) : m_path(std::move(path)), m_hash(hash) {
         if (!IsLocalFile(m_path)) m_file = CacheFileOf(m_path, hash);
     }
     Pending<OpenedBundle> Start() {
@@ -39,16 +39,16 @@ public:
         else if (!IsLocalFile(m_path) && m_file.empty())
             m_promise.Finish({{}, "This is not the address of a bundle"});
         else if (!m_file.empty() && Files::Exists(m_file))
-            Fetch("file://" + m_file.string(), &Opening::OnCachedFile);
+            Fetch("file://" + m_file.string(), &BundleOpener::OnCachedFile);
         else
-            Fetch(m_path, &Opening::OnDownload);
+            Fetch(m_path, &BundleOpener::OnDownload);
         return m_promise.Get();
     }
 
 private:
-    void Fetch(const std::string& address, void (Opening::*next)(HttpResponse)) {
+    void Fetch(const std::string& address, void (BundleOpener::*next)(HttpResponse)) {
         const auto onProgress = [self = shared_from_this()](float progress) {
-            self->m_promise.Advance(progress);
+            self->m_promise.SetProgress(progress);
             return self->m_promise.IsWanted();
         };
         Http::Fetch({address}, onProgress,
@@ -62,7 +62,7 @@ private:
         }
         Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache can't be used and will be downloaded again");
         if (answer.error.empty()) Files::Delete(m_file);  // damaged, not just unread because the game ends
-        Fetch(m_path, &Opening::OnDownload);
+        Fetch(m_path, &BundleOpener::OnDownload);
     }
     void OnDownload(HttpResponse answer) {
         if (!answer.error.empty()) return m_promise.Finish({{}, answer.error, answer.status == 404});
@@ -124,7 +124,7 @@ void MakeRoom(const Path& folder, std::uint64_t neededBytes) {
     }
 }
 
-void Opening::SaveToCache(const Bytes& content) const {
+void BundleOpener::SaveToCache(const Bytes& content) const {
     if (content.size() > s_cacheLimit) return;
     MakeRoom(m_file.parent_path().parent_path(), content.size());
     if (!Files::Replace(m_file, content)) Log(ELog::Warning, "The bundle " + NameIn(m_path) + " could not be cached");
@@ -132,7 +132,7 @@ void Opening::SaveToCache(const Bytes& content) const {
 }  // namespace
 
 Pending<OpenedBundle> BundleStore::Open(const std::string& path, const Hash128& hash) {
-    return std::make_shared<Opening>(path, hash)->Start();
+    return std::make_shared<BundleOpener>(path, hash)->Start();
 }
 
 bool BundleStore::Has(const std::string& path, const Hash128& hash) {
@@ -147,12 +147,12 @@ void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
         fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
 }
 
-void BundleStore::RemoveOthers(std::string_view bundle, const Hash128& keep) {
+void BundleStore::RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash) {
     const std::string name = NameIn(bundle);
     if (name.empty()) return;
-    for (const Path& file : Files::List(Folder() / name))
-        if (file.filename() != keep.Text()) Files::Delete(file);
+    for (const Path& file : Files::List(CacheFolder() / name))
+        if (file.filename() != keptHash.Text()) Files::Delete(file);
 }
 
 void BundleStore::SetLimit(std::uint64_t bytes) { s_cacheLimit = bytes; }
-void BundleStore::Clear() { Files::DeleteFolder(Folder()); }
+void BundleStore::Clear() { Files::DeleteFolder(CacheFolder()); }

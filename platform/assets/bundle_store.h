@@ -20,7 +20,7 @@ public:
     static Pending<OpenedBundle> Open(const std::string& path, const Hash128& hash);
     static bool Has(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
-    static void RemoveOthers(std::string_view bundle, const Hash128& keep);
+    static void RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash);
     static void SetLimit(std::uint64_t bytes);  // cache limit, initially 1 GiB; applied when a bundle is saved
     static void Clear();
 };

@@ -19,14 +19,14 @@ AudioClip::AudioClip(std::span<const float> samples, int channels, int rate) : m
     m_data->channels = channels;
     m_data->rate = rate;
     m_data->frames = std::int64_t(samples.size()) / channels;
-    for (const float sample : samples) m_data->plain.push_back(std::int16_t(std::clamp(sample, -1.f, 1.f) * 32767));
+    for (const float sample : samples) m_data->pcm.push_back(std::int16_t(std::clamp(sample, -1.f, 1.f) * 32767));
 }
 
 std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
     auto clip = std::make_unique<AudioClip>();
     clip->m_data = std::make_shared<SoundData>();
     clip->m_data->ogg.assign(content.begin(), content.end());
-    Decoder::Describe(*clip->m_data);
+    Decoder::ReadFormat(*clip->m_data);
     Speaker::Instance().Prepare(clip->m_data);
     return clip;
 }
@@ -34,12 +34,12 @@ std::unique_ptr<AudioClip> AudioClip::Read(ByteView content) {
 float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; }
 
 // -- MixerGroup
-const MixerGroup::Numbers& MixerGroup::FiniteNumbers() const {
+const MixerGroup::Levels& MixerGroup::FiniteLevels() const {
     if (std::isfinite(volume + pitch + treble))
-        m_finiteNumbers = {volume, pitch, treble};
+        m_finiteLevels = {volume, pitch, treble};
     else if (!std::exchange(m_isErrorReported, true))
         Log(ELog::Warning, Format("Mixer group {0}: ignored a value that is not a finite number", name));
-    return m_finiteNumbers;
+    return m_finiteLevels;
 }
 
 // -- Mixer

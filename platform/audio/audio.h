@@ -29,13 +29,13 @@ class MixerGroup : public Asset {
 public:
     float volume = 1, pitch = 1, treble = 1;  // treble: volume of high frequencies, 0 to 1
 
-    struct Numbers {
+    struct Levels {
         float volume = 1, pitch = 1, treble = 1;
     };
-    const Numbers& FiniteNumbers() const;  // the fields, or the last result if a field isn't finite
+    const Levels& FiniteLevels() const;  // the fields, or the last result if a field isn't finite
 
 private:
-    mutable Numbers m_finiteNumbers;
+    mutable Levels m_finiteLevels;
     mutable bool m_isErrorReported = false;
 };
 
@@ -67,11 +67,11 @@ public:
     void Stop();  // ends all its sounds
     bool IsPlaying() const;
     float Time() const;  // position in the latest sound, seconds
-    struct Playing {
+    struct PlayingSound {
         Ref<AudioClip> clip;
         float time = 0;  // position, seconds
     };
-    std::vector<Playing> PlayingSounds() const;  // all playing sounds, oldest first
+    std::vector<PlayingSound> PlayingSounds() const;  // all playing sounds, oldest first
     FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
 
 protected:
@@ -88,15 +88,15 @@ private:
         bool isMain = false;  // started by Play, so that isLooping applies
         int voice = -1;       // number of its Speaker voice, or -1
     };
-    struct Numbers {
+    struct FieldValues {
         float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;
     };
     using IsMain = Flag<struct IsMainTag>;
     static constexpr IsMain MAIN = true, ONE_SHOT = false;
     void Begin(const Ref<AudioClip>& sound, float loudness, IsMain isMain);
-    void CheckNumbers();
+    void KeepFieldsFinite();
     std::vector<Sound> m_sounds;  // oldest first
-    Numbers m_finiteNumbers;      // the fields' last finite values
+    FieldValues m_finiteNumbers;  // the fields' last finite values
     bool m_isPaused = false, m_isErrorReported = false;
 };
 

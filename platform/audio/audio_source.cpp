@@ -59,11 +59,11 @@ void AudioSource::Stop() {
 bool AudioSource::IsPlaying() const { return !m_isPaused && !m_sounds.empty(); }
 float AudioSource::Time() const { return m_sounds.empty() ? 0 : float(m_sounds.back().time); }
 
-std::vector<AudioSource::Playing> AudioSource::PlayingSounds() const {
-    std::vector<Playing> playing;
+std::vector<AudioSource::PlayingSound> AudioSource::PlayingSounds() const {
+    std::vector<PlayingSound> playingSounds;
     if (IsPlaying())
-        for (const Sound& sound : m_sounds) playing.push_back({sound.clip, float(sound.time)});
-    return playing;
+        for (const Sound& sound : m_sounds) playingSounds.push_back({sound.clip, float(sound.time)});
+    return playingSounds;
 }
 
 void AudioSource::OnEnable() {
@@ -71,7 +71,7 @@ void AudioSource::OnEnable() {
 }
 void AudioSource::OnDisable() { Stop(); }
 
-void AudioSource::CheckNumbers() {
+void AudioSource::KeepFieldsFinite() {
     KeepFinite(*this, volume, m_finiteNumbers.volume, m_isErrorReported);
     KeepFinite(*this, pitch, m_finiteNumbers.pitch, m_isErrorReported);
     KeepFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isErrorReported);

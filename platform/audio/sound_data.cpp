@@ -41,7 +41,7 @@ struct Decoder::Ogg {
 bool SoundData::Unpack() {
     if (ogg.empty() || IsLong()) return false;
     Preparing::Report(EPreparing::Sound, "");
-    plain = Decoder(*this).Read(frames);
+    pcm = Decoder(*this).Read(frames);
     ogg = Bytes();  // `{}` would not release the memory
     return true;
 }
@@ -51,7 +51,7 @@ Decoder::Decoder(const SoundData& data) : m_data(data) {
 }
 Decoder::~Decoder() = default;
 
-void Decoder::Describe(SoundData& data) {
+void Decoder::ReadFormat(SoundData& data) {
     Ogg ogg(data.ogg);
     if (!ogg.isOpen) throw DataError("this is not Ogg Vorbis");
     const vorbis_info& info = *ov_info(&ogg.file, -1);
@@ -70,7 +70,7 @@ Samples Decoder::Read(std::int64_t frames) {
     const auto channelCount = size_t(m_data.channels);
     Samples out(size_t(std::clamp(frames, std::int64_t(0), m_data.frames - m_nextFrame)) * channelCount);
     if (!m_ogg) {
-        std::copy_n(m_data.plain.begin() + std::int64_t(channelCount) * m_nextFrame, out.size(), out.begin());
+        std::copy_n(m_data.pcm.begin() + std::int64_t(channelCount) * m_nextFrame, out.size(), out.begin());
     } else {
         auto* to = reinterpret_cast<char*>(out.data());
         size_t bytesLeft = out.size() * sizeof out[0];
@@ -87,7 +87,7 @@ Samples Decoder::Read(std::int64_t frames) {
     return out;
 }
 
-Samples MixDown(const Samples& samples, int channels) {
+Samples MixToMono(const Samples& samples, int channels) {
     if (channels == 1) return samples;
     Samples out(samples.size() / size_t(channels));
     for (size_t i = 0; i < out.size(); ++i) {

@@ -9,8 +9,8 @@
 using Samples = std::vector<std::int16_t>;  // interleaved channels
 
 struct SoundData {
-    Bytes ogg;      // encoded; empty if `plain` is used
-    Samples plain;  // decoded
+    Bytes ogg;    // encoded; empty if `pcm` is used
+    Samples pcm;  // decoded
     int channels = 1, rate = 48000;
     std::int64_t frames = 0;
     unsigned buffers[2] = {};  // OpenAL buffers, created on first use: [0] for stereo, [1] for sounds with a position
@@ -26,7 +26,7 @@ class Decoder {  // reads samples from any position
 public:
     explicit Decoder(const SoundData& data);
     ~Decoder();
-    static void Describe(SoundData& data);  // reads format and length from `ogg`; throws DataError
+    static void ReadFormat(SoundData& data);  // reads format and length from `ogg`; throws DataError
     void Seek(double seconds);
     Samples Read(std::int64_t frames);  // returns fewer frames at the end of the sound
 
@@ -37,4 +37,4 @@ private:
     std::int64_t m_nextFrame = 0;
 };
 
-Samples MixDown(const Samples& samples, int channels);
+Samples MixToMono(const Samples& samples, int channels);

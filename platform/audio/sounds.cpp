@@ -27,7 +27,7 @@ void Sounds::Silence(AudioSource& source) {
 
 void Sounds::Step(float seconds) {
     std::erase_if(m_sources, [](const Ref<AudioSource>& source) { return !source || !source->IsPlaying(); });
-    for (const Ref<AudioSource>& source : m_sources) source->CheckNumbers();
+    for (const Ref<AudioSource>& source : m_sources) source->KeepFieldsFinite();
     Speaker& speaker = Speaker::Instance();
     if (speaker.IsOpen()) {
         PlaceListener();
@@ -54,15 +54,15 @@ static float VolumeAt(const Tone& tone, Vector3 listener) {  // linear fall-off 
     return std::clamp((farthest - length(tone.at - listener)) / (farthest - nearest), 0.f, 1.f);
 }
 
-static MixerGroup::Numbers NumbersOf(const Ref<MixerGroup>& group) {
-    return group ? group->FiniteNumbers() : MixerGroup::Numbers();
+static MixerGroup::Levels LevelsOf(const Ref<MixerGroup>& group) {
+    return group ? group->FiniteLevels() : MixerGroup::Levels();
 }
 
 void Sounds::AssignVoices() {
     m_audibleSounds.clear();
     for (const Ref<AudioSource>& sourceRef : m_sources) {
         AudioSource& source = *sourceRef;
-        const MixerGroup::Numbers group = NumbersOf(source.group);
+        const MixerGroup::Levels group = LevelsOf(source.group);
         Tone tone;
         tone.treble = group.treble;
         tone.is3D = source.isPlaced;
@@ -91,13 +91,13 @@ void Sounds::AssignVoices() {
         if (sound.voice < 0)
             sound.voice = speaker.Start(sound.data, sound.time, m_audibleSounds[i].tone);
         else
-            speaker.Set(sound.voice, sound.time, m_audibleSounds[i].tone);
+            speaker.Update(sound.voice, sound.time, m_audibleSounds[i].tone);
     }
 }
 
 // -- playback position
 void Sounds::Advance(AudioSource& source, float seconds) {
-    const double playedSeconds = double(seconds) * std::clamp(source.pitch * NumbersOf(source.group).pitch, 0.f, 16.f);
+    const double playedSeconds = double(seconds) * std::clamp(source.pitch * LevelsOf(source.group).pitch, 0.f, 16.f);
     std::erase_if(source.m_sounds, [&](AudioSource::Sound& sound) {
         const double length = sound.data->Seconds();
         sound.time += playedSeconds * double(sound.pitch);

@@ -13,11 +13,11 @@
 #include "core/log.h"
 
 static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a long sound
-static constexpr double MAX_DRIFT = 0.25;       // a voice may differ this much from its audio source's time; see `Set`
-static constexpr float FADE_SECONDS = 0.05f;    // seconds after which the device has surely faded out a stopped sound
-static constexpr float GAIN = 0.42f;            // overall volume: low, because the sounds of a battle add up
-static constexpr float SOURCE_RADIUS = 8;       // size of a sound's source: inside it, the sound comes from all sides
-static int s_deviceNumber = 0;                  // increases when the device closes, which deletes all its buffers
+static constexpr double MAX_DRIFT = 0.25;     // a voice may differ this much from its audio source's time; see `Update`
+static constexpr float FADE_SECONDS = 0.05f;  // seconds after which the device has surely faded out a stopped sound
+static constexpr float GAIN = 0.42f;          // overall volume: low, because the sounds of a battle add up
+static constexpr float SOURCE_RADIUS = 8;     // size of a sound's source: inside it, the sound comes from all sides
+static int s_deviceNumber = 0;                // increases when the device closes, which deletes all its buffers
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -105,7 +105,7 @@ void Speaker::Disconnect() {
         alDeleteSources(1, &voice->source);
         alDeleteFilters(1, &voice->filter);
         alDeleteBuffers(4, voice->streamBuffers);
-        voice->data = data;  // keeps the voice in use, so that the next `Set` restarts its sound
+        voice->data = data;  // keeps the voice in use, so that the next `Update` restarts its sound
         voice->treble = -1;
     }
     m_output.clear();
@@ -190,8 +190,8 @@ SoundData::~SoundData() {
 }
 
 // Converts sounds with a position to mono, since OpenAL doesn't position stereo, and all others to stereo.
-static void Fill(ALuint buffer, const SoundData& data, Samples samples, bool is3D) {
-    if (is3D || data.channels != 2) samples = MixDown(samples, data.channels);
+static void FillBuffer(ALuint buffer, const SoundData& data, Samples samples, bool is3D) {
+    if (is3D || data.channels != 2) samples = MixToMono(samples, data.channels);
     if (!is3D && data.channels != 2) {
         Samples stereo;
         stereo.reserve(samples.size() * 2);
@@ -208,7 +208,7 @@ static ALuint BufferOf(SoundData& data, bool is3D) {
     if (!buffer) {
         alGenBuffers(1, &buffer);
         data.Unpack();
-        Fill(buffer, data, Decoder(data).Read(data.frames), is3D);
+        FillBuffer(buffer, data, Decoder(data).Read(data.frames), is3D);
     }
     return buffer;
 }
@@ -257,7 +257,7 @@ void Speaker::Feed(Voice& voice) {
         }
         isOver = samples.empty();
         if (isOver) break;
-        Fill(voice.idleBuffers.back(), *voice.data, std::move(samples), voice.is3D);
+        FillBuffer(voice.idleBuffers.back(), *voice.data, std::move(samples), voice.is3D);
         alSourceQueueBuffers(voice.source, 1, &voice.idleBuffers.back());
         voice.idleBuffers.pop_back();
     }
@@ -298,9 +298,9 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     alSourcei(source, AL_SOURCE_RELATIVE, !tone.is3D);
     alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !tone.is3D);
     alSource3f(source, AL_POSITION, tone.is3D ? tone.at.x : 0, tone.is3D ? tone.at.y : 0, tone.is3D ? -tone.at.z : 0);
-    const float nearest = std::max(tone.minDistance, 0.f);
-    alSourcef(source, AL_REFERENCE_DISTANCE, nearest);
-    alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, nearest + 0.01f));
+    const float minDistance = std::max(tone.minDistance, 0.f);
+    alSourcef(source, AL_REFERENCE_DISTANCE, minDistance);
+    alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, minDistance + 0.01f));
     alSourcef(source, AL_SOURCE_RADIUS, tone.is3D ? SOURCE_RADIUS : 0);
     const float treble = std::clamp(tone.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
@@ -308,7 +308,7 @@ void Speaker::Apply(Voice& voice, const Tone& tone) {
     alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // needed after each change: OpenAL copies the filter
 }
 
-void Speaker::Set(int number, double seconds, const Tone& tone) {
+void Speaker::Update(int number, double seconds, const Tone& tone) {
     Voice& voice = *m_voices[size_t(number)];
     Apply(voice, tone);
     ALint state = 0;

@@ -12,7 +12,7 @@ std::vector<std::unique_ptr<ReaderEntry>>& Readers() {
     static std::vector<std::unique_ptr<ReaderEntry>> readers;
     return readers;
 }
-AssetSource& Source() {
+AssetSource& CurrentSource() {
     static AssetSource source;
     return source;
 }
@@ -48,7 +48,7 @@ const ReaderEntry* FindReader(const Type& type) {
 }
 
 void SetAssetSource(AssetSource source) {
-    Source() = std::move(source);
+    CurrentSource() = std::move(source);
     ReportedNames().clear();
 }
 
@@ -64,7 +64,7 @@ struct LoadingScope {  // nested when one resource loads another
 
 Ref<Asset> FindAsset(const Type& type, std::string_view name) {
     const LoadingScope loading(name);
-    return Source() ? Source()(type, name) : Ref<Asset>();
+    return CurrentSource() ? CurrentSource()(type, name) : Ref<Asset>();
 }
 
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name, ByteView content) {
@@ -86,7 +86,7 @@ Ref<Asset> LoadAsset(const Type& type, std::string_view name) {
 }
 
 void Asset::Destroy() {
-    if (Block()->isOwned) delete this;
+    if (GetBlock()->isOwned) delete this;
 }
 
 static std::map<const Type*, std::function<Ref<Asset>()>>& Placeholders() {

@@ -20,14 +20,14 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime last, steady;  // `last`: `utc` at the last call of Steady; `steady` follows it but never goes back
+    DateTime lastUtc, steadyTime;  // `utc` at the last call of Steady; follows it, but never goes back
 };
 TestClock& Clock() {
     static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main
     return clock;
 }
 
-DateTime Checked(int64_t ticks) {
+DateTime CheckedDate(int64_t ticks) {
     if (ticks < 0 || ticks >= END) throw std::out_of_range("a date outside the years 1 to 9999");
     return {ticks};
 }
@@ -45,7 +45,7 @@ std::optional<DateTime> MakeDate(int year, int month, int day, int hour, int min
 }
 
 // Applies a time zone's offset. Clamped to valid dates.
-DateTime Shifted(DateTime at, int64_t seconds) {
+DateTime ShiftedDate(DateTime at, int64_t seconds) {
     return {std::clamp(at.ticks + seconds * SECOND, int64_t(1), END - 1)};
 }
 
@@ -86,10 +86,10 @@ DateTime DateTime::Steady() {
     if (TestClock& clock = Clock(); clock.isSet) {
         const std::lock_guard lock(clock.mutex);
         if (clock.utc) {
-            const DateTime now = clock.utc(), lastTime = std::exchange(clock.last, now);
-            if (clock.steady.ticks == 0) clock.steady = now;
-            clock.steady.ticks += std::max<int64_t>(0, lastTime.ticks ? now.ticks - lastTime.ticks : 0);
-            return clock.steady;
+            const DateTime now = clock.utc(), lastTime = std::exchange(clock.lastUtc, now);
+            if (clock.steadyTime.ticks == 0) clock.steadyTime = now;
+            clock.steadyTime.ticks += std::max<int64_t>(0, lastTime.ticks ? now.ticks - lastTime.ticks : 0);
+            return clock.steadyTime;
         }
     }
     // Includes the time for which the device sleeps.
@@ -107,7 +107,7 @@ void DateTime::SetClock(std::function<DateTime()> utc) {
     const std::lock_guard lock(clock.mutex);
     clock.isSet = bool(utc);
     clock.utc.swap(utc);
-    clock.last = clock.steady = {};
+    clock.lastUtc = clock.steadyTime = {};
 }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second) {
@@ -128,7 +128,7 @@ DateTime DateTime::ToLocal() const {
     if (!ticks) return *this;  // 0 means "not set"
     const time_t at = UnixSeconds();
     tm local{};
-    return localtime_r(&at, &local) ? Shifted(*this, local.tm_gmtoff) : *this;
+    return localtime_r(&at, &local) ? ShiftedDate(*this, local.tm_gmtoff) : *this;
 }
 
 DateTime DateTime::ToUtc() const {
@@ -138,7 +138,7 @@ DateTime DateTime::ToUtc() const {
     local.tm_hour = Hour(), local.tm_min = Minute(), local.tm_sec = Second();
     local.tm_isdst = -1;
     const time_t at = mktime(&local);
-    return Shifted(*this, at - UnixSeconds());
+    return ShiftedDate(*this, at - UnixSeconds());
 }
 
 int64_t DateTime::UnixSeconds() const {
@@ -170,31 +170,31 @@ std::string DateTime::ToText(std::string_view pattern) const {
 
 DateTime operator+(DateTime at, Span by) {
     int64_t sum = 0;
-    return Checked(__builtin_add_overflow(at.ticks, by.ticks, &sum) ? -1 : sum);
+    return CheckedDate(__builtin_add_overflow(at.ticks, by.ticks, &sum) ? -1 : sum);
 }
 DateTime operator-(DateTime at, Span by) {
     int64_t rest = 0;
-    return Checked(__builtin_sub_overflow(at.ticks, by.ticks, &rest) ? -1 : rest);
+    return CheckedDate(__builtin_sub_overflow(at.ticks, by.ticks, &rest) ? -1 : rest);
 }
 Span operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks}; }
 
 template <>
 std::optional<DateTime> Parse<DateTime>(std::string_view text) {
-    const std::string trimmed = Trim(text);
-    Scanner at{trimmed};
+    const std::string trimmedText = Trim(text);
+    Scanner at{trimmedText};
     int year, month, day, hour = 0, minute = 0, second = 0;
-    const bool isSlashed = trimmed.find('/') != trimmed.npos;
-    if (isSlashed) {
+    const bool hasSlashes = trimmedText.find('/') != trimmedText.npos;
+    if (hasSlashes) {
         if (!at.Number(month, 2) || !at.Skip('/') || !at.Number(day, 2) || !at.Skip('/') || !at.Number(year, 4))
             return std::nullopt;
     } else if (!at.Number(year, 4) || !at.Skip('-') || !at.Number(month, 2) || !at.Skip('-') || !at.Number(day, 2))
         return std::nullopt;
 
     if (!at.rest.empty()) {
-        if (!at.Skip(' ') && (isSlashed || !at.Skip('T'))) return std::nullopt;
+        if (!at.Skip(' ') && (hasSlashes || !at.Skip('T'))) return std::nullopt;
         if (!at.Number(hour, 2) || !at.Skip(':') || !at.Number(minute, 2)) return std::nullopt;
         if (at.Skip(':') && !at.Number(second, 2)) return std::nullopt;
-        if (isSlashed && at.Skip(' ')) {
+        if (hasSlashes && at.Skip(' ')) {
             const std::string amOrPm = Upper(at.rest);
             if ((amOrPm != "AM" && amOrPm != "PM") || hour < 1 || hour > 12) return std::nullopt;
             hour = hour % 12 + (amOrPm == "PM" ? 12 : 0);

@@ -49,11 +49,11 @@ __attribute__((no_sanitize("vptr"))) void AnyCallback::CallWithoutArguments() co
 // -- the subscribers of an event
 struct AnyEvent::List {
     std::vector<AnyCallback> entries;  // expired entries are only erased when the vector would grow
-    int dispatches = 0;                // number of running dispatches; meanwhile, entries keep their indices
+    int runningDispatches = 0;         // while it isn't 0, entries keep their indices
 
     void Drop(size_t index) {
         const AnyCallback dropped = std::exchange(entries[index], {});  // its destructor may change this event
-        if (!dispatches) entries.erase(entries.begin() + long(index));
+        if (!runningDispatches) entries.erase(entries.begin() + long(index));
     }
 };
 
@@ -75,7 +75,7 @@ AnyEvent& AnyEvent::operator=(AnyEvent other) noexcept {
 
 void AnyEvent::Clear() {
     const std::shared_ptr<List> oldList = std::exchange(m_list, nullptr);
-    if (oldList && oldList->dispatches)
+    if (oldList && oldList->runningDispatches)
         for (size_t i = 0; i < oldList->entries.size(); ++i) oldList->entries[i] = {};
 }
 
@@ -84,7 +84,7 @@ AnyEvent::operator bool() const { return m_list && std::ranges::any_of(m_list->e
 void AnyEvent::AddCallback(AnyCallback callback) {
     if (!m_list) m_list = std::make_shared<List>();
     auto& entries = m_list->entries;
-    if (entries.size() == entries.capacity() && !m_list->dispatches)
+    if (entries.size() == entries.capacity() && !m_list->runningDispatches)
         std::erase_if(entries, [](const AnyCallback& entry) { return !entry; });
     entries.push_back(std::move(callback));
 }
@@ -119,9 +119,9 @@ void AnyEvent::ClearConfiguredCalls() {
 
 // -- dispatch
 AnyEvent::Dispatch::Dispatch(std::shared_ptr<List> list) : m_list(std::move(list)), m_end(m_list->entries.size()) {
-    ++m_list->dispatches;
+    ++m_list->runningDispatches;
 }
-AnyEvent::Dispatch::~Dispatch() { --m_list->dispatches; }
+AnyEvent::Dispatch::~Dispatch() { --m_list->runningDispatches; }
 
 const AnyCallback* AnyEvent::Dispatch::Next() {
     while (m_nextIndex < m_end) {

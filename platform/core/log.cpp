@@ -40,7 +40,7 @@ void Report(LogEntry entry) {
 
 std::string StackOf(const void* exception) {
     std::string out;
-    for (const Thrown& thrown : t_thrown) {
+    for (const ThrownException& thrown : t_thrownExceptions) {
         if (thrown.exception != exception) continue;
         for (int i = 1; i < thrown.count; ++i) {
             Dl_info module{};

@@ -6,7 +6,7 @@
 namespace {
 constexpr double TO_DEGREES = 180 / 3.14159265358979323846;
 
-float Clamped(float t) { return std::clamp(t, 0.f, 1.f); }
+float Clamp01(float t) { return std::clamp(t, 0.f, 1.f); }
 
 float Angle360(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
     const float angle = float(degrees < 0 ? degrees + 360 : degrees);
@@ -33,7 +33,7 @@ void Bounds::Include(const Bounds& other) {
     size = high - low;
 }
 bool Bounds::Contains(Vector3 point) const { return all(lessThanEqual(abs(point - center), size * 0.5f)); }
-Vector3 Bounds::Closest(Vector3 point) const { return clamp(point, center - size * 0.5f, center + size * 0.5f); }
+Vector3 Bounds::ClosestPoint(Vector3 point) const { return clamp(point, center - size * 0.5f, center + size * 0.5f); }
 
 Vector3 Normalized(Vector3 v) {
     const float size = length(v);
@@ -67,12 +67,12 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
     return normalize(quat_cast(glm::mat3(right, cross(f, right), f)));
 }
 
-float Lerp(float a, float b, float t) { return a + (b - a) * Clamped(t); }
-Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamped(t); }
+float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
+Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
 Color Lerp(Color a, Color b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
-Quaternion Lerp(Quaternion a, Quaternion b, float t) { return slerp(a, b, Clamped(t)); }
+Quaternion Lerp(Quaternion a, Quaternion b, float t) { return slerp(a, b, Clamp01(t)); }
 
 float Angle(Vector3 a, Vector3 b) { return glm::degrees(std::atan2(length(cross(a, b)), dot(a, b))); }
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {

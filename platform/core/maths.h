@@ -35,7 +35,7 @@ struct Bounds {
     void Include(Vector3 point);
     void Include(const Bounds& other);
     bool Contains(Vector3 point) const;
-    Vector3 Closest(Vector3 point) const;
+    Vector3 ClosestPoint(Vector3 point) const;
     FIELDS(center, size)
 };
 

@@ -57,7 +57,7 @@ std::vector<std::weak_ptr<PendingState>>& SubscribedResults() {
 void ForgetUnsubscribed() {
     std::erase_if(SubscribedResults(), [](const std::weak_ptr<PendingState>& result) {
         const auto state = result.lock();
-        if (!state || state->isDone || state->holders) return true;
+        if (!state || state->isDone || state->holderCount) return true;
         if (!state->HasSubscriber()) state->isForgotten = true;
         return state->isForgotten.load();
     });
@@ -83,16 +83,16 @@ void MainThreadQueue::Run() {
     }
 }
 
-bool MainThreadQueue::RunUntil(const std::function<bool()>& done, float seconds) {
+bool MainThreadQueue::RunUntil(const std::function<bool()>& isDone, float seconds) {
     using namespace std::chrono;
     const auto begin = steady_clock::now();
     const auto end = begin + duration_cast<steady_clock::duration>(duration<double>(seconds));
     for (;;) {
         Run();
-        if (done()) return true;
+        if (isDone()) return true;
         const auto now = steady_clock::now();
         if (now >= end) return false;
-        // `done` may depend on more than posted work, such as a file, so it is called regularly: less often after a
+        // `isDone` may depend on more than posted work, such as a file, so it is called regularly: less often after a
         // while, which saves power on a server.
         const microseconds waitTime = now < begin + 20s ? 500us : 5ms;
         Inbox().Wait(std::min(end, now + waitTime));
@@ -107,13 +107,13 @@ void MainThreadQueue::Close() {
 }
 
 void DropHolder(const std::shared_ptr<PendingState>& state) {
-    if (--state->holders > 0 || !IsMainThread() || state->isDone) return;
+    if (--state->holderCount > 0 || !IsMainThread() || state->isDone) return;
     if (state->HasSubscriber())
         SubscribedResults().push_back(state);
     else
         state->isForgotten = true;
 }
 
-void ReleaseOnMain(std::shared_ptr<PendingState> state) {
+void ReleaseOnMainThread(std::shared_ptr<PendingState> state) {
     if (!IsMainThread()) MainThreadQueue::Post([held = std::move(state)] {});
 }

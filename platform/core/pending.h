@@ -11,11 +11,11 @@ bool IsMainThread();
 
 class MainThreadQueue {
 public:
-    static void Post(std::function<void()> work);                            // any thread
-    static void Run();                                                       // each frame, before World::Step
-    static bool RunUntil(const std::function<bool()>& done, float seconds);  // for tests and programs without frames
-    static void Close();                                                     // at the end of main
-    static void OnRun(std::function<void()> step);                           // called in each Run, before posted work
+    static void Post(std::function<void()> work);                              // any thread
+    static void Run();                                                         // each frame, before World::Step
+    static bool RunUntil(const std::function<bool()>& isDone, float seconds);  // for tests and programs without frames
+    static void Close();                                                       // at the end of main
+    static void OnRun(std::function<void()> step);                             // called in each Run, before posted work
     // Close calls these in the order added, to stop timers and threads that wait for the network.
     static void OnClose(std::function<void()> stop);
 };
@@ -27,11 +27,11 @@ public:
     virtual bool HasSubscriber() const = 0;  // main thread only
     std::atomic<float> progress{0};
     std::atomic<bool> isForgotten{false};  // cancelled, or nothing is left to receive it
-    std::atomic<int> holders{0};           // number of Pending objects
+    std::atomic<int> holderCount{0};       // number of Pending objects
     bool isDone = false;                   // set only inside MainThreadQueue::Run
 };
-void DropHolder(const std::shared_ptr<PendingState>& state);  // forgets the result once nothing can receive it
-void ReleaseOnMain(std::shared_ptr<PendingState> state);      // a Ref must not be released on other threads
+void DropHolder(const std::shared_ptr<PendingState>& state);    // forgets the result once nothing can receive it
+void ReleaseOnMainThread(std::shared_ptr<PendingState> state);  // a Ref must not be released on other threads
 
 template <class T>
 struct PendingResult : PendingState {
@@ -68,7 +68,7 @@ public:
 
 private:
     void AddHolder() {
-        if (m_state) ++m_state->holders;
+        if (m_state) ++m_state->holderCount;
     }
     std::shared_ptr<PendingResult<T>> m_state;
 };
@@ -84,12 +84,12 @@ public:
         return *this;
     }
     ~Promise() {
-        if (m_state) ReleaseOnMain(std::move(m_state));
+        if (m_state) ReleaseOnMainThread(std::move(m_state));
     }
 
     Pending<T> Get() const { return Pending<T>(m_state); }
     bool IsWanted() const { return !m_state->isForgotten; }  // false once cancelled or forgotten
-    void Advance(float progress) { m_state->progress = progress; }
+    void SetProgress(float progress) { m_state->progress = progress; }
     void Finish(T result) {  // only the first call counts
         auto state = m_state;
         MainThreadQueue::Post([state, value = std::make_shared<T>(std::move(result))] {

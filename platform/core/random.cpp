@@ -33,8 +33,8 @@ int Int(int from, int to) {
 }
 
 float Float(float from, float to) {
-    const double share = double(SharedGenerator().Next() >> 40) / double((1 << 24) - 1);
-    return float(from + (double(to) - from) * share);
+    const double fraction = double(SharedGenerator().Next() >> 40) / double((1 << 24) - 1);
+    return float(from + (double(to) - from) * fraction);
 }
 
 Vector3 InSphere() {

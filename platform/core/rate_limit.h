@@ -6,18 +6,18 @@
 
 class RateLimit {
 public:
-    constexpr RateLimit(double perSecond, double burst) : m_perSecond(perSecond), m_burst(burst), m_remaining(burst) {}
+    constexpr RateLimit(double perSecond, double burst) : m_perSecond(perSecond), m_burst(burst), m_allowance(burst) {}
 
     // Counts one event. Returns false, and counts nothing, if there were too many.
     bool Allow(DateTime now) {
-        m_remaining = std::min(m_burst, m_remaining + std::max(0.0, (now - m_latestTime).TotalSeconds()) * m_perSecond);
+        m_allowance = std::min(m_burst, m_allowance + std::max(0.0, (now - m_latestTime).TotalSeconds()) * m_perSecond);
         m_latestTime = now;
-        if (m_remaining < 1) return false;
-        --m_remaining;
+        if (m_allowance < 1) return false;
+        --m_allowance;
         return true;
     }
 
 private:
-    double m_perSecond, m_burst, m_remaining;
+    double m_perSecond, m_burst, m_allowance;
     DateTime m_latestTime;
 };

@@ -25,10 +25,10 @@ RefBlock* Tracked::NewBlock(Tracked* target) {
 }
 
 void Tracked::Release(RefBlock* block) {
-    const uint32_t remaining = --block->count;
-    if (remaining == 0)
+    const uint32_t referenceCount = --block->count;
+    if (referenceCount == 0)
         Free(block);
-    else if (remaining == 1 && block->isOwned && block->target)
+    else if (referenceCount == 1 && block->isOwned && block->target)
         delete block->target;  // no reference is left: the last count is for the target itself
 }
 
@@ -53,10 +53,10 @@ void Lease::End() {
 
 bool Tracked::Receive(std::string_view, std::span<const Value>) { return false; }
 
-std::string PlainName(const std::type_info& type) {
-    char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
-    std::string name = readable ? readable : type.name();
-    std::free(readable);
+std::string ClassName(const std::type_info& type) {
+    char* readableName = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
+    std::string name = readableName ? readableName : type.name();
+    std::free(readableName);
     auto isWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
     for (size_t at; (at = name.find("::")) != name.npos;) {
         size_t first = at;
@@ -69,4 +69,4 @@ std::string PlainName(const std::type_info& type) {
     return name;
 }
 
-void ThrowEmptyReference(const std::type_info& type) { throw EmptyReference("empty reference to " + PlainName(type)); }
+void ThrowEmptyReference(const std::type_info& type) { throw EmptyReference("empty reference to " + ClassName(type)); }

@@ -16,7 +16,7 @@ public:
     using runtime_error::runtime_error;
 };
 [[noreturn]] void ThrowEmptyReference(const std::type_info& type);
-std::string PlainName(const std::type_info& type);  // the class name without namespaces
+std::string ClassName(const std::type_info& type);  // the class name without namespaces
 
 // Shared by references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
@@ -35,14 +35,14 @@ public:
     }
     virtual bool Receive(std::string_view operation, std::span<const Value> arguments);
 
-    RefBlock* Block() const {
+    RefBlock* GetBlock() const {
         if (!m_block) m_block = NewBlock(const_cast<Tracked*>(this));
         return m_block;
     }
     static void Release(RefBlock* block);
 
 protected:
-    void Forget() { Block()->target = nullptr; }  // references test false from now on
+    void Forget() { GetBlock()->target = nullptr; }  // references test false from now on
 
 private:
     friend class Lease;
@@ -79,7 +79,7 @@ public:
     using Target_ = T;
     Ref() = default;
     Ref(std::nullptr_t) {}
-    Ref(T* target) : AnyRef(target ? static_cast<const Tracked*>(target)->Block() : nullptr) {}
+    Ref(T* target) : AnyRef(target ? static_cast<const Tracked*>(target)->GetBlock() : nullptr) {}
     template <class U>
     requires std::is_convertible_v<U*, T*> Ref(const Ref<U>& other) : AnyRef(other) {}
     T* operator->() const {

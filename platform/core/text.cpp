@@ -52,11 +52,11 @@ struct Decimal {
         d.isNegative = value < 0;
         d.whole = digits.substr(0, size_t(std::max(point, 0)));
         d.fraction = digits.substr(d.whole.size());
-        d.Strip();
+        d.StripZeros();
         return d;
     }
 
-    void Strip() {
+    void StripZeros() {
         whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size()));
         fraction.erase(fraction.find_last_not_of('0') + 1);
     }
@@ -75,7 +75,7 @@ struct Decimal {
         }
         fraction = digits.substr(digits.size() - places);
         whole = digits.substr(0, digits.size() - places);
-        Strip();
+        StripZeros();
     }
 
     using Grouped = Flag<struct GroupedTag>;
@@ -111,7 +111,7 @@ std::optional<std::string> FormatByPattern(Decimal number, std::string_view patt
     return number.Text(whole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
 }
 
-std::optional<std::string> Hexadecimal(int64_t value, bool isUpper, size_t minDigits) {
+std::optional<std::string> FormatHexadecimal(int64_t value, bool isUpper, size_t minDigits) {
     // A negative number is written as 32 bits if it fits into an int.
     const uint64_t bits = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
     char text[16];
@@ -135,7 +135,7 @@ std::optional<std::string> FormatNumber(const Decimal& number, const int64_t* in
                 return integer ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, Decimal::PLAIN))
                                : std::nullopt;
             case 'X':
-            case 'x': return integer ? Hexadecimal(*integer, format[0] == 'X', count) : std::nullopt;
+            case 'x': return integer ? FormatHexadecimal(*integer, format[0] == 'X', count) : std::nullopt;
             default: break;
         }
     }
@@ -211,8 +211,8 @@ std::string Format(std::string_view format, std::span<const Value> arguments) {
         const std::string_view field = format.substr(i + 1, end - i - 1);
         const size_t colon = std::min(field.find(':'), field.size());
         size_t index = 0;
-        const auto parsed = std::from_chars(field.data(), field.data() + colon, index);
-        if (parsed.ec != std::errc() || parsed.ptr != field.data() + colon || index >= arguments.size()) return {};
+        const auto result = std::from_chars(field.data(), field.data() + colon, index);
+        if (result.ec != std::errc() || result.ptr != field.data() + colon || index >= arguments.size()) return {};
         const auto text = FormatValue(arguments[index], field.substr(std::min(colon + 1, field.size())));
         if (!text) return {};
         out += *text;
@@ -230,14 +230,14 @@ std::optional<T> Parse(std::string_view text) {
     }
     T value{};
     const char* end = text.data() + text.size();
-    const auto read = std::from_chars(text.data(), end, value);
-    if (read.ptr != end || text.empty()) return std::nullopt;
+    const auto result = std::from_chars(text.data(), end, value);
+    if (result.ptr != end || text.empty()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
         const bool isNegativePower = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
-        if (read.ec != std::errc() && isNegativePower) return T(0);  // too small for T
+        if (result.ec != std::errc() && isNegativePower) return T(0);  // too small for T
     }
-    return read.ec == std::errc() ? std::optional(value) : std::nullopt;
+    return result.ec == std::errc() ? std::optional(value) : std::nullopt;
 }
 template std::optional<signed char> Parse(std::string_view);
 template std::optional<unsigned char> Parse(std::string_view);

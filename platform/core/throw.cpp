@@ -4,15 +4,15 @@
 #include <dlfcn.h>
 #include <execinfo.h>
 
-thread_local Thrown t_thrown[4];
+thread_local ThrownException t_thrownExceptions[4];
 static thread_local unsigned t_nextIndex = 0;
 
 extern "C" void __cxa_throw(void* exception, void* type, void (*destroy)(void*)) {
     using ThrowFunction = void (*)(void*, void*, void (*)(void*));
     static const ThrowFunction originalThrow = reinterpret_cast<ThrowFunction>(dlsym(RTLD_NEXT, "__cxa_throw"));
-    for (Thrown& old : t_thrown)  // a new exception often reuses the memory of an old one
+    for (ThrownException& old : t_thrownExceptions)  // a new exception often reuses the memory of an old one
         if (old.exception == exception) old.exception = nullptr;
-    Thrown& thrown = t_thrown[t_nextIndex++ % 4];
+    ThrownException& thrown = t_thrownExceptions[t_nextIndex++ % 4];
     thrown.exception = exception;
     thrown.count = backtrace(thrown.frames, 48);
     originalThrow(exception, type, destroy);

@@ -29,7 +29,7 @@ void Type::Fill() const {
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info) {
     std::lock_guard lock(TypeMutex());
     if (type.fill) return type.Ready();
-    type.name = PlainName(info);
+    type.name = ClassName(info);
     type.fill = fill;
     type.Ready();
     if (type.kind == EKind::Reference && type.item->name.empty()) {  // takes the name "Texture" from "Ref<Texture>"
@@ -93,46 +93,46 @@ static bool WriteInt(const Type& type, void* data, int64_t value) {
 }
 
 // -- names of enumerations
-struct EnumWords {
-    struct Word {
+struct EnumNames {
+    struct Name {
         std::string_view name;
         int64_t value;
     };
-    std::vector<Word> byName, byValue;
+    std::vector<Name> byName, byValue;
 };
 
-void AddWords(Type& type, const EnumList& list) {
-    auto* words = new EnumWords;  // never deleted, like the type
+void AddNames(Type& type, const EnumList& list) {
+    auto* names = new EnumNames;  // never deleted, like the type
     std::string_view rest = list.names;
     for (int i = 0; i < list.count; ++i) {
         const size_t first = rest.find_first_not_of(", "), end = std::min(rest.find_first_of(", ", first), rest.size());
-        words->byName.push_back({rest.substr(first, end - first), list.values[i]});
+        names->byName.push_back({rest.substr(first, end - first), list.values[i]});
         rest.remove_prefix(end);
     }
-    words->byValue = words->byName;
-    std::ranges::stable_sort(words->byValue, {}, &EnumWords::Word::value);  // if a value has two names, the first wins
-    std::ranges::sort(words->byName, {}, &EnumWords::Word::name);
-    type.words = words;
+    names->byValue = names->byName;
+    std::ranges::stable_sort(names->byValue, {}, &EnumNames::Name::value);  // if a value has two names, the first wins
+    std::ranges::sort(names->byName, {}, &EnumNames::Name::name);
+    type.names = names;
 }
 
 std::string NameOfEnum(const Type& type, int64_t value) {
-    if (type.words) {
-        const auto& words = type.words->byValue;
-        const auto at = std::ranges::lower_bound(words, value, {}, &EnumWords::Word::value);
-        if (at != words.end() && at->value == value) return std::string(at->name);
+    if (type.names) {
+        const auto& names = type.names->byValue;
+        const auto at = std::ranges::lower_bound(names, value, {}, &EnumNames::Name::value);
+        if (at != names.end() && at->value == value) return std::string(at->name);
     }
     return std::to_string(value);
 }
 
 std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
-    if (type.words) {
-        const auto& words = type.words->byName;
-        const auto at = std::ranges::lower_bound(words, name, {}, &EnumWords::Word::name);
-        if (at != words.end() && at->name == name) return at->value;
+    if (type.names) {
+        const auto& names = type.names->byName;
+        const auto at = std::ranges::lower_bound(names, name, {}, &EnumNames::Name::name);
+        if (at != names.end() && at->name == name) return at->value;
     }
     int64_t value = 0, written;
-    const auto parsed = std::from_chars(name.data(), name.data() + name.size(), value);
-    const bool isNumber = parsed.ec == std::errc() && parsed.ptr == name.data() + name.size();
+    const auto result = std::from_chars(name.data(), name.data() + name.size(), value);
+    const bool isNumber = result.ec == std::errc() && result.ptr == name.data() + name.size();
     return isNumber && WriteInt(type, &written, value) ? std::optional(value) : std::nullopt;
 }
 

@@ -43,7 +43,7 @@ struct Operation {
     AnyOperation operation;
     bool (*call)(Tracked* target, AnyOperation operation, std::span<const Value> arguments);
 };
-struct EnumWords;  // an enumeration's names, sorted by name and by value
+struct EnumNames;  // an enumeration's names, sorted by name and by value
 
 class Type {  // one for each described type, filled at first use
 public:
@@ -60,7 +60,7 @@ public:
     // Memory layout and access.
     size_t size = 0;
     bool isSigned = false, isFixed = false;  // isFixed: a list of constant length, such as an array
-    const EnumWords* words = nullptr;
+    const EnumNames* names = nullptr;
     Tracked* (*cast)(Tracked*) = nullptr;  // for references: null if the target is of another class
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
@@ -106,7 +106,7 @@ Variable VariableOf(T& object) {
 
 template <class T, class V>
 void EachField(T& record, V&& visit) {
-    TypeAccess::Fields<std::remove_const_t<T>>([&](const char* name, auto member) { visit(name, record.*member); });
+    TypeAccess::VisitFields<std::remove_const_t<T>>([&](const char* name, auto field) { visit(name, record.*field); });
 }
 
 std::string NameOfEnum(const Type& type, int64_t value);

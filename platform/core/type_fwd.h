@@ -5,11 +5,11 @@
 // FIELDS and OPERATIONS make it a friend, so that type descriptions can reach private members.
 struct TypeAccess {
     template <class T, class V>
-    static constexpr void Fields(V&& visit) {
+    static constexpr void VisitFields(V&& visit) {
         T::template DescribeFields<T>(visit);
     }
     template <class T, class V>
-    static constexpr void Operations(V&& visit) {
+    static constexpr void VisitOperations(V&& visit) {
         T::template DescribeOperations<T>(visit);
     }
     struct EmptyVisitor {

@@ -24,7 +24,7 @@ CONSTANT_INIT inline Type s_type{};
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info);
 void CopyBase(Type& type);
 void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
-void AddWords(Type& type, const EnumList& list);
+void AddNames(Type& type, const EnumList& list);
 void AddAxes(Type& type, std::string_view names);
 template <class T>
 struct FieldAdder {
@@ -36,7 +36,7 @@ struct FieldAdder {
 };
 template <class T>
 void AddFields(Type& type) {
-    if constexpr (TypeAccess::hasFields<T>) TypeAccess::Fields<T>(FieldAdder<T>{type});
+    if constexpr (TypeAccess::hasFields<T>) TypeAccess::VisitFields<T>(FieldAdder<T>{type});
 }
 template <class E>
 concept NamedEnum = requires(E e) {
@@ -58,7 +58,7 @@ struct Maker {
         else if constexpr (std::is_enum_v<T>) {
             t.kind = EKind::Enumeration;
             t.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
-            if constexpr (NamedEnum<T>) AddWords(t, DescribeNames(T{}));
+            if constexpr (NamedEnum<T>) AddNames(t, DescribeNames(T{}));
         } else if constexpr (std::is_same_v<T, std::string>)
             t.kind = EKind::Text;
         else if constexpr (std::is_same_v<T, DateTime>)
@@ -194,5 +194,5 @@ struct OperationAdder {
 };
 template <class T>
 void AddOperations(Type& type) {
-    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::Operations<T>(OperationAdder<T>{type});
+    if constexpr (TypeAccess::hasOperations<T>) TypeAccess::VisitOperations<T>(OperationAdder<T>{type});
 }

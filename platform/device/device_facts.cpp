@@ -18,7 +18,7 @@ struct AppSettings {
 };
 
 // Returns the id saved in the data folder, or saves a new one.
-std::string Id() {
+std::string DeviceId() {
     const Path file = DataFolders::Get().saved / "device";
     const auto content = Files::Read(file);
     const std::string savedID = content ? ToText(*content) : "";
@@ -57,7 +57,7 @@ int DeviceFacts::Reachability() {
 
 DeviceFacts DeviceFacts::Get() {
     DeviceFacts facts;
-    facts.id = Id();
+    facts.id = DeviceId();
     facts.applicationVersion = Settings::Find<AppSettings>("app").version;
     utsname system{};
     if (!uname(&system))

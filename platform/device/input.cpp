@@ -140,7 +140,7 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
     return (isKey(a) && isKey(b) && a.Code == b.Code) || (isTouch(a) && isTouch(b) && a.Finger == b.Finger);
 }
 
-void ReleaseAll(std::vector<InputEvent>& events) {
+void AddReleases(std::vector<InputEvent>& events) {
     for (const Finger& finger : s_state.fingers) events.push_back({InputEvent::Kind::Cancel, finger.id, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
         if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, a waiting KeyDown may need a KeyUp, too
@@ -150,22 +150,22 @@ void ReleaseAll(std::vector<InputEvent>& events) {
 void ApplyEvents() {
     BeginFrame();
     auto& s = s_state;
-    std::vector<InputEvent> waiting;
+    std::vector<InputEvent> waitingEvents;
     for (size_t i = 0; i < s.queue.size(); ++i) {
         InputEvent event = s.queue[i];
         if (event.What == InputEvent::Kind::FocusLost) {
             std::vector<InputEvent> releases;
-            ReleaseAll(releases);
+            AddReleases(releases);
             s.queue.insert(s.queue.begin() + long(i) + 1, releases.begin(), releases.end());
         }
-        bool mustWait = std::any_of(waiting.begin(), waiting.end(),
+        bool mustWait = std::any_of(waitingEvents.begin(), waitingEvents.end(),
                                     [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
         if (mustWait || !Apply(event))
-            waiting.push_back(std::move(event));
+            waitingEvents.push_back(std::move(event));
         else
             s.events.push_back(std::move(event));
     }
-    s.queue = std::move(waiting);
+    s.queue = std::move(waitingEvents);
 }
 
 const Touch* PrimaryTouch() {

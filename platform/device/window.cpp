@@ -51,17 +51,17 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
 }
 
 // Returns the video driver to use, or null without a display. SDL's own choice may be a driver that shows nothing.
-static const char* Driver() {
+static const char* VideoDriver() {
     auto isSet = [](const char* name) { return std::getenv(name) && *std::getenv(name); };
     if (isSet("SDL_VIDEODRIVER")) return std::getenv("SDL_VIDEODRIVER");
     if (!isSet("DISPLAY")) return isSet("WAYLAND_DISPLAY") ? "wayland" : nullptr;
     return isSet("WAYLAND_DISPLAY") ? "x11,wayland" : "x11";
 }
-bool Application::HasDisplay() { return Driver(); }
+bool Application::HasDisplay() { return VideoDriver(); }
 
 bool Application::OpenWindow(const std::string& title, int width, int height) {
     if (s_window) return true;
-    const char* driver = Driver();
+    const char* driver = VideoDriver();
     s_isOffScreen = !driver;
     if (std::string errorText = TryOpen(driver ? driver : "offscreen", title, width, height); !errorText.empty()) {
         errorText = (s_isOffScreen ? "No picture can be drawn off screen: " : "No window can be opened: ") + errorText;

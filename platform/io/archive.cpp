@@ -92,7 +92,7 @@ Bytes Archive::Read(std::size_t index) const {
     return data;
 }
 
-// Supplies one file to libzip. libzip's own memory source reports the current time instead of `modified`. With that
+// Supplies one file to libzip. libzip's own memory source reports the current time instead of `modifiedTime`. With that
 // time in the encryption header, readers would reject the right password.
 namespace {
 struct FileSource {
@@ -105,11 +105,11 @@ struct FileSource {
         offset += count;
         return zip_int64_t(count);
     }
-    zip_int64_t State(zip_stat_t& facts) const {
+    zip_int64_t FillFacts(zip_stat_t& facts) const {
         zip_stat_init(&facts);
         facts.valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
         facts.size = file->content.size();
-        facts.mtime = time_t(file->modified);
+        facts.mtime = time_t(file->modifiedTime);
         return sizeof facts;
     }
     static zip_int64_t Callback(void* source, void* data, zip_uint64_t length, zip_source_cmd_t command) {
@@ -117,7 +117,7 @@ struct FileSource {
         switch (command) {
             case ZIP_SOURCE_OPEN: return zip_int64_t(self.offset = 0);
             case ZIP_SOURCE_READ: return self.Read(data, length);
-            case ZIP_SOURCE_STAT: return self.State(*static_cast<zip_stat_t*>(data));
+            case ZIP_SOURCE_STAT: return self.FillFacts(*static_cast<zip_stat_t*>(data));
             case ZIP_SOURCE_CLOSE:
             case ZIP_SOURCE_FREE: return 0;
             case ZIP_SOURCE_SUPPORTS:

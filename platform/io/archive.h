@@ -10,7 +10,7 @@
 struct ArchiveFile {
     std::string name;
     Bytes content;
-    std::int64_t modified = 0;  // Unix seconds
+    std::int64_t modifiedTime = 0;  // Unix seconds
 };
 
 class Archive {  // only for one thread at a time; throws DataError for damaged data and wrong passwords

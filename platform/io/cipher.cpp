@@ -24,9 +24,9 @@ struct Deleter {
     }
 };
 template <class T, auto free>
-using Owned = std::unique_ptr<T, Deleter<free>>;
-using Number = Owned<BIGNUM, BN_clear_free>;
-using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
+using OwnedPtr = std::unique_ptr<T, Deleter<free>>;
+using Number = OwnedPtr<BIGNUM, BN_clear_free>;
+using Key = OwnedPtr<EVP_PKEY, EVP_PKEY_free>;
 
 const EVP_CIPHER* FindCipher(Cipher cipher, std::size_t keyBytes) {
     if (cipher == Cipher::Aes) {
@@ -48,7 +48,7 @@ Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView i
     if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
         throw DataError("The initialization vector has the wrong length");
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
-    const Owned<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
+    const OwnedPtr<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
     Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
     int length = 0, lastLength = 0;
     const bool hasSucceeded = EVP_CipherInit_ex(context.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
@@ -94,13 +94,13 @@ Bytes FromBase64(std::string_view text) {
     std::string base64;
     for (const char letter : text)
         if (letter != ' ' && letter != '\n' && letter != '\r' && letter != '\t') base64 += letter;
-    const std::size_t end = base64.find_last_not_of('=') + 1, filler = base64.size() - end;
-    if (base64.size() % 4 != 0 || filler > 2 || base64.find('=') < end) throw DataError("This is not valid Base64");
+    const std::size_t end = base64.find_last_not_of('=') + 1, padding = base64.size() - end;
+    if (base64.size() % 4 != 0 || padding > 2 || base64.find('=') < end) throw DataError("This is not valid Base64");
     Bytes data(base64.size() / 4 * 3);
     const int length =
         EVP_DecodeBlock(data.data(), reinterpret_cast<const std::uint8_t*>(base64.data()), int(base64.size()));
     if (length < 0) throw DataError("This is not valid Base64");
-    data.resize(std::size_t(length) - filler);
+    data.resize(std::size_t(length) - padding);
     return data;
 }
 
@@ -125,14 +125,14 @@ Number ParseNumber(const std::string& text) {
 
 // Returns base ^ exponent mod prime. Set BN_FLG_CONSTTIME for secret exponents.
 Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
-    const Owned<BN_CTX, BN_CTX_free> work(BN_CTX_new());
+    const OwnedPtr<BN_CTX, BN_CTX_free> work(BN_CTX_new());
     Number result(BN_new());
     if (!BN_mod_exp(result.get(), base, exponent, prime, work.get())) throw DataError("The key group cannot be used");
     return result;
 }
 
 // With a public value outside 2 ... p - 2, the agreed key could be guessed.
-bool IsSafe(const BIGNUM* value, const BIGNUM* prime) {
+bool IsSafePublicValue(const BIGNUM* value, const BIGNUM* prime) {
     const Number max(BN_dup(prime));
     BN_sub_word(max.get(), 2);
     return !BN_is_negative(value) && BN_cmp(value, BN_value_one()) > 0 && BN_cmp(value, max.get()) <= 0;
@@ -149,7 +149,7 @@ KeyPair::KeyPair(const KeyGroup& group) {
     auto state = std::make_shared<State>();
     state->prime = ParseNumber(group.prime);
     state->generator = ParseNumber(group.generator);
-    if (!BN_is_odd(state->prime.get()) || !IsSafe(state->generator.get(), state->prime.get()))
+    if (!BN_is_odd(state->prime.get()) || !IsSafePublicValue(state->generator.get(), state->prime.get()))
         throw DataError("The key group cannot be used");
 
     const Number range(BN_dup(state->prime.get()));  // for a secret in 1 ... p - 2
@@ -164,12 +164,12 @@ KeyPair::KeyPair(const KeyGroup& group) {
 }
 
 Bytes KeyPair::PublicKey() const {
-    const Owned<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
+    const OwnedPtr<OSSL_PARAM_BLD, OSSL_PARAM_BLD_free> builder(OSSL_PARAM_BLD_new());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_P, m_state->prime.get());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_FFC_G, m_state->generator.get());
     OSSL_PARAM_BLD_push_BN(builder.get(), OSSL_PKEY_PARAM_PUB_KEY, m_state->publicValue.get());
-    const Owned<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
-    const Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
+    const OwnedPtr<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
+    const OwnedPtr<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
     EVP_PKEY* publicKey = nullptr;
     std::uint8_t* text = nullptr;
     EVP_PKEY_fromdata_init(context.get());
@@ -182,17 +182,17 @@ Bytes KeyPair::PublicKey() const {
     return result;
 }
 
-Bytes KeyPair::Agree(ByteView otherPublicKey) const {
+Bytes KeyPair::SharedSecret(ByteView otherPublicKey) const {
     const std::uint8_t* from = otherPublicKey.data();
-    const Key other(d2i_PUBKEY(nullptr, &from, long(otherPublicKey.size())));
+    const Key otherKey(d2i_PUBKEY(nullptr, &from, long(otherPublicKey.size())));
     ERR_clear_error();
-    if (!other || !EVP_PKEY_is_a(other.get(), "DH")) throw DataError("The other public key is ill-formed");
+    if (!otherKey || !EVP_PKEY_is_a(otherKey.get(), "DH")) throw DataError("The other public key is ill-formed");
     const BIGNUM* prime = m_state->prime.get();
-    if (BN_cmp(GetParameter(other.get(), OSSL_PKEY_PARAM_FFC_P).get(), prime) != 0 ||
-        BN_cmp(GetParameter(other.get(), OSSL_PKEY_PARAM_FFC_G).get(), m_state->generator.get()) != 0)
+    if (BN_cmp(GetParameter(otherKey.get(), OSSL_PKEY_PARAM_FFC_P).get(), prime) != 0 ||
+        BN_cmp(GetParameter(otherKey.get(), OSSL_PKEY_PARAM_FFC_G).get(), m_state->generator.get()) != 0)
         throw DataError("The other public key belongs to another group");
-    const Number publicValue = GetParameter(other.get(), OSSL_PKEY_PARAM_PUB_KEY);
-    if (!IsSafe(publicValue.get(), prime)) throw DataError("The other public key is out of range");
+    const Number publicValue = GetParameter(otherKey.get(), OSSL_PKEY_PARAM_PUB_KEY);
+    if (!IsSafePublicValue(publicValue.get(), prime)) throw DataError("The other public key is out of range");
 
     const Number sharedSecret = Power(publicValue.get(), m_state->secret.get(), prime);
     Bytes result(std::size_t(BN_num_bytes(sharedSecret.get())));

@@ -26,8 +26,8 @@ struct KeyGroup {
 class KeyPair {  // Diffie-Hellman
 public:
     explicit KeyPair(const KeyGroup& group);
-    Bytes PublicKey() const;                     // DER, SubjectPublicKeyInfo
-    Bytes Agree(ByteView otherPublicKey) const;  // big-endian, no leading zero bytes
+    Bytes PublicKey() const;                            // DER, SubjectPublicKeyInfo
+    Bytes SharedSecret(ByteView otherPublicKey) const;  // big-endian, no leading zero bytes
 
 private:
     struct State;

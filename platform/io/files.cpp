@@ -29,7 +29,7 @@ struct State {
     std::mutex mutex;
     std::optional<DataFolders> folders;
 };
-State& Current() {
+State& CurrentState() {
     static State& state = *new State;  // never destroyed, because threads that outlive main may still use it
     return state;
 }
@@ -47,8 +47,8 @@ Path DataFolder() {
 
 Path ContentFolder() {
     {
-        const std::lock_guard lock(Current().mutex);
-        if (Current().folders) return Current().folders->content;
+        const std::lock_guard lock(CurrentState().mutex);
+        if (CurrentState().folders) return CurrentState().folders->content;
     }
     if (auto option = StartOption("content"); option && !option->empty()) return fs::absolute(*option);
     std::error_code failure;
@@ -56,22 +56,22 @@ Path ContentFolder() {
 }
 
 const DataFolders& DataFolders::Get() {
-    State& current = Current();
+    State& state = CurrentState();
     {
-        const std::lock_guard lock(current.mutex);
-        if (current.folders) return *current.folders;
+        const std::lock_guard lock(state.mutex);
+        if (state.folders) return *state.folders;
     }
     // Not locked: DataFolder reads a setting, and reading settings calls ContentFolder, which takes the lock.
     const DataFolders folders = DataFoldersIn(ContentFolder(), DataFolder());
-    const std::lock_guard lock(current.mutex);
-    if (!current.folders) current.folders = folders;
-    return *current.folders;
+    const std::lock_guard lock(state.mutex);
+    if (!state.folders) state.folders = folders;
+    return *state.folders;
 }
 
 void DataFolders::Use(const Path& content, const Path& data) {
     {
-        std::lock_guard lock(Current().mutex);
-        Current().folders = DataFoldersIn(content, data);
+        std::lock_guard lock(CurrentState().mutex);
+        CurrentState().folders = DataFoldersIn(content, data);
     }
     ForgetPreferences();
 }
@@ -84,9 +84,9 @@ bool DataFolders::Lock() {
     // The lock is held until the program ends. If the lock file can't be created, the game starts anyway.
     if (lock < 0) return true;
     if (flock(lock, LOCK_EX | LOCK_NB) != 0) {
-        const bool isTaken = errno == EWOULDBLOCK;
+        const bool isLockedByOther = errno == EWOULDBLOCK;
         close(lock);
-        return !isTaken;
+        return !isLockedByOther;
     }
     for (const Path& folder : {saved, Get().cache})  // deletes old drafts directly in it
         for (const Path& file : Files::List(folder))
@@ -183,17 +183,17 @@ bool Files::Append(const Path& file, std::string_view text) {
     return ReportFailure("Writing", file, cause);
 }
 
-Path CopyOf(const Path& file) { return file.string() + ".copy"; }
+Path CopyPathOf(const Path& file) { return file.string() + ".copy"; }
 
-bool Files::ReplaceTwice(const Path& file, ByteView content) {
+bool Files::ReplaceAndCopy(const Path& file, ByteView content) {
     if (!ReplacePrivate(file, content)) return false;
-    if (!ReplacePrivate(CopyOf(file), content)) Delete(CopyOf(file));  // no copy is better than an outdated one
+    if (!ReplacePrivate(CopyPathOf(file), content)) Delete(CopyPathOf(file));  // no copy is better than an outdated one
     return true;
 }
 
-std::optional<Bytes> Files::ReadEither(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
+std::optional<Bytes> Files::ReadFileOrCopy(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
     std::error_code failure;
-    for (const Path& candidate : {file, CopyOf(file)}) {
+    for (const Path& candidate : {file, CopyPathOf(file)}) {
         if (std::optional<Bytes> content = Read(candidate); content && isValid(*content)) return content;
         if (fs::status(file, failure).type() == fs::file_type::not_found) return {};
         Log(ELog::Error, candidate.string() + " is damaged or can't be read");

@@ -68,8 +68,8 @@ public:
         long status = 0;
         curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
         m_answer.status = int(status);
-        if (!m_refusal.empty())
-            m_answer.error = m_refusal;
+        if (!m_abortReason.empty())
+            m_answer.error = m_abortReason;
         else if (code != CURLE_OK)
             m_answer.error = *m_cause ? m_cause : curl_easy_strerror(code);
         else if (status < 200 || status > 299)
@@ -88,7 +88,7 @@ private:
         try {
             trustFile = Settings::TrustFile();
         } catch (const DataError& cause) {
-            m_refusal = cause.what();
+            m_abortReason = cause.what();
         }
         if (trustFile.empty()) return;
         const char* folder = curl_version_info(CURLVERSION_NOW)->capath;
@@ -102,7 +102,7 @@ private:
             if (line.find_first_of("\r\n") == std::string::npos)
                 m_headers = curl_slist_append(m_headers, line.c_str());
             else
-                m_refusal = "A header has more than one line";
+                m_abortReason = "A header has more than one line";
         }
         Set(CURLOPT_HTTPHEADER, m_headers);
     }
@@ -114,15 +114,15 @@ private:
         curl_easy_getinfo(transfer.m_easy, CURLINFO_SCHEME, &scheme);
         const bool isSecure = scheme && (std::string_view(scheme) == "HTTPS" || std::string_view(scheme) == "https");
         if (transfer.m_wasSecure && !isSecure)
-            transfer.m_refusal = "The server redirects to an address without encryption";
+            transfer.m_abortReason = "The server redirects to an address without encryption";
         transfer.m_wasSecure = isSecure;
-        return transfer.m_refusal.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+        return transfer.m_abortReason.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
     }
     static std::size_t OnData(const char* data, std::size_t, std::size_t length, void* self) {
         Transfer& transfer = *static_cast<Transfer*>(self);
         Bytes& body = transfer.m_answer.body;
         if (length > transfer.m_request.limitBytes - body.size()) {
-            transfer.m_refusal = "The answer is larger than its limit";
+            transfer.m_abortReason = "The answer is larger than its limit";
             return 0;
         }
         body.insert(body.end(), data, data + length);
@@ -139,7 +139,7 @@ private:
     CURL* m_easy;
     curl_slist* m_headers = nullptr;
     char m_cause[CURL_ERROR_SIZE] = "";
-    std::string m_refusal;  // why this class ended the transfer, or empty
+    std::string m_abortReason;  // why this class ended the transfer, or empty
     bool m_wasSecure = false;
 };
 
@@ -187,13 +187,13 @@ private:
             transfer->done({CLOSING_ERROR});
         }
         m_runningTransfers.clear();
-        for (const Job& job : TakeNew()) job.done({CLOSING_ERROR});
+        for (const Job& job : TakeNewJobs()) job.done({CLOSING_ERROR});
         const std::lock_guard lock(m_mutex);
-        m_isEnded = true;
+        m_hasThreadEnded = true;
         m_threadEnded.notify_all();
     }
     void Step() {
-        for (Job& job : TakeNew())
+        for (Job& job : TakeNewJobs())
             LogExceptions([&] { Begin(std::move(job)); });  // an exception must not stop the other jobs
         int count = 0;
         curl_multi_perform(m_multi, &count);
@@ -223,7 +223,7 @@ private:
         m_runningTransfers.erase(found);
         LogExceptions([&] { transfer->done(transfer->End(code)); });
     }
-    std::vector<Job> TakeNew() {
+    std::vector<Job> TakeNewJobs() {
         const std::lock_guard lock(m_mutex);
         return std::exchange(m_newJobs, {});
     }
@@ -231,7 +231,7 @@ private:
         s_isClosing = true;
         curl_multi_wakeup(m_multi);
         std::unique_lock lock(m_mutex);
-        m_threadEnded.wait_for(lock, std::chrono::seconds(5), [this] { return m_isEnded; });
+        m_threadEnded.wait_for(lock, std::chrono::seconds(5), [this] { return m_hasThreadEnded; });
     }
 
     CURLM* m_multi;
@@ -239,7 +239,7 @@ private:
     std::mutex m_mutex;
     std::condition_variable m_threadEnded;
     std::vector<Job> m_newJobs;
-    bool m_isEnded = false;
+    bool m_hasThreadEnded = false;
 };
 
 [[maybe_unused]] const bool s_isCurlReady = [] {
@@ -266,7 +266,7 @@ void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::
 Pending<HttpResponse> Http::Start(HttpRequest request) {
     Promise<HttpResponse> promise;
     const auto isWanted = [promise](float progress) mutable {
-        promise.Advance(progress);
+        promise.SetProgress(progress);
         return promise.IsWanted();
     };
     Fetch(std::move(request), isWanted, [promise](HttpResponse answer) mutable { promise.Finish(std::move(answer)); });

@@ -13,18 +13,18 @@ constexpr std::size_t MAX_LEVELS = 100;
 
 void RemoveDuplicates(Value::Record& record) {
     std::unordered_map<std::string, std::size_t> indices;
-    Value::Record unique;
+    Value::Record uniqueMembers;
     for (auto& [name, value] : record) {
-        const auto [found, isNew] = indices.try_emplace(name, unique.size());
+        const auto [found, isNew] = indices.try_emplace(name, uniqueMembers.size());
         if (isNew)
-            unique.emplace_back(name, std::move(value));
+            uniqueMembers.emplace_back(name, std::move(value));
         else
-            unique[found->second].second = std::move(value);
+            uniqueMembers[found->second].second = std::move(value);
     }
-    if (unique.size() != record.size())
-        record = std::move(unique);
+    if (uniqueMembers.size() != record.size())
+        record = std::move(uniqueMembers);
     else
-        for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(unique[i].second);
+        for (std::size_t i = 0; i < record.size(); ++i) record[i].second = std::move(uniqueMembers[i].second);
 }
 bool MayHaveDuplicates(const Value::Record& record) {
     if (record.size() > 16) return true;  // too many to compare each with each
@@ -35,7 +35,7 @@ bool MayHaveDuplicates(const Value::Record& record) {
 }
 
 // Builds the Value while nlohmann parses the text, instead of converting nlohmann's own tree afterwards.
-class Builder : public nlohmann::json_sax<nlohmann::ordered_json> {
+class ValueBuilder : public nlohmann::json_sax<nlohmann::ordered_json> {
 public:
     Value result;
 
@@ -135,7 +135,7 @@ struct Writer {
 }  // namespace
 
 Value ReadJson(std::string_view text) {
-    Builder builder;
+    ValueBuilder builder;
     if (!nlohmann::ordered_json::sax_parse(text, &builder)) throw DataError("The JSON is damaged");
     return std::move(builder.result);
 }

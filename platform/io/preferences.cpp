@@ -17,7 +17,7 @@ struct TextHash {
 };
 using PreferenceValue = std::variant<int, std::string>;
 
-std::string Line(std::string_view key, const PreferenceValue* value) {
+std::string MakeLine(std::string_view key, const PreferenceValue* value) {
     Value::List line{Value(key)};
     if (value) line.push_back(std::visit([](const auto& stored) { return Value(stored); }, *value));
     return WriteJson(Value(std::move(line))) + "\n";
@@ -48,7 +48,7 @@ public:
     void Set(std::string_view key, PreferenceValue value) {
         const auto found = m_values.find(key);
         if (found != m_values.end() && found->second == value) return;
-        const std::string line = Line(key, &value);
+        const std::string line = MakeLine(key, &value);
         m_values.insert_or_assign(std::string(key), std::move(value));
         Write(line);
     }
@@ -56,7 +56,7 @@ public:
         const auto found = m_values.find(key);
         if (found == m_values.end()) return;
         m_values.erase(found);
-        Write(Line(key, nullptr));
+        Write(MakeLine(key, nullptr));
     }
     void DeleteAll() {
         m_values.clear();
@@ -66,14 +66,14 @@ public:
 private:
     void ReadLine(std::string_view line) {
         try {
-            const Value parsed = ReadJson(line);
-            const auto* key = parsed[0].If<std::string>();
+            const Value entry = ReadJson(line);
+            const auto* key = entry[0].If<std::string>();
             if (!key) return;
-            if (const auto* number = parsed[1].If<std::int64_t>())
+            if (const auto* number = entry[1].If<std::int64_t>())
                 m_values.insert_or_assign(*key, int(*number));
-            else if (const auto* text = parsed[1].If<std::string>())
+            else if (const auto* text = entry[1].If<std::string>())
                 m_values.insert_or_assign(*key, *text);
-            else if (parsed.Count() == 1)
+            else if (entry.Count() == 1)
                 m_values.erase(*key);
         } catch (const DataError&) {  // the program ended while writing this line
         }
@@ -86,7 +86,7 @@ private:
     }
     void Rewrite() {
         std::string content;
-        for (const auto& [key, value] : m_values) content += Line(key, &value);
+        for (const auto& [key, value] : m_values) content += MakeLine(key, &value);
         m_isOutdated = !Files::Replace(m_file, AsBytes(content));
     }
 
@@ -95,35 +95,35 @@ private:
     bool m_isOutdated = false;  // a change could not be written; the next one writes the whole file
 };
 
-std::unique_ptr<Store>& Current() {
+std::unique_ptr<Store>& CurrentStore() {
     static std::unique_ptr<Store> store;
     return store;
 }
-Store& All() {
-    if (!Current()) Current() = std::make_unique<Store>();
-    return *Current();
+Store& OpenStore() {
+    if (!CurrentStore()) CurrentStore() = std::make_unique<Store>();
+    return *CurrentStore();
 }
 }  // namespace
 
-void ForgetPreferences() { Current() = nullptr; }
+void ForgetPreferences() { CurrentStore() = nullptr; }
 
 int Preferences::GetInt(std::string_view key, int fallback) {
-    const int* value = All().Find<int>(key);
+    const int* value = OpenStore().Find<int>(key);
     return value ? *value : fallback;
 }
 std::string Preferences::GetText(std::string_view key, std::string_view fallback) {
-    const std::string* value = All().Find<std::string>(key);
+    const std::string* value = OpenStore().Find<std::string>(key);
     return value ? *value : std::string(fallback);
 }
 std::optional<DateTime> Preferences::GetPastTime(std::string_view key) {
     const std::optional<DateTime> time = Parse<DateTime>(GetText(key));
     return time && *time <= DateTime::LocalNow() ? time : std::nullopt;
 }
-void Preferences::Set(std::string_view key, int value) { All().Set(key, value); }
-void Preferences::Set(std::string_view key, const std::string& value) { All().Set(key, value); }
-bool Preferences::Has(std::string_view key) { return All().Has(key); }
-void Preferences::Delete(std::string_view key) { All().Delete(key); }
-void Preferences::DeleteAll() { All().DeleteAll(); }
+void Preferences::Set(std::string_view key, int value) { OpenStore().Set(key, value); }
+void Preferences::Set(std::string_view key, const std::string& value) { OpenStore().Set(key, value); }
+bool Preferences::Has(std::string_view key) { return OpenStore().Has(key); }
+void Preferences::Delete(std::string_view key) { OpenStore().Delete(key); }
+void Preferences::DeleteAll() { OpenStore().DeleteAll(); }
 
 // -- credentials
 static Path CredentialFile() { return DataFolders::Get().saved / "credentials"; }
@@ -134,16 +134,16 @@ static std::optional<Value> ReadCredentials() {
     if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
         return Value(Value::Record());
     const auto parse = [](const Bytes& content) { return TryReadJson(ToText(content)); };
-    const auto content = Files::ReadEither(
+    const auto content = Files::ReadFileOrCopy(
         CredentialFile(), [&](const Bytes& bytes) { return parse(bytes).If<Value::Record>() != nullptr; });
     return content ? std::optional(parse(*content)) : std::nullopt;
 }
-static bool Write(const Value& values) { return Files::ReplaceTwice(CredentialFile(), AsBytes(WriteJson(values))); }
+static bool Write(const Value& values) { return Files::ReplaceAndCopy(CredentialFile(), AsBytes(WriteJson(values))); }
 
 // Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
 // start. Files that can't be opened stay, since that may be temporary.
-static bool MoveDamagedAway() {
-    const Path file = CredentialFile(), copy = CopyOf(file);
+static bool MoveDamagedFilesAway() {
+    const Path file = CredentialFile(), copy = CopyPathOf(file);
     std::error_code failure;
     if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
     // The copy is moved first: if only `file` were missing, the next save would overwrite the copy.
@@ -164,7 +164,7 @@ std::optional<std::string> Credentials::Get(std::string_view key) {
 }
 bool Credentials::Set(std::initializer_list<std::pair<std::string_view, std::string>> values) {
     std::optional<Value> credentials = ReadCredentials();
-    if (!credentials && MoveDamagedAway()) credentials = Value(Value::Record());
+    if (!credentials && MoveDamagedFilesAway()) credentials = Value(Value::Record());
     if (!credentials) return false;
     const auto isSaved = [&](const auto& entry) { return Find(*credentials, entry.first) == entry.second; };
     if (std::all_of(values.begin(), values.end(), isSaved)) return true;  // succeeds even on a full disk

@@ -13,7 +13,7 @@ struct State {
     bool isRead = false;
     Value values;
 };
-State& Current() {
+State& CurrentState() {
     static State& state = *new State;  // never destroyed, because transfers may use it while the program ends
     return state;
 }
@@ -30,55 +30,55 @@ Value ReadFile(const Path& file) {
 
 // Sections and the groups in them are merged; everything else is replaced.
 void Merge(Value& onto, const Value& from) {
-    const auto* added = from.If<Value::Record>();
+    const auto* addedMembers = from.If<Value::Record>();
     auto* target = std::get_if<Value::Record>(&onto.data);
-    if (!added || !target) {
+    if (!addedMembers || !target) {
         onto = from;
         return;
     }
-    for (const auto& [name, value] : *added) {
-        const auto existing = std::find_if(target->begin(), target->end(),
-                                           [&, &key = name](auto& member) { return member.first == key; });
-        if (existing == target->end())
+    for (const auto& [name, value] : *addedMembers) {
+        const auto existingMember = std::find_if(target->begin(), target->end(),
+                                                 [&, &key = name](auto& member) { return member.first == key; });
+        if (existingMember == target->end())
             target->emplace_back(name, value);
         else
-            Merge(existing->second, value);
+            Merge(existingMember->second, value);
     }
 }
 
-void ReadOnce(State& current) {
-    if (current.isRead) return;
+void ReadOnce(State& state) {
+    if (state.isRead) return;
     Value values = Value(Value::Record());
     const Path shippedFile = ContentFolder() / "settings.json";
     if (Files::Exists(shippedFile)) values = ReadFile(shippedFile);
     if (const auto option = StartOption("settings"); option && !option->empty()) Merge(values, ReadFile(*option));
-    current.values = std::move(values);
-    current.isRead = true;
+    state.values = std::move(values);
+    state.isRead = true;
 }
 
 Value SectionOf(std::string_view section) {
-    std::lock_guard lock(Current().mutex);
-    ReadOnce(Current());
-    return Current().values[section];
+    std::lock_guard lock(CurrentState().mutex);
+    ReadOnce(CurrentState());
+    return CurrentState().values[section];
 }
 }  // namespace
 
 void Settings::Use(const Path& file) {
     Value values = ReadFile(file);
-    std::lock_guard lock(Current().mutex);
-    Current().values = std::move(values);
-    Current().isRead = true;
+    std::lock_guard lock(CurrentState().mutex);
+    CurrentState().values = std::move(values);
+    CurrentState().isRead = true;
 }
 
 void Settings::Override(const Value& values) {
-    std::lock_guard lock(Current().mutex);
-    ReadOnce(Current());
-    Merge(Current().values, values);
+    std::lock_guard lock(CurrentState().mutex);
+    ReadOnce(CurrentState());
+    Merge(CurrentState().values, values);
 }
 
 std::string SettingText(std::string_view section, std::string_view name) {
-    const Value found = SectionOf(section);
-    const auto* text = found[name].If<std::string>();
+    const Value values = SectionOf(section);
+    const auto* text = values[name].If<std::string>();
     return text ? *text : "";
 }
 std::string Settings::TrustFile() { return SettingText("io", "trustFile"); }

@@ -6,7 +6,7 @@
 
 using namespace Sockets;
 
-static constexpr std::chrono::seconds DRAIN_TIME(2);
+static constexpr std::chrono::seconds DRAIN_TIMEOUT(2);
 static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20;
 
 // -- transport
@@ -50,7 +50,7 @@ SocketThread::SocketThread() {
     }).detach();
 }
 void SocketThread::Close() {  // waits up to 2 s for queued messages
-    for (int i = 0; i < 200 && draining > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    for (int i = 0; i < 200 && drainingCount > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     context.stop();
     m_threadEnd.wait_for(std::chrono::seconds(3));
 }
@@ -74,7 +74,7 @@ void SocketSession::Send(Bytes message) {
 
 void SocketSession::Dispose() {
     if (m_isDisposed.exchange(true)) return;
-    ++SocketThread::Get().draining;
+    ++SocketThread::Get().drainingCount;
     Post(&SocketSession::Drain);
 }
 
@@ -115,7 +115,7 @@ void SocketSession::Drain() {
     m_events = nullptr;
     const EStage oldStage = m_stage;
     if (oldStage == EStage::Ended) {
-        --SocketThread::Get().draining;
+        --SocketThread::Get().drainingCount;
         return;
     }
     m_stage = EStage::Draining;
@@ -125,7 +125,7 @@ void SocketSession::Drain() {
 }
 
 void SocketSession::LimitDraining() {
-    m_deadline.Start(DRAIN_TIME, [self = shared_from_this()] { self->End(""); });
+    m_deadline.Start(DRAIN_TIMEOUT, [self = shared_from_this()] { self->End(""); });
 }
 
 void SocketSession::End(const std::string& reason) {
@@ -136,7 +136,7 @@ void SocketSession::End(const std::string& reason) {
     if (!reason.empty()) Notify([&](SocketEvents& events) { events.OnError(id, reason); });
     Notify([this](SocketEvents& events) { events.OnClosed(id); });
     m_events = nullptr;
-    if (oldStage == EStage::Draining || oldStage == EStage::Closing) --SocketThread::Get().draining;
+    if (oldStage == EStage::Draining || oldStage == EStage::Closing) --SocketThread::Get().drainingCount;
 }
 
 // -- WebSocket stream

@@ -33,7 +33,7 @@ using Failure = beast::error_code;
 using TcpSocket = tcp::socket;
 using TlsStream = beast::ssl_stream<tcp::socket>;
 
-inline constexpr std::chrono::seconds HANDSHAKE_TIME(10);
+inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 
 // -- transport
 
@@ -102,7 +102,7 @@ class SocketThread {  // serves all sockets
 public:
     static SocketThread& Get();
     asio::io_context context{1};
-    std::atomic<int> draining{0};  // number of disposed sockets that aren't closed yet
+    std::atomic<int> drainingCount{0};  // number of disposed sockets that aren't closed yet
 
 private:
     SocketThread();

@@ -44,7 +44,7 @@ struct Timer::State {
 namespace {
 struct RunningTimers {
     std::mutex mutex;
-    std::condition_variable stateEnded;
+    std::condition_variable timerEnded;
     std::set<std::shared_ptr<void>> states;
 };
 RunningTimers& All() {
@@ -58,7 +58,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
             for (const auto& state : All().states) std::static_pointer_cast<State>(state)->Stop();
-            All().stateEnded.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
+            All().timerEnded.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
         });
         return true;
     }();
@@ -72,7 +72,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         state->Run(firstMs, periodMs);
         const std::lock_guard lock(All().mutex);
         All().states.erase(state);
-        All().stateEnded.notify_all();
+        All().timerEnded.notify_all();
     }).detach();
 }
 

@@ -34,14 +34,14 @@ private:
     void Connect() override {
         if (m_stage != EStage::New) return;
         m_stage = EStage::Connecting;
-        m_deadline.Start(HANDSHAKE_TIME, [self = Self()] { self->End("The server takes too long"); });
+        m_deadline.Start(HANDSHAKE_TIMEOUT, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
-            Then([](ClientSession& self, const tcp::resolver::results_type& found) { self.ConnectToAny(found); }));
+            Then([](ClientSession& self, const tcp::resolver::results_type& results) { self.ConnectToAny(results); }));
     }
     // Uses the first address that answers, since others may stay silent.
-    void ConnectToAny(const tcp::resolver::results_type& found) {
-        m_addresses.assign(found.begin(), found.end());
+    void ConnectToAny(const tcp::resolver::results_type& results) {
+        m_addresses.assign(results.begin(), results.end());
         TryNextAddress();
     }
     void TryNextAddress() {
@@ -50,7 +50,7 @@ private:
         socket.async_connect(m_addresses.front(),
                              [self = Self(), &socket](Failure failure) { self->OnAttemptEnded(socket, failure); });
         m_addresses.pop_front();
-        m_nextAttempt.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNextAddress(); });
+        m_attemptTimer.Start(ATTEMPT_INTERVAL, [self = Self()] { self->TryNextAddress(); });
     }
     void OnAttemptEnded(TcpSocket& socket, Failure failure) {
         if (m_attempts.empty()) return;  // already connected, or the session has ended
@@ -64,7 +64,7 @@ private:
         if (m_attempts.empty()) End(failure.message());
     }
     void StopTrying() {
-        m_nextAttempt.Stop();
+        m_attemptTimer.Stop();
         m_addresses.clear();
         m_attempts.clear();
     }
@@ -97,7 +97,7 @@ private:
     tcp::resolver m_resolver{SocketThread::Get().context};
     std::deque<tcp::endpoint> m_addresses;  // not tried yet
     std::list<TcpSocket> m_attempts;
-    Deadline m_nextAttempt{SocketThread::Get().context};
+    Deadline m_attemptTimer{SocketThread::Get().context};
 };
 
 // Cached, because reading the system's root certificates takes longer than a frame.

@@ -61,15 +61,15 @@ LayerTable Load() {
     return table;
 }
 
-LayerTable& Current() {
+LayerTable& Table() {
     static LayerTable table = Load();
     return table;
 }
 }  // namespace
 
-void ReadLayers() { Current() = Load(); }
+void ReadLayers() { Table() = Load(); }
 
-int Layers::Find(std::string_view name) { return Current().Find(name); }
+int Layers::Find(std::string_view name) { return Table().Find(name); }
 
 LayerMask Layers::Mask(std::initializer_list<std::string_view> names) {
     LayerMask mask = 0;
@@ -78,5 +78,5 @@ LayerMask Layers::Mask(std::initializer_list<std::string_view> names) {
     return mask;
 }
 
-LayerMask Layers::TouchedBy(int layer) { return layer < 0 || layer > 31 ? 0 : Current().touchedLayers[size_t(layer)]; }
-LayerMask Layers::Castable() { return Current().castableLayers; }
+LayerMask Layers::TouchedBy(int layer) { return layer < 0 || layer > 31 ? 0 : Table().touchedLayers[size_t(layer)]; }
+LayerMask Layers::Castable() { return Table().castableLayers; }

@@ -46,11 +46,11 @@ void Simulation::Move(float seconds) {
             body.m_force = body.m_torque = {};
             continue;
         }
-        body.CheckNumbers();
+        body.KeepFieldsFinite();
         mover->from = mover->host->Position();
         mover->rotation = mover->host->Rotation();
         Accelerate(*mover, seconds);
-        body.CheckNumbers();  // a finite force can give a light body an infinite speed
+        body.KeepFieldsFinite();  // a finite force can give a light body an infinite speed
         if (mover->solid) mover->solid->Update(*mover);
     }
     if (m_solidCount) m_bullet.stepSimulation(seconds, 0);

@@ -35,7 +35,7 @@ void Body::Freeze() {
     isKinematic = true;
 }
 
-void Body::CheckNumbers() {
+void Body::KeepFieldsFinite() {
     KeepFinite(*this, mass, m_finiteNumbers.mass, m_isBadValueLogged);
     KeepFinite(*this, drag, m_finiteNumbers.drag, m_isBadValueLogged);
     KeepFinite(*this, angularDrag, m_finiteNumbers.angularDrag, m_isBadValueLogged);
@@ -50,7 +50,7 @@ void Body::OnDisable() {
     if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
 }
 void Body::OnDestroy() {  // also called for disabled bodies
-    if (auto* simulation = Simulation::Current()) simulation->Regroup();
+    if (auto* simulation = Simulation::Current()) simulation->FindBodiesLater();
 }
 
 // -- Collider
@@ -63,7 +63,7 @@ void Collider::OnDisable() {
 
 Ref<Body> Collider::AttachedBody() const { return Host()->Above<Body>(); }
 
-const Collider::Measures& Collider::Measured() const {
+const Collider::Measures& Collider::FiniteMeasures() const {
     const Measures measures = Measure();
     if (measures == m_measures) return m_measures;
     if (IsFinite(measures.center) && IsFinite(measures.size))
@@ -88,7 +88,7 @@ static Bounds BoundsAround(const Object& host, Vector3 center, Vector3 size) {
 
 Bounds Collider::WorldBounds() const {
     const Object& host = *Host();
-    const Measures& measures = Measured();
+    const Measures& measures = FiniteMeasures();
     if (measures.kind == Measures::Box) return BoundsAround(host, measures.center, measures.size);
     if (measures.kind == Measures::Sphere) {
         const Vector3 scale = abs(host.WorldScale());
@@ -107,9 +107,9 @@ Bounds Collider::WorldBounds() const {
 }
 
 Vector3 Collider::ClosestPoint(Vector3 to) const {
-    const Measures& measures = Measured();
+    const Measures& measures = FiniteMeasures();
     if (!IsFinite(to)) return Host()->Position();
-    if (measures.kind == Measures::Mesh) return ClosestOnMesh(static_cast<const MeshCollider&>(*this), to);
+    if (measures.kind == Measures::Mesh) return ClosestPointOnMesh(static_cast<const MeshCollider&>(*this), to);
     const Vector3 center = Host()->ToWorld(measures.center), scale = abs(Host()->WorldScale()), offset = to - center;
     if (measures.kind == Measures::Sphere) {
         const float radius = std::abs(measures.size.x) * std::max({scale.x, scale.y, scale.z});

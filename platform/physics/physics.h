@@ -30,12 +30,12 @@ protected:
 
 private:
     friend class Simulation;
-    struct Numbers {
+    struct FieldValues {
         float mass = 1, drag = 0, angularDrag = 0.05f;
         Vector3 velocity, angularVelocity;
     };
-    void CheckNumbers();
-    Numbers m_finiteNumbers;  // the fields' last finite values
+    void KeepFieldsFinite();
+    FieldValues m_finiteNumbers;  // the fields' last finite values
     bool m_isBadValueLogged = false;
     Vector3 m_force, m_torque;  // sums for the next step
     struct Mover* m_mover = nullptr;
@@ -58,7 +58,7 @@ public:
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& Measured() const;  // the measures, or the last result if they aren't finite
+    const Measures& FiniteMeasures() const;  // the measures, or the last result if they aren't finite
 
 protected:
     void OnEnable() override;

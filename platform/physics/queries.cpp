@@ -66,11 +66,11 @@ std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVect
 }
 
 struct NearbyParts : btBroadphaseAabbCallback {
-    std::vector<Part*> found;
+    std::vector<Part*> parts;
     LayerMask mask;
     explicit NearbyParts(LayerMask layers) : mask(layers) {}
     bool process(const btBroadphaseProxy* proxy) override {
-        if (IsWanted(proxy, mask)) found.push_back(PartOf(proxy));
+        if (IsWanted(proxy, mask)) parts.push_back(PartOf(proxy));
         return true;
     }
 };
@@ -97,11 +97,11 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     btVector3 low, high;
     probe.shape->getAabb(probe.pose, low, high);
     m_broadphase.aabbTest(low, high, nearby);
-    std::erase_if(nearby.found, [&](const Part* part) {
+    std::erase_if(nearby.parts, [&](const Part* part) {
         return !Overlap(*probe.shape, probe.pose, *part->shape, part->object.getWorldTransform());
     });
-    std::ranges::sort(nearby.found, {}, &Part::number);
-    return nearby.found;
+    std::ranges::sort(nearby.parts, {}, &Part::number);
+    return nearby.parts;
 }
 
 // Calls `hit` for colliders in the path, except `startParts`. `hit` returns a fraction of the path: colliders that
@@ -119,8 +119,8 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
         NearbyParts nearby(mask);
         m_broadphase.aabbTest(low, high, nearby);
-        std::ranges::sort(nearby.found, {}, &Part::number);
-        for (const Part* part : nearby.found)
+        std::ranges::sort(nearby.parts, {}, &Part::number);
+        for (const Part* part : nearby.parts)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
                 if (const auto result = CastAtBox(*part, from, path))
                     onHit(*part, result->first, from + path * result->first, result->second);

@@ -82,8 +82,8 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
     }
     BakeSurface(*baked, *collider.mesh);
     if (!baked->surface) return nullptr;
-    auto scaled = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
-    return ShapeKeepingAlive(baked, std::move(scaled));
+    auto scaledShape = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
+    return ShapeKeepingAlive(baked, std::move(scaledShape));
 }
 
 // Calls `visit` with each triangle of a surface that is near a box, in the surface's coordinates.
@@ -102,11 +102,11 @@ bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConve
 }
 
 struct NearestHit : btCollisionWorld::ConvexResultCallback {
-    std::optional<SweepHit> found;
+    std::optional<SweepHit> hit;
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
-        found = {result.m_hitFraction, result.m_hitPointLocal, normal};
+        hit = {result.m_hitFraction, result.m_hitPointLocal, normal};
         return m_closestHitFraction = result.m_hitFraction;
     }
 };
@@ -114,11 +114,11 @@ struct NearestHit : btCollisionWorld::ConvexResultCallback {
 
 btTransform PoseOf(const Collider& collider) {
     const Object& host = *collider.Host();
-    return btTransform(ToBullet(host.Rotation()), ToBullet(host.ToWorld(collider.Measured().center)));
+    return btTransform(ToBullet(host.Rotation()), ToBullet(host.ToWorld(collider.FiniteMeasures().center)));
 }
 
 std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
-    const Collider::Measures& measures = collider.Measured();
+    const Collider::Measures& measures = collider.FiniteMeasures();
     const Vector3 scale = abs(collider.Host()->WorldScale()), size = abs(measures.size) * scale;
     switch (measures.kind) {
         case Collider::Measures::Box:
@@ -157,11 +157,11 @@ std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& fro
     const btTransform to(from.getBasis(), from.getOrigin() + motion);
     btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
                                         target.getWorldTransform(), nearest, 0);
-    if (nearest.found && nearest.found->normal.dot(motion) > 0) nearest.found->normal = -nearest.found->normal;
-    return nearest.found;
+    if (nearest.hit && nearest.hit->normal.dot(motion) > 0) nearest.hit->normal = -nearest.hit->normal;
+    return nearest.hit;
 }
 
-Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to) {
+Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
     const std::shared_ptr<btCollisionShape> shape = MakeShape(collider);
     if (!shape) return collider.Host()->Position();
     const btTransform pose = PoseOf(collider), at(btQuaternion::getIdentity(), ToBullet(to));

@@ -26,4 +26,4 @@ struct SweepHit {
 bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
 std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target);
-Vector3 ClosestOnMesh(const MeshCollider& collider, Vector3 to);
+Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to);

@@ -20,7 +20,7 @@ static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
     return !first || !second || first->Touches(*second);
 }
 
-Simulation::Simulation(World& simulated) : PerWorld(simulated) {
+Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
     m_bullet.setForceUpdateAllAabbs(false);  // UpdatePlace updates the bounds of everything that Bullet doesn't move
     m_bullet.setGravity({0, 0, 0});          // Accelerate applies it
@@ -117,7 +117,7 @@ void Simulation::Sync() {
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {
-    const Collider::Measures& measures = part.owner->Measured();
+    const Collider::Measures& measures = part.owner->FiniteMeasures();
     bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
     bool mustUpdatePlace = isReshaped;
     if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {

@@ -70,14 +70,14 @@ public:
 
 class Simulation : public PerWorld<Simulation>, btOverlapFilterCallback {
 public:
-    explicit Simulation(World& simulated);
+    explicit Simulation(World& simulatedWorld);
     ~Simulation() override;
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
     void Add(Body& body);
     void Remove(Body& body);
-    void Regroup() { m_mustFindBodies = true; }  // colliders may belong to other bodies now
+    void FindBodiesLater() { m_mustFindBodies = true; }  // colliders may belong to other bodies now
 
     void Sync();  // applies all changes of components since the last call
     void Step(float seconds);

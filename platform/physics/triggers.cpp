@@ -19,8 +19,8 @@ bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy
     if (first && second) return (first->isTrigger || second->isTrigger) && first->Touches(*second);
     if (first && first->isTrigger) return false;
     if (second && second->isTrigger) return false;
-    auto partsOf = [](const btBroadphaseProxy* proxy, const Part* only) {
-        if (only) return std::vector<const Part*>{only};
+    auto partsOf = [](const btBroadphaseProxy* proxy, const Part* singlePart) {
+        if (singlePart) return std::vector<const Part*>{singlePart};
         auto* mover = static_cast<Mover*>(static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
         return std::vector<const Part*>(mover->solid->parts.begin(), mover->solid->parts.end());
     };
@@ -50,13 +50,13 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
 // Returns the fraction of the movement after which the trigger `a` touches `b`, or null if it doesn't.
 std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
-    const btTransform &at = a.object.getWorldTransform(), &other = b.object.getWorldTransform();
+    const btTransform &atA = a.object.getWorldTransform(), &atB = b.object.getWorldTransform();
     const btVector3 motion = a.motion - b.motion;
     if (!wasTouching && !motion.fuzzyZero()) {
-        const btTransform from(at.getBasis(), at.getOrigin() - motion);
+        const btTransform from(atA.getBasis(), atA.getOrigin() - motion);
         if (auto hit = Sweep(trigger, from, motion, const_cast<btCollisionObject&>(b.object))) return hit->fraction;
     }
-    return Overlap(trigger, at, *b.shape, other) ? std::optional(1.f) : std::nullopt;
+    return Overlap(trigger, atA, *b.shape, atB) ? std::optional(1.f) : std::nullopt;
 }
 
 void Simulation::FindPairs(std::vector<Pair>& pairs) {
@@ -163,18 +163,18 @@ void Simulation::Notify(const Signal& signal) {
     struct Listener {
         Ref<Component> component;
         CollisionListener* handler;
-        Ref<Collider> other;
+        Ref<Collider> otherCollider;
     };
     std::vector<Listener> listeners;
-    auto addListeners = [&](const Object& host, const Ref<Collider>& other) {
+    auto addListeners = [&](const Object& host, const Ref<Collider>& otherCollider) {
         for (Component* component : host.Parts())
             if (auto* handler = dynamic_cast<CollisionListener*>(component); handler && component->IsEnabled())
-                listeners.push_back({component, handler, other});
+                listeners.push_back({component, handler, otherCollider});
     };
-    for (const auto& [collider, other] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
-        addListeners(*collider->Host(), other);
+    for (const auto& [collider, otherCollider] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
+        addListeners(*collider->Host(), otherCollider);
         if (const Ref<Body> body = collider->AttachedBody(); body && body->Host() != collider->Host())
-            addListeners(*body->Host(), other);
+            addListeners(*body->Host(), otherCollider);
     }
     if (listeners.empty()) return;
 
@@ -182,14 +182,14 @@ void Simulation::Notify(const Signal& signal) {
     const BodyAtContact first(isEnter ? signal.movements[0] : Movement(), signal.fraction);
     const BodyAtContact second(isEnter ? signal.movements[1] : Movement(), signal.fraction);
     for (const Listener& listener : listeners) {
-        if (!listener.component || !listener.other) continue;  // destroyed by an earlier handler
-        if (!listener.component->IsEnabled()) continue;        // disabled by an earlier handler
+        if (!listener.component || !listener.otherCollider) continue;  // destroyed by an earlier handler
+        if (!listener.component->IsEnabled()) continue;                // disabled by an earlier handler
         LogExceptions([&] {
             switch (signal.kind) {
-                case ESignal::Exit: return listener.handler->OnTriggerExit(*listener.other);
-                case ESignal::Enter: return listener.handler->OnTriggerEnter(*listener.other);
-                case ESignal::Stay: return listener.handler->OnTriggerStay(*listener.other);
-                case ESignal::Contact: return listener.handler->OnContact(*listener.other);
+                case ESignal::Exit: return listener.handler->OnTriggerExit(*listener.otherCollider);
+                case ESignal::Enter: return listener.handler->OnTriggerEnter(*listener.otherCollider);
+                case ESignal::Stay: return listener.handler->OnTriggerStay(*listener.otherCollider);
+                case ESignal::Contact: return listener.handler->OnContact(*listener.otherCollider);
             }
         });
     }

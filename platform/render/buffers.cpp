@@ -70,7 +70,7 @@ MeshOnCard::~MeshOnCard() {
 }
 
 // For models without texture coordinates: puts the texture upright on the top and the sides of their bounding box.
-Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
+Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
     Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
     if (side.y > side.x && side.y > side.z) return {at.x, at.z};
     if (side.x > side.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};
@@ -88,8 +88,8 @@ void MeshOnCard::Upload(const Mesh& mesh) {
         MeshVertex& vertex = s_vertices.emplace_back();
         vertex.position = mesh.vertices[i];
         vertex.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
-        vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : FlatUv(vertex.position, vertex.normal, mesh.Box());
-        vertex.tint = i < mesh.colors.size() ? Packed(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
+        vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : BoxUv(vertex.position, vertex.normal, mesh.Box());
+        vertex.tint = i < mesh.colors.size() ? Pack(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
         vertex.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
     }
     glBindVertexArray(0);
@@ -116,7 +116,7 @@ void MeshOnCard::Upload(const Mesh& mesh) {
 
 // -- buffers of rectangles
 QuadBuffer::~QuadBuffer() = default;
-QuadBuffer::OnCard::~OnCard() {
+QuadBuffer::CardBuffers::~CardBuffers() {
     if (!context.MustBeFreed()) return;
     --Render::Counts().buffers;
     glDeleteVertexArrays(1, &layout);
@@ -131,12 +131,12 @@ void QuadBuffer::Changed(int first, int count) {
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles) {
     if (!buffer.onCard || !buffer.onCard->context.IsValid()) {
-        buffer.onCard = std::make_shared<QuadBuffer::OnCard>();
+        buffer.onCard = std::make_shared<QuadBuffer::CardBuffers>();
         ++Render::Counts().buffers;
         glGenBuffers(1, &buffer.onCard->vertices);
         buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->vertices, quadTriangles);
     }
-    QuadBuffer::OnCard& card = *buffer.onCard;
+    QuadBuffer::CardBuffers& card = *buffer.onCard;
     int count = int(buffer.vertices.size());
     int from = std::clamp(buffer.changedFrom, 0, count), to = std::clamp(buffer.changedTo, from, count);
     buffer.changedFrom = buffer.changedTo = 0;

@@ -41,9 +41,9 @@ struct Texture::Inner {
     Bytes file;    // PNG or JPEG, to restore a lost texture; empty if the pixels were written
     Bytes pixels;  // pixels that wait to be uploaded
     bool areMipmapsOld = false;
-    bool isMultiplied = false;  // the colours are multiplied with their alpha
-    int unloadAfter = 0;        // frames without use after which it leaves the card; 0: never
-    int lastUse = 0;            // number of the last frame that used it
+    bool isPremultiplied = false;  // the colours are multiplied with their alpha
+    int unloadAfter = 0;           // frames without use after which it leaves the card; 0: never
+    int lastUsedFrame = 0;         // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
     GLuint Use();                    // the OpenGL texture, uploaded now if necessary
@@ -61,11 +61,11 @@ private:
 
 void UnloadUnusedTextures();  // called once per frame
 
-struct QuadBuffer::OnCard {
+struct QuadBuffer::CardBuffers {
     CreationContext context;
     GLuint vertices = 0, layout = 0;
     size_t size = 0;
-    ~OnCard();
+    ~CardBuffers();
 };
 
 struct MeshOnCard {
@@ -79,9 +79,9 @@ struct MeshOnCard {
     const unsigned number;
 };
 
-const MeshOnCard* OnCard(const Mesh& mesh);  // uploaded now if necessary; null if it can't be drawn
+const MeshOnCard* UploadMesh(const Mesh& mesh);  // uploaded now if necessary; null if it can't be drawn
 
-Vector2 FlatUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
+Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
 struct ShaderInfo {
     enum class Kind { Number, Vector, Picture };
@@ -93,10 +93,10 @@ struct ShaderInfo {
     };
     const char* name;
     int queue = 2000;
-    bool isAdditive = false;  // brightens what is behind it, covers nothing
-    bool isTwoSided = false;  // draws both sides, and writes no depth
-    bool isThinned = false;   // alpha is the share of a pixel's samples that are drawn
-    const char* code;         // GLSL with the function "vec4 Shade()"
+    bool isAdditive = false;           // brightens what is behind it, covers nothing
+    bool isTwoSided = false;           // draws both sides, and writes no depth
+    bool usesAlphaToCoverage = false;  // alpha is the share of a pixel's samples that are drawn
+    const char* code;                  // GLSL with the function "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;
 };
@@ -129,8 +129,8 @@ void BuildNextProgram();  // builds one common program per frame, before it is n
 void ForgetMaterials();   // called each frame, since their values may have changed
 
 // Locations of the vertex attributes.
-enum Input : GLuint { Position, Normal, Uv, Tint, Bones, BoneWeights, MatrixRow0, MatrixRow1, MatrixRow2 };
-enum Block : GLuint { ViewBlock, LightBlock, BoneBlock };
+enum VertexInput : GLuint { Position, Normal, Uv, Tint, Bones, BoneWeights, MatrixRow0, MatrixRow1, MatrixRow2 };
+enum UniformBlock : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads what has changed

@@ -2,8 +2,8 @@
 #pragma once
 
 struct RenderCounts {
-    int calls = 0, triangles = 0;                // counts for the last frame
-    int buffers = 0, textures = 0, targets = 0;  // objects on the card now
+    int drawCalls = 0, triangles = 0;                  // counts for the last frame
+    int buffers = 0, textures = 0, renderTargets = 0;  // objects on the card now
 };
 
 namespace Render {

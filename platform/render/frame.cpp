@@ -10,7 +10,7 @@ Frame& Frame::Current() {
 }
 
 // -- collecting the frame's steps
-void Frame::Prepare() {
+void Frame::CreateContextObjects() {
     m_context = CreationContext();
     for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
         glGenBuffers(1, buffer);
@@ -29,14 +29,14 @@ void Frame::Prepare() {
     painter.blockStep = std::max(1, alignment / int(sizeof(Vector4)));
     m_whiteTexture = std::make_unique<Texture>(1, 1);
     m_whiteTexture->Write(0, 0, 1, 1, Bytes(4, 255));
-    m_mergedBatches.Renew();
+    m_mergedBatches.RebuildBatches();
 }
 
 void Frame::Begin() {
-    if (!m_context || !m_context->IsValid()) Prepare();
+    if (!m_context || !m_context->IsValid()) CreateContextObjects();
     BuildNextProgram();
     UnloadUnusedTextures();
-    m_mergedBatches.RemoveOld();
+    m_mergedBatches.RemoveDeadBatches();
     m_steps.clear();
     m_batches.clear();
     m_rows.clear();
@@ -228,7 +228,7 @@ void Frame::Blend(BlendState state) {
     glDepthMask(state.writesDepth);
 }
 
-static bool IsThinned(const Program& program) {
+static bool IsTranslucent(const Program& program) {
     static const int s_alphaId = NameId("_Alpha");
     const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alphaId; };
     const auto found = std::ranges::find_if(program.slots, isAlpha);
@@ -236,8 +236,8 @@ static bool IsThinned(const Program& program) {
 }
 
 // Makes alpha the share of a pixel's samples that are drawn. It isn't written then, so that the picture stays opaque.
-void Frame::SetThinned(bool isOn) {
-    if (std::exchange(m_isThinned, isOn) == isOn) return;
+void Frame::SetAlphaToCoverage(bool isOn) {
+    if (std::exchange(m_isAlphaToCoverageOn, isOn) == isOn) return;
     SetCapability(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
     glColorMask(true, true, true, !isOn);
 }
@@ -297,7 +297,7 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
             Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_whiteTexture.get();
             SetTexture(slot.unit, *texture, edge == Edge::Clamped);
             if (hasChanged) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
-            const float flag = texture->inner->isMultiplied;
+            const float flag = texture->inner->isPremultiplied;
             if (std::exchange(slot.sentMultiplied, flag) != flag) glUniform1f(slot.multipliedLocation, flag);
         } else if (hasChanged) {
             if (slot.property->kind == ShaderInfo::Kind::Number)
@@ -312,7 +312,7 @@ void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.format);
     SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
     Blend({.isTranslucent = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
-    SetThinned(batch.shader->isThinned && IsThinned(program));
+    SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
     Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
     if (m_lightIndex != batch.light) {
         m_lightIndex = batch.light;
@@ -322,20 +322,20 @@ void Frame::DrawBatch(const Batch& batch) {
     Submit(batch);
 }
 
-static void CountCall(int indices) {
-    ++Render::Counts().calls;
+static void CountDrawCall(int indices) {
+    ++Render::Counts().drawCalls;
     Render::Counts().triangles += indices / 3;
 }
 
 void Frame::Submit(const Batch& batch) const {
     if (batch.format == VertexFormat::Strip) {
-        CountCall(batch.count / 4 * 6);
+        CountDrawCall(batch.count / 4 * 6);
         glBindVertexArray(m_stripLayout);
         glDrawElements(GL_TRIANGLES, batch.count / 4 * 6, GL_UNSIGNED_INT,
                        reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
         return;
     }
-    CountCall(batch.mesh->count * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
+    CountDrawCall(batch.mesh->count * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
     glBindVertexArray(batch.mesh->layout);
     if (batch.format == VertexFormat::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
@@ -370,7 +370,7 @@ void Frame::DrawRectangles(const Step& step) {
     glUniform2f(program.softnessLocation, call.softness.x, call.softness.y);
     glUniform1f(program.fadeLocation, std::clamp(call.alpha, 0.f, 1.f));
     glBindVertexArray(call.quads.buffer->onCard->layout);
-    CountCall(call.quads.count * 6);
+    CountDrawCall(call.quads.count * 6);
     glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
 }
@@ -385,7 +385,7 @@ void Frame::DrawEffect(const Step& step) {
     Blend({});
     Cull({});
     glBindVertexArray(m_emptyLayout);
-    CountCall(3);
+    CountDrawCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
@@ -393,7 +393,7 @@ void Frame::Draw() {
     m_targetTexture = nullptr;  // instead of Close(): the caller finishes the screen's render target
     Upload();
     ForgetMaterials();
-    Render::Counts().calls = Render::Counts().triangles = 0;
+    Render::Counts().drawCalls = Render::Counts().triangles = 0;
     m_program = 0;
     m_blendState = m_cullState = m_lightIndex = -1;
     std::fill(std::begin(m_textures), std::end(m_textures), 0);
@@ -426,7 +426,7 @@ void Frame::Draw() {
                                   6 * sizeof(Vector4));
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
-                SetThinned(false);
+                SetAlphaToCoverage(false);
                 if (isClipped) glDisable(GL_SCISSOR_TEST);
                 break;
             }

@@ -59,7 +59,7 @@ private:
         bool isTranslucent = false, testsDepth = false, writesDepth = false;
     };
     void Blend(BlendState state);
-    void SetThinned(bool isOn);
+    void SetAlphaToCoverage(bool isOn);
     struct Culling {
         bool isOn = false, isMirrored = false;
     };
@@ -79,8 +79,8 @@ private:
     const RenderTarget* m_renderTarget = nullptr;
     Texture* m_targetTexture = nullptr;
 
-    void Prepare();                            // creates the objects of a new context
-    std::optional<CreationContext> m_context;  // empty before the first call of Prepare
+    void CreateContextObjects();               // creates the objects of a new context
+    std::optional<CreationContext> m_context;  // empty before the first call of CreateContextObjects
     GLuint m_blocksBuffer = 0, m_rowsBuffer = 0, m_stripsBuffer = 0, m_trianglesBuffer = 0, m_stripLayout = 0;
     GLuint m_emptyLayout = 0, m_repeatSampler = 0, m_clampSampler = 0;
     int m_maxRectangles = 0;
@@ -89,5 +89,5 @@ private:
     // Current state of the card.
     GLuint m_program = 0, m_textures[4] = {}, m_samplers[4] = {};
     int m_blendState = -1, m_cullState = -1, m_lightIndex = -1;
-    bool m_isThinned = false;
+    bool m_isAlphaToCoverageOn = false;
 };

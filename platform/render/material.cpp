@@ -23,7 +23,7 @@ const ShaderValues::Entry* ShaderValues::Find(std::string_view name) const {
         if (entry.name == name) return &entry;
     return nullptr;
 }
-ShaderValues::Entry& ShaderValues::At(std::string_view name) {
+ShaderValues::Entry& ShaderValues::FindOrAdd(std::string_view name) {
     if (const Entry* existing = Find(name)) return const_cast<Entry&>(*existing);
     Entry entry;
     entry.name = name;
@@ -38,14 +38,14 @@ void ShaderValues::Set(std::string_view name, Vector4 value) {
             Log(ELog::Error, "Ignored a value of " + std::string(name) + " that is not a finite number");
         return;
     }
-    Entry& entry = At(name);
+    Entry& entry = FindOrAdd(name);
     entry.value = value;
     entry.hasValue = true;
 }
 void ShaderValues::Set(std::string_view name, float value) { Set(name, Vector4(value)); }
 void ShaderValues::Set(std::string_view name, Color value) { Set(name, Vector4(value.r, value.g, value.b, value.a)); }
 void ShaderValues::Set(std::string_view name, Ref<Texture> value) {
-    Entry& entry = At(name);
+    Entry& entry = FindOrAdd(name);
     entry.texture = std::move(value);
     entry.hasTexture = true;
 }
@@ -69,8 +69,8 @@ static unsigned s_lastMaterialNumber = 0;
 Material::Material() : number(++s_lastMaterialNumber) {}
 
 const ShaderInfo& Material::Shader() const {
-    if (m_shader && m_foundName == shader) return *m_shader;
-    m_foundName = shader;
+    if (m_shader && m_shaderName == shader) return *m_shader;
+    m_shaderName = shader;
     m_shader = FindShader(shader);
     if (!m_shader) {
         static std::set<std::string> s_reported;

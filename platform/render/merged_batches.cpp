@@ -9,33 +9,33 @@
 static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
 
 static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
-    Mesh merged;
+    Mesh mergedMesh;
     for (const Ref<Mesh>& mesh : meshes) {
         const Mesh& part = *mesh;
-        auto first = std::uint32_t(merged.vertices.size());
+        auto first = std::uint32_t(mergedMesh.vertices.size());
         auto bone = std::uint8_t(&mesh - meshes.data());
         for (size_t i = 0; i < part.vertices.size(); ++i) {
             Vector3 normal = i < part.normals.size() ? part.normals[i] : Vector3(0);
-            merged.vertices.push_back(part.vertices[i]);
-            merged.normals.push_back(normal);
-            merged.uv.push_back(i < part.uv.size() ? part.uv[i] : FlatUv(part.vertices[i], normal, part.Box()));
-            merged.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
-            merged.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+            mergedMesh.vertices.push_back(part.vertices[i]);
+            mergedMesh.normals.push_back(normal);
+            mergedMesh.uv.push_back(i < part.uv.size() ? part.uv[i] : BoxUv(part.vertices[i], normal, part.Box()));
+            mergedMesh.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
+            mergedMesh.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
         }
-        for (std::uint32_t index : part.triangles) merged.triangles.push_back(first + index);
+        for (std::uint32_t index : part.triangles) mergedMesh.triangles.push_back(first + index);
     }
     auto result = std::make_unique<MeshOnCard>();
-    result->Upload(merged);
+    result->Upload(mergedMesh);
     return result;
 }
 
 void MergedBatches::AddModel(const Object& model) {
-    RemoveOld();
+    RemoveDeadBatches();
     std::map<const Material*, std::vector<Ref<Mesh>>> meshesByMaterial;
     model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* component) {
         const auto& shape = static_cast<const MeshRenderer&>(*component);
         for (const Ref<Material>& material : shape.materials)
-            if (material && shape.mesh && OnCard(*shape.mesh)) meshesByMaterial[&*material].push_back(shape.mesh);
+            if (material && shape.mesh && UploadMesh(*shape.mesh)) meshesByMaterial[&*material].push_back(shape.mesh);
     });
     for (auto& [material, meshes] : meshesByMaterial) Add(meshes);
 }
@@ -58,23 +58,23 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     m_batches.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 
-void MergedBatches::RemoveOld() {
+void MergedBatches::RemoveDeadBatches() {
     std::erase_if(m_batches, [](const MergedBatch& batch) {
         return !std::ranges::all_of(batch.meshes, &Ref<Mesh>::operator bool);
     });
 }
 
-void MergedBatches::Renew() {
-    RemoveOld();
+void MergedBatches::RebuildBatches() {
+    RemoveDeadBatches();
     for (MergedBatch& batch : std::exchange(m_batches, {})) {
-        for (const Ref<Mesh>& mesh : batch.meshes) OnCard(*mesh);
+        for (const Ref<Mesh>& mesh : batch.meshes) UploadMesh(*mesh);
         Add(batch.meshes);
     }
 }
 
 // Returns how many shapes of the batch are in `similarItems` exactly once. Repeated shapes already share a draw call.
-size_t MergedBatches::Match(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
-                            std::vector<const Item*>* matchingItems) {
+size_t MergedBatches::FindMatches(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
+                                  std::vector<const Item*>* matchingItems) {
     size_t count = 0, at = 0;
     for (const MeshVersion& part : batch.parts) {
         while (at < similarItems.size() && similarItems[at]->mesh->number < part.mesh) ++at;
@@ -92,12 +92,12 @@ const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similarItems) {
     const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;
     for (const MergedBatch& batch : m_batches)
-        if (const size_t count = batch.parts.size() > bestCount ? Match(batch, similarItems, nullptr) : 0;
+        if (const size_t count = batch.parts.size() > bestCount ? FindMatches(batch, similarItems, nullptr) : 0;
             count > bestCount)
             bestBatch = &batch, bestCount = count;
     if (!bestBatch) return nullptr;
     shapes.clear();
-    Match(*bestBatch, similarItems, &shapes);
+    FindMatches(*bestBatch, similarItems, &shapes);
     std::erase_if(similarItems, [&](const Item* item) { return std::ranges::find(shapes, item) != shapes.end(); });
     return bestBatch->mesh.get();
 }

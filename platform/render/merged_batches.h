@@ -7,8 +7,8 @@ class MergedBatches {
 public:
     using Item = ShapePainter::Item;
     void AddModel(const Object& model);
-    void RemoveOld();  // removes batches with a destroyed mesh
-    void Renew();      // rebuilds all batches after the context was lost
+    void RemoveDeadBatches();  // removes batches with a destroyed mesh
+    void RebuildBatches();     // rebuilds all batches after the context was lost
 
     // Moves the shapes of one merged batch from `similarItems` to `shapes`. `similarItems` has shapes with the same
     // material, sorted by mesh. Returns null if no batch fits.
@@ -23,11 +23,11 @@ private:
     };
     struct MergedBatch {
         std::vector<MeshVersion> parts;  // sorted by mesh
-        std::vector<Ref<Mesh>> meshes;   // if one is destroyed, RemoveOld removes the batch
+        std::vector<Ref<Mesh>> meshes;   // if one is destroyed, RemoveDeadBatches removes the batch
         std::unique_ptr<MeshOnCard> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);
-    static size_t Match(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
-                        std::vector<const Item*>* matchingItems);
+    static size_t FindMatches(const MergedBatch& batch, const std::vector<const Item*>& similarItems,
+                              std::vector<const Item*>* matchingItems);
     std::vector<MergedBatch> m_batches;
 };

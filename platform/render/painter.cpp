@@ -5,7 +5,7 @@
 #include "world/camera.h"
 #include "world/object.h"
 
-std::array<std::uint8_t, 4> Packed(Color color) {
+std::array<std::uint8_t, 4> Pack(Color color) {
     auto toByte = [](float v) { return std::uint8_t(v > 0 ? std::min(v, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
     return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
 }
@@ -50,7 +50,7 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
     }
 }
 
-const MeshOnCard* OnCard(const Mesh& mesh) {
+const MeshOnCard* UploadMesh(const Mesh& mesh) {
     if (!mesh.onCard || !mesh.onCard->context.IsValid()) mesh.onCard = std::make_shared<MeshOnCard>();
     if (mesh.onCard->version != mesh.version) mesh.onCard->Upload(mesh);
     return mesh.onCard->count ? mesh.onCard.get() : nullptr;
@@ -58,7 +58,7 @@ const MeshOnCard* OnCard(const Mesh& mesh) {
 
 void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix) {
     Item item{};
-    item.mesh = OnCard(mesh);
+    item.mesh = UploadMesh(mesh);
     if (!item.mesh) return;
     item.shape = &mesh;
     item.matrix = &matrix;
@@ -70,7 +70,7 @@ void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Ma
 void ShapePainter::AddSkin(const Renderer& renderer, const Mesh& mesh, const Object* root,
                            const std::vector<Ref<Object>>& skeleton) {
     Item item{};
-    item.mesh = OnCard(mesh);
+    item.mesh = UploadMesh(mesh);
     if (!item.mesh) return;
     item.shape = &mesh;
     item.format = VertexFormat::Skin;

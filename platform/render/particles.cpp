@@ -26,7 +26,7 @@ Vector3 RandomDirection(float spread) {  // up to `spread` degrees from z, evenl
 
 struct Particle {
     Vector3 at, speed;  // in the object's space or, if isWorldSpace, in world space
-    float age, life, size, angle, spin;
+    float age, lifetime, size, angle, spin;
 };
 constexpr size_t MAX_PARTICLES = 2000;
 constexpr float TIME_TOLERANCE = 1e-5f;  // tolerance for rounding when frame times are added up
@@ -40,13 +40,13 @@ struct ParticleSystem::Inner {
     Vector3 source;              // position in the last frame
     FiniteNumbers finiteNumbers;
 
-    struct Span {  // the particle system's time before and after a frame
+    struct FrameSpan {  // the particle system's time before and after a frame
         double from, to;
     };
     void Update(ParticleSystem& system, float seconds);
-    void Emit(const ParticleSystem& system, const Span& span, double at);
-    void EmitSteadily(const ParticleSystem& system, const Span& span);
-    void EmitBursts(const ParticleSystem& system, const Span& span);
+    void Emit(const ParticleSystem& system, const FrameSpan& span, double at);
+    void EmitSteadily(const ParticleSystem& system, const FrameSpan& span);
+    void EmitBursts(const ParticleSystem& system, const FrameSpan& span);
     void Move(const ParticleSystem& system, size_t oldCount, float seconds);
 };
 
@@ -54,10 +54,10 @@ ParticleSystem::ParticleSystem() : inner(std::make_unique<Inner>()) {}
 ParticleSystem::~ParticleSystem() = default;
 
 template <class F>
-static void ForEachSystem(ParticleSystem& top, ParticleSystem::WithChildren withChildren, F&& call) {
-    if (!withChildren || !top.Host()) return call(top);
-    top.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
-                           [&](Component* system) { call(static_cast<ParticleSystem&>(*system)); });
+static void ForEachSystem(ParticleSystem& topSystem, ParticleSystem::WithChildren withChildren, F&& call) {
+    if (!withChildren || !topSystem.Host()) return call(topSystem);
+    topSystem.Host()->VisitBelow(s_type<ParticleSystem>, HIDDEN_TOO,
+                                 [&](Component* system) { call(static_cast<ParticleSystem&>(*system)); });
 }
 
 void ParticleSystem::Play(WithChildren withChildren) {
@@ -98,7 +98,7 @@ void ParticleSystem::Update(float delta) {
 
 void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
     const size_t oldCount = particles.size();
-    const Span span{time, time + seconds};
+    const FrameSpan span{time, time + seconds};
     if (isEmitting) {
         EmitSteadily(system, span);
         EmitBursts(system, span);
@@ -110,11 +110,11 @@ void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
 }
 
 // -- emission
-void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span, double at) {
+void ParticleSystem::Inner::Emit(const ParticleSystem& system, const FrameSpan& span, double at) {
     if (particles.size() >= MAX_PARTICLES) return;
     Particle particle{};
     particle.age = float(span.to - at);
-    particle.life = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TIME_TOLERANCE);
+    particle.lifetime = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TIME_TOLERANCE);
     particle.size = RandomBetween(system.size);
     particle.angle = RandomBetween(system.angle);
     particle.spin = RandomBetween(system.spin);
@@ -124,14 +124,14 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const Span& span,
         const Object& host = *system.Host();
         const float scale = MeanScale(host);
         // Distributes new particles along the path that the source has moved in this frame.
-        const float share = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
-        particle.at = Lerp(source, host.Position(), share) + host.Rotation() * particle.at * scale;
+        const float fraction = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
+        particle.at = Lerp(source, host.Position(), fraction) + host.Rotation() * particle.at * scale;
         particle.speed = host.Rotation() * particle.speed * scale;
     }
     particles.push_back(particle);
 }
 
-void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const Span& span) {
+void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const FrameSpan& span) {
     const double end = system.isLooping ? span.to : std::min(span.to, double(system.duration));
     if (system.rate <= 0 || end <= span.from) return;
     const float dueCount = particleFraction + float(end - span.from) * system.rate;
@@ -141,7 +141,7 @@ void ParticleSystem::Inner::EmitSteadily(const ParticleSystem& system, const Spa
     particleFraction = std::max(0.f, dueCount - float(count));
 }
 
-void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Span& span) {
+void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const FrameSpan& span) {
     const double period = system.isLooping && system.duration > 0 ? double(system.duration) : 0;  // 0: no repetition
     auto emitAt = [&](double at, int count) {
         if (at < span.from || at >= span.to) return;
@@ -171,7 +171,7 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
         const bool isNew = i >= oldCount;  // Emit has set its age, which is also the time for which it moves
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
-        if (particle.age >= particle.life - TIME_TOLERANCE) continue;
+        if (particle.age >= particle.lifetime - TIME_TOLERANCE) continue;
         particle.at += particle.speed * step + acceleration * (step * step / 2);
         particle.speed += acceleration * step;
         particle.angle += particle.spin * step;
@@ -201,11 +201,11 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
     float scale = MeanScale(*Host());
     int columns = std::max(sheetColumns, 1), rows = std::max(sheetRows, 1);
     for (const Particle& particle : inner->particles) {
-        float t = particle.age / particle.life;
+        float t = particle.age / particle.lifetime;
         Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
         float halfSize = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isOrthographic) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
-        auto tint = Packed(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
+        auto tint = Pack(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
             Vector3 velocity = isWorldSpace ? particle.speed : rotation * particle.speed * scale;

@@ -11,7 +11,7 @@ static void Register(F make) {
     });
 }
 
-static std::unique_ptr<Texture> Chequer() {
+static std::unique_ptr<Texture> MakeChequerTexture() {
     Bytes pixels;
     for (int i = 0; i < 64; ++i) {
         auto brightness = std::uint8_t((i ^ i >> 3) & 1 ? 0 : 255);
@@ -38,7 +38,7 @@ static std::unique_ptr<Mesh> Box() {
 }
 
 [[maybe_unused]] static const bool s_areRegistered = [] {
-    Register<Texture>(Chequer);
+    Register<Texture>(MakeChequerTexture);
     Register<Mesh>(Box);
     Register<Material>([] { return std::make_unique<Material>(); });  // has no shader, which gives magenta
     return true;

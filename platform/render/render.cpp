@@ -25,14 +25,14 @@ class Drawing : public PerWorld<Drawing> {
 public:
     using PerWorld::PerWorld;
 
-    struct List {
+    struct CameraList {
         Ref<Camera> camera;
         DrawList calls;
         Ref<Texture> target;
         bool hasTarget = false;
     };
     std::vector<Ref<Object>> claimedObjects;
-    std::vector<List> lists;  // only the first `listCount` are used; the others keep their memory for later frames
+    std::vector<CameraList> lists;  // only the first `listCount` are used; the others keep their memory for later
     size_t listCount = 0;
 
     void Update(float delta);
@@ -45,14 +45,14 @@ private:
     void SetView(const Camera& camera);
     void DrawAll();
     void DrawWorld();
-    void DrawList(const List& list);
+    void DrawList(const CameraList& list);
     void AddShapes(const DrawCall& call, const Camera& camera);
 
     struct UnclaimedRenderer {
         const Renderer* renderer;
         Bounds box;
     };
-    std::vector<UnclaimedRenderer> m_unclaimed;  // outside of `claimedObjects`: drawn by the world's cameras
+    std::vector<UnclaimedRenderer> m_unclaimedRenderers;  // outside of `claimedObjects`: drawn by the world's cameras
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
     struct ClaimLight {
@@ -165,17 +165,17 @@ void Drawing::SetView(const Camera& camera) {
 void Drawing::DrawWorld() {
     Frame& frame = Frame::Current();
     if (m_cameras.empty()) return;
-    m_unclaimed.clear();
+    m_unclaimedRenderers.clear();
     world.Visit(s_type<Renderer>, [this](Component& component) {
         if (ClaimedRootOf(component.Host())) return;
         auto& renderer = static_cast<const Renderer&>(component);
-        if (!renderer.materials.empty()) m_unclaimed.push_back({&renderer, renderer.WorldBounds()});
+        if (!renderer.materials.empty()) m_unclaimedRenderers.push_back({&renderer, renderer.WorldBounds()});
     });
     frame.painter.light = LightIndexOf(nullptr);
     for (const Camera* camera : m_cameras) {
         frame.Open(ScreenTexture(), camera->background);
         SetView(*camera);
-        for (const UnclaimedRenderer& unclaimedRenderer : m_unclaimed) {
+        for (const UnclaimedRenderer& unclaimedRenderer : m_unclaimedRenderers) {
             if (!frame.painter.view.Sees(unclaimedRenderer.box)) continue;
             frame.painter.box = unclaimedRenderer.box;
             frame.painter.number = unclaimedRenderer.renderer->Number();
@@ -188,7 +188,7 @@ void Drawing::DrawWorld() {
 }
 
 // -- draw lists
-void Drawing::DrawList(const List& list) {
+void Drawing::DrawList(const CameraList& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
     frame.Open(list.hasTarget ? list.target : ScreenTexture(), list.camera->background);
@@ -251,9 +251,9 @@ void Render::Attach(World& world) {
 }
 
 // Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
-static void UploadLoaded(Asset& asset) {
+static void UploadAsset(Asset& asset) {
     if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->Use();
-    if (auto* mesh = dynamic_cast<Mesh*>(&asset)) OnCard(*mesh);
+    if (auto* mesh = dynamic_cast<Mesh*>(&asset)) UploadMesh(*mesh);
     if (auto* model = dynamic_cast<Template*>(&asset); model && model->root) Frame::Current().AddModel(*model->root);
 }
 
@@ -269,7 +269,7 @@ void Render::Open() {
         glGenBuffers(1, &s_contextMark);
         glBindBuffer(GL_ARRAY_BUFFER, s_contextMark);
     }
-    Preparing::Prepare = UploadLoaded;
+    Preparing::Prepare = UploadAsset;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     s_hasWindow = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
@@ -300,7 +300,7 @@ void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target)
     camera->aspect = target ? float(target->Width()) / float(target->Height()) : 0;
     if (!s_isOpen) return;
     if (drawing->listCount == drawing->lists.size()) drawing->lists.emplace_back();
-    Drawing::List& newList = drawing->lists[drawing->listCount++];
+    Drawing::CameraList& newList = drawing->lists[drawing->listCount++];
     newList.camera = std::move(camera);
     newList.calls = list;
     newList.hasTarget = bool(target);

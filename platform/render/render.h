@@ -58,7 +58,7 @@ public:
     const Entry* Find(int id) const;
 
 private:
-    Entry& At(std::string_view name);
+    Entry& FindOrAdd(std::string_view name);
 };
 int NameId(std::string_view property);  // a number that identifies the name
 struct ShaderInfo;
@@ -76,7 +76,7 @@ public:
     const unsigned number;             // increases in the order of creation
 
 private:
-    mutable std::string m_foundName;
+    mutable std::string m_shaderName;
     mutable const ShaderInfo* m_shader = nullptr;
 };
 class ShapePainter;
@@ -141,8 +141,8 @@ public:
     std::vector<QuadVertex> vertices;
     void Changed(int first, int count);  // call it after changing vertices, unless their number has changed
     int changedFrom = 0, changedTo = 0;  // range that isn't uploaded yet
-    struct OnCard;
-    std::shared_ptr<OnCard> onCard;
+    struct CardBuffers;
+    std::shared_ptr<CardBuffers> onCard;
 };
 struct VertexRange {  // `first` and `count` in quads of four vertices
     Ref<QuadBuffer> buffer;

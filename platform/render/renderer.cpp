@@ -50,16 +50,16 @@ const ShaderValues* Renderer::FindOverrides(int slot) const {
 }
 
 // -- bounds and shapes
-static Bounds Transformed(const Bounds& box, const Matrix4& by) {
+static Bounds TransformBounds(const Bounds& box, const Matrix4& m) {
     Vector3 half = box.size * 0.5f;
-    Vector3 extent = abs(Vector3(by[0])) * half.x + abs(Vector3(by[1])) * half.y + abs(Vector3(by[2])) * half.z;
-    return {Vector3(by * Vector4(box.center, 1)), extent * 2.f};
+    Vector3 extent = abs(Vector3(m[0])) * half.x + abs(Vector3(m[1])) * half.y + abs(Vector3(m[2])) * half.z;
+    return {Vector3(m * Vector4(box.center, 1)), extent * 2.f};
 }
 
 Bounds Renderer::WorldBounds() const { return {Host() ? Host()->Position() : Vector3(0), Vector3(0)}; }
 
 Bounds MeshRenderer::WorldBounds() const {
-    return mesh && Host() ? Transformed(mesh->Box(), Host()->Matrix()) : Renderer::WorldBounds();
+    return mesh && Host() ? TransformBounds(mesh->Box(), Host()->Matrix()) : Renderer::WorldBounds();
 }
 void MeshRenderer::Paint(ShapePainter& painter) const {
     if (mesh) painter.AddShape(*this, *mesh, Host()->Matrix());
@@ -74,7 +74,7 @@ Bounds SkinnedRenderer::WorldBounds() const {
     Matrix4 toRoot(1);
     for (size_t i = 0; i < bones.size() && i < mesh->bindPoses.size(); ++i)
         if (bones[i] && &*bones[i] == root) toRoot = mesh->bindPoses[i];
-    return Transformed(mesh->Box(), root->Matrix() * toRoot);
+    return TransformBounds(mesh->Box(), root->Matrix() * toRoot);
 }
 void SkinnedRenderer::Paint(ShapePainter& painter) const {
     const Object* root = RootOf(*this);

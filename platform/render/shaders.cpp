@@ -87,7 +87,7 @@ uniform float fade;
 layout(std140) uniform Light { vec4 sunward; vec4 sun; vec4 ambient; vec4 fog; vec4 fogReach; };
 #endif
 
-vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
+vec4 SamplePicture(sampler2D picture, vec4 tiling, float isReady) {
 #if defined(QUAD)
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // -0.5 selects sharper mipmaps
 #else
@@ -100,7 +100,7 @@ vec4 Fill(sampler2D picture, vec4 tiling, float isReady) {
     return color;
 }
 
-vec3 Lit(vec3 color) {
+vec3 ApplyLight(vec3 color) {
 #if defined(MESH) || defined(SKIN)
     if (dot(normal, normal) < 1e-12) return color;
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
@@ -112,13 +112,13 @@ vec3 Lit(vec3 color) {
 #endif
 }
 // Only parts in the team's colour have a low alpha in `tint`. They are red for enemies.
-vec4 Painted(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
+vec4 TeamPaint(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
 // A decal is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
 // Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that
 // are less than half opaque and close to the camera are discarded, because they would still cover the whole picture.
-float Thinned(float alpha) {
+float Coverage(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);
     if (samples < 0.5 || (alpha < 0.5 && distance(position, eye.xyz) < 95.0)) discard;
@@ -130,8 +130,8 @@ static constexpr const char* FRAGMENT_END = R"(
 void main() {
     vec4 color = Shade();
 #if defined(QUAD)
-    vec2 inside = min(position.xy - window.xy, window.zw - position.xy);
-    vec2 clip = clamp(inside / max(softness, vec2(1e-4)), 0.0, 1.0);
+    vec2 edgeDistance = min(position.xy - window.xy, window.zw - position.xy);
+    vec2 clip = clamp(edgeDistance / max(softness, vec2(1e-4)), 0.0, 1.0);
     color.a = clamp(color.a * fade * clip.x * clip.y, 0.0, 1.0);
 #elif !defined(IMAGE)
     float fogDensity = clamp((distance(position, eye.xyz) - fogReach.x) * fogReach.y, 0.0, 1.0) * fog.a;
@@ -144,7 +144,7 @@ void main() {
     color = clamp(color, 0.0, 1.0);
 #if defined(LIGHT)
     result = vec4(color.rgb * color.a, 0);
-#elif defined(THINNED)
+#elif defined(ALPHA_TO_COVERAGE)
     result = color;
 #else
     result = vec4(color.rgb * color.a, color.a);
@@ -153,24 +153,24 @@ void main() {
 )";
 
 using enum ShaderInfo::Kind;
-static constexpr const char* PLAIN = R"(vec4 Shade() {
+static constexpr const char* PLAIN_CODE = R"(vec4 Shade() {
     vec4 color = PICTURE(_MainTex) * _Color * tint;
-    return vec4(Lit(color.rgb), 1);
+    return vec4(ApplyLight(color.rgb), 1);
 })";
 static ShaderInfo s_shaders[] = {
-    {.name = "Standard", .code = PLAIN},
-    {.name = "Solid", .code = PLAIN},
+    {.name = "Standard", .code = PLAIN_CODE},
+    {.name = "Solid", .code = PLAIN_CODE},
     {.name = "Vehicle",
-     .isThinned = true,
+     .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
+        vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
         if (Covers(decal.a, _Cutoff)) color.rgb = decal.rgb;
-        color.rgb = mix(Lit(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.5);
+        color.rgb = mix(ApplyLight(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.5);
         float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - position)));
         color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
                      (0.8 + 0.2 * sin(clock.x * 7.0));
-        return vec4(color.rgb, Thinned(_Alpha));
+        return vec4(color.rgb, Coverage(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
                     {"_Cutoff", Number, Vector4(1)},
@@ -179,12 +179,12 @@ static ShaderInfo s_shaders[] = {
                     {"_Damage", Number, {}},
                     {"_SuperPower", Number, {}}}},
     {.name = "Rider",
-     .isThinned = true,
+     .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
+        vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
         if (Covers(decal.a, _Cutoff)) color.rgb = mix(color.rgb, decal.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
-        return vec4(Lit(color.rgb), Thinned(_Alpha));
+        return vec4(ApplyLight(color.rgb), Coverage(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
                     {"_Cutoff", Number, Vector4(1)},
@@ -193,18 +193,18 @@ static ShaderInfo s_shaders[] = {
                     {"_IsEnemy", Number, {}},
                     {"_Alpha", Number, Vector4(1)}}},
     {.name = "Transparent/ObjectAlpah",
-     .isThinned = true,
+     .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * tint;
-        return vec4(Lit(color.rgb), Thinned(_Color.a * _Alpha));
+        return vec4(ApplyLight(color.rgb), Coverage(_Color.a * _Alpha));
     })",
      .properties = {{"_Alpha", Number, Vector4(1)}}},
     {.name = "NORQ/WeaponTransparentAdd",
      .code = R"(vec4 Shade() {
-        vec4 color = PICTURE(_MainTex) * _Color * Painted(_IsEnemy);
+        vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
         vec3 light = Covers(decal.a, _Cutoff) ? decal.rgb * decal.a : vec3(0);
-        return vec4(Lit(color.rgb) + light, 1);
+        return vec4(ApplyLight(color.rgb) + light, 1);
     })",
      .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}, {"_IsEnemy", Number, {}}}},
     {.name = "Add",
@@ -230,7 +230,7 @@ static ShaderInfo s_shaders[] = {
         wave += sin(at.y * 1.3 - flow.z * 6.0 + sin(at.x * 0.6 + flow.w * 6.0) * 1.9);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         float crest = step(1.55, wave) * 0.35 - step(wave, -1.3) * 0.08;  // flat crests and troughs
-        return vec4(Lit(color.rgb) + crest * (1.0 - color.rgb * 0.5), 1);
+        return vec4(ApplyLight(color.rgb) + crest * (1.0 - color.rgb * 0.5), 1);
     })",
      .properties = {{"WaveSpeed", Vector, Vector4(9, 4.5f, -8, -3.5f)},
                     {"_WaveScale", Number, Vector4(0.15f)},
@@ -239,12 +239,12 @@ static ShaderInfo s_shaders[] = {
      .isTwoSided = true,
      .code = R"(vec4 Shade() {
         vec2 inward = vec2(0.5) - uv;
-        float away = length(inward);
+        float dist = length(inward);
         vec4 color = texture(_MainTex, uv);
         vec4 sum = color;
         float steps[10] = float[10](-0.8, -0.5, -0.3, -0.2, -0.1, 0.1, 0.2, 0.3, 0.5, 0.8);
-        for (int i = 0; i < 10; ++i) sum += texture(_MainTex, uv + inward / max(away, 1e-4) * steps[i] * _BlurWidth * 0.1);
-        return vec4(mix(color.rgb, sum.rgb / 11.0, clamp(away * _BlurStrength, 0.0, 1.0)), 1);
+        for (int i = 0; i < 10; ++i) sum += texture(_MainTex, uv + inward / max(dist, 1e-4) * steps[i] * _BlurWidth * 0.1);
+        return vec4(mix(color.rgb, sum.rgb / 11.0, clamp(dist * _BlurStrength, 0.0, 1.0)), 1);
     })",
      .properties = {{"_BlurStrength", Number, Vector4(3)}, {"_BlurWidth", Number, {}}}},
     {.name = "Interface",
@@ -315,9 +315,9 @@ static Program Build(const ShaderInfo& shader, VertexFormat format) {
     Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
     std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     header += std::string("#define ") + kinds[int(format)] + "\n" +
-              (shader.isAdditive  ? "#define LIGHT\n"
-               : shader.isThinned ? "#define THINNED\n"
-                                  : "");
+              (shader.isAdditive            ? "#define LIGHT\n"
+               : shader.usesAlphaToCoverage ? "#define ALPHA_TO_COVERAGE\n"
+                                            : "");
     std::string fragmentCode = header + FRAGMENT_CODE;
     // GLSL can't join names in a macro, so PICTURE(name) is replaced here.
     std::string code = shader.code;
@@ -328,7 +328,7 @@ static Program Build(const ShaderInfo& shader, VertexFormat format) {
                 "uniform sampler2D " + name + ";\nuniform vec4 " + name + "Tiling;\nuniform float " + name + "Ready;\n";
             std::string call = "PICTURE(" + name + ")";
             for (size_t at; (at = code.find(call)) != code.npos;)
-                code.replace(at, call.size(), "Fill(" + name + ", " + name + "Tiling, " + name + "Ready)");
+                code.replace(at, call.size(), "SamplePicture(" + name + ", " + name + "Tiling, " + name + "Ready)");
         } else {
             fragmentCode += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
@@ -356,10 +356,10 @@ static Program Build(const ShaderInfo& shader, VertexFormat format) {
         if (GLuint at = glGetUniformBlockIndex(program.handle, name); at != GL_INVALID_INDEX)
             glUniformBlockBinding(program.handle, at, block);
     int unit = 0;
-    const Vector4 neverSent(std::numeric_limits<float>::quiet_NaN());  // differs from every value
+    const Vector4 unsentValue(std::numeric_limits<float>::quiet_NaN());  // differs from every value
     for (const ShaderInfo::Property& property : shader.properties) {
         std::string name = property.name;
-        Program::Slot slot{&property, glGetUniformLocation(program.handle, property.name), -1, -1, 0, neverSent, -1};
+        Program::Slot slot{&property, glGetUniformLocation(program.handle, property.name), -1, -1, 0, unsentValue, -1};
         if (property.kind == Picture) {
             slot.unit = unit++;
             slot.tilingLocation = glGetUniformLocation(program.handle, (name + "Tiling").c_str());

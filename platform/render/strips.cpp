@@ -23,7 +23,7 @@ void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<cons
         Vector3 perpendicular = cross(direction, painter.view.TowardEye(point.at));
         if (dot(perpendicular, perpendicular) > 0) side = normalize(perpendicular);
         float u = float(i) / float(points.size() - 1);
-        auto tint = Packed(point.color);
+        auto tint = Pack(point.color);
         StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
         StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
         if (i) corners[1] = low, corners[2] = high, corners += 4;
@@ -89,8 +89,8 @@ static void LimitWidth(std::span<RibbonPoint> points, Vector3 eye) {
     constexpr float maxRatio = 0.03f;  // width per distance
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Vector3 from = points[i].at - eye, segment = points[i + 1].at - points[i].at;
-        const float nearest = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);
-        const float maxWidth = length(from + segment * nearest) * maxRatio;
+        const float fraction = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);
+        const float maxWidth = length(from + segment * fraction) * maxRatio;
         for (RibbonPoint* end : {&points[i], &points[i + 1]}) end->width = std::min(end->width, maxWidth);
     }
 }
@@ -104,8 +104,8 @@ void TrailRenderer::Paint(ShapePainter& painter) const {
         Inner::Point point = points[i];
         if (point.age > seconds && i + 1 < points.size()) {  // shortens the expired segment
             const Inner::Point& newerPoint = points[i + 1];
-            float share = (seconds - newerPoint.age) / std::max(point.age - newerPoint.age, 1e-6f);
-            point = {Lerp(newerPoint.at, point.at, share), seconds};
+            float fraction = (seconds - newerPoint.age) / std::max(point.age - newerPoint.age, 1e-6f);
+            point = {Lerp(newerPoint.at, point.at, fraction), seconds};
         }
         float t = seconds > 0 ? point.age / seconds : 1;
         s_points.push_back({point.at, Lerp(startWidth, endWidth, t) * scale, Lerp(startColor, endColor, t)});

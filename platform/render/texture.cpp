@@ -31,13 +31,13 @@ static bool Premultiply(std::span<std::uint8_t> pixels) {
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
     Preparing::Report(EPreparing::Picture, LoadingName());
-    Pixels decoded = ReadPicture(picture);
-    auto texture = std::make_unique<Texture>(decoded.width, decoded.height);
+    Pixels decodedPicture = ReadPicture(picture);
+    auto texture = std::make_unique<Texture>(decodedPicture.width, decodedPicture.height);
     Inner& target = *texture->inner;
     target.hasMipmaps = hasMipmaps;
     target.file.assign(picture.begin(), picture.end());
-    target.pixels = std::move(decoded.rgba);
-    target.isMultiplied = Premultiply(target.pixels);
+    target.pixels = std::move(decodedPicture.rgba);
+    target.isPremultiplied = Premultiply(target.pixels);
     return texture;
 }
 
@@ -50,11 +50,11 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > target.width || y + height > target.height ||
         pixels.size() < rowBytes * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
-    Bytes multiplied;
-    if (target.isMultiplied) {
-        multiplied.assign(pixels.begin(), pixels.end());
-        Premultiply(multiplied);
-        pixels = multiplied;
+    Bytes premultiplied;
+    if (target.isPremultiplied) {
+        premultiplied.assign(pixels.begin(), pixels.end());
+        Premultiply(premultiplied);
+        pixels = premultiplied;
     }
     if (target.IsOnCard()) return target.WriteOnCard(x, y, width, height, pixels);
     target.RestorePixels();
@@ -83,7 +83,7 @@ void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
 
 static int s_frameNumber = 0;
 GLuint Texture::Inner::Use() {
-    lastUse = s_frameNumber;
+    lastUsedFrame = s_frameNumber;
     if (!IsOnCard()) Upload();
     if (std::exchange(areMipmapsOld, false)) {
         glActiveTexture(SPARE_UNIT);
@@ -125,7 +125,7 @@ void Texture::Inner::Upload() {
 const RenderTarget& Texture::Inner::RenderTo() {
     const GLuint texture = Use();
     if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, texture);
-    isMultiplied = true;
+    isPremultiplied = true;
     return *renderTarget;
 }
 
@@ -153,16 +153,16 @@ void UnloadUnusedTextures() {
     std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->unloadAfter; });
     for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frameNumber - inner.lastUse > inner.unloadAfter)
+        if (inner.IsOnCard() && !inner.file.empty() && s_frameNumber - inner.lastUsedFrame > inner.unloadAfter)
             inner.Release();
     }
 }
 
 // -- render targets
-static constexpr int SAMPLES = 4;
+static constexpr int SAMPLES_PER_PIXEL = 4;
 
 RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
-    ++Render::Counts().targets;
+    ++Render::Counts().renderTargets;
     glGenFramebuffers(1, &m_finishedFramebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_finishedFramebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
@@ -172,7 +172,7 @@ RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
     auto addBuffer = [&](GLuint& buffer, GLenum format, GLenum attachment) {
         glGenRenderbuffers(1, &buffer);
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES, format, width, height);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, SAMPLES_PER_PIXEL, format, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, buffer);
     };
     addBuffer(m_colorBuffer, GL_RGBA8, GL_COLOR_ATTACHMENT0);
@@ -181,7 +181,7 @@ RenderTarget::RenderTarget(int w, int h, GLuint texture) : width(w), height(h) {
 
 RenderTarget::~RenderTarget() {
     if (!m_context.MustBeFreed()) return;
-    --Render::Counts().targets;
+    --Render::Counts().renderTargets;
     glDeleteFramebuffers(1, &m_framebuffer);
     glDeleteFramebuffers(1, &m_finishedFramebuffer);
     glDeleteRenderbuffers(1, &m_colorBuffer);

@@ -39,7 +39,7 @@ Certificate CreateCertificate(EVP_PKEY* key) {
     return x509;
 }
 
-Bytes Content(BIO* memory) {
+Bytes Read(BIO* memory) {
     char* data = nullptr;
     const long length = BIO_get_mem_data(memory, &data);
     return Bytes(data, data + length);
@@ -66,5 +66,5 @@ bool MakeCertificate(const Path& certificate, const Path& key) {
     const MemoryBuffer certText(BIO_new(BIO_s_mem()), BIO_free), keyText(BIO_new(BIO_s_mem()), BIO_free);
     return X509_sign(x509.get(), newKey.get(), EVP_sha256()) && PEM_write_bio_X509(certText.get(), x509.get()) &&
            PEM_write_bio_PrivateKey(keyText.get(), newKey.get(), nullptr, nullptr, 0, nullptr, nullptr) &&
-           Files::ReplacePrivate(key, Content(keyText.get())) && Files::Replace(certificate, Content(certText.get()));
+           Files::ReplacePrivate(key, Read(keyText.get())) && Files::Replace(certificate, Read(certText.get()));
 }

@@ -8,7 +8,7 @@
 using namespace Sockets;
 namespace http = beast::http;
 
-static constexpr std::chrono::seconds REQUEST_TIME(60), RESPONSE_TIME(600);
+static constexpr std::chrono::seconds REQUEST_TIMEOUT(60), RESPONSE_TIMEOUT(600);
 static constexpr std::size_t MAX_REQUEST_BYTES = 16 << 20;
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
@@ -89,7 +89,7 @@ public:
         m_events = std::move(events);
         SetWire(std::move(wire));
         const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
-        m_deadline.Start(HANDSHAKE_TIME, [self] { self->End("The client takes too long"); });
+        m_deadline.Start(HANDSHAKE_TIMEOUT, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(message, [self](Failure failure) {
             if (self->m_stage == EStage::Ended) return;
             if (failure)
@@ -115,7 +115,7 @@ public:
             if (const auto self = weak.lock()) self->Close();
         });
         if (!m_wire.Tls()) return ReadNext();
-        LimitTime(HANDSHAKE_TIME);
+        LimitTime(HANDSHAKE_TIMEOUT);
         m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
             if (failure)
                 self->End();
@@ -137,7 +137,7 @@ private:
         Close();
     }
     void ReadNext() {
-        LimitTime(REQUEST_TIME);
+        LimitTime(REQUEST_TIMEOUT);
         m_parser.emplace();
         m_parser->body_limit(MAX_REQUEST_BYTES);
         http::async_read(m_wire, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
@@ -163,7 +163,7 @@ private:
         m_answer.body() = std::move(answer.body);
         m_answer.keep_alive(m_parser->get().keep_alive());
         m_answer.prepare_payload();
-        LimitTime(RESPONSE_TIME);
+        LimitTime(RESPONSE_TIMEOUT);
         http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();

@@ -61,7 +61,7 @@ void Copier::CopyReference(const Type& type, AnyRef& to, const AnyRef& from) {
         else if (auto* part = dynamic_cast<Component*>(target))
             copy = part->m_copy;
     }
-    to = copy ? AnyRef(copy->Block()) : from;
+    to = copy ? AnyRef(copy->GetBlock()) : from;
 }
 
 void Copier::CopyValue(const Type& unfilled, void* to, const void* from) {

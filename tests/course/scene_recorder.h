@@ -100,7 +100,7 @@ public:
         const Sounds before = std::exchange(m_playingSounds, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
-            for (const AudioSource::Playing& sound : source->PlayingSounds()) {
+            for (const AudioSource::PlayingSound& sound : source->PlayingSounds()) {
                 if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
                 const auto was = before.find(source);

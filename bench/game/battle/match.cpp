@@ -14,7 +14,7 @@ static bool Measure(int32_t arena) {
     if (!match.Until(match.IsFighting, 90)) return false;
     int drawCalls = 0, triangles = 0;
     match.world->OnDraw.Add(nullptr, [&](float) {
-        drawCalls = std::max(drawCalls, Render::Counts().calls);
+        drawCalls = std::max(drawCalls, Render::Counts().drawCalls);
         triangles = std::max(triangles, Render::Counts().triangles);
     });
     match.Run(FIGHT_SECONDS);

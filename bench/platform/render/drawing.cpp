@@ -128,13 +128,13 @@ int main() {
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
     double allocations = double(Bench::s_allocations - oldAllocations) / 100;
     double drawSeconds = BestThreadSeconds([&] { world.Step(0); });
-    const int calls = Render::Counts().calls;  // read before Submit increases it
+    const int drawCalls = Render::Counts().drawCalls;  // read before Submit increases it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
     const RenderTarget& renderTarget = target.inner->RenderTo();
     double submitSeconds = BestThreadSeconds([&] { Submit(frame, renderTarget); });
 
-    Bench::Report("draw calls of a battle scene", calls, 150);
+    Bench::Report("draw calls of a battle scene", drawCalls, 150);
     Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / submitSeconds, 3);
     Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
     return Bench::s_status;

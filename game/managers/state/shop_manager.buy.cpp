@@ -172,7 +172,7 @@ void ShopManager::OnBuyPopupClosed() {
     if (!PlayBonusLater(BONUS_DELAY_AFTER_MONEY)) RefreshShop();
     EndPurchase(BOUGHT);
     Start(After(MONEY_DELAY, [id = m_productID] {
-        if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().CountMoney(*product);
+        if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().AnimateMoney(*product);
     }));
 }
 

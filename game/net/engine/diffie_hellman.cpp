@@ -35,7 +35,7 @@ void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
     if (otherPublicKey.empty()) throw DataError("Public key is null or empty");
     Bytes agreedKey;
     try {
-        agreedKey = m_Cipher->Agree(otherPublicKey);
+        agreedKey = m_Cipher->SharedSecret(otherPublicKey);
         // Leading zero bytes were removed before this cut. Both ends must do the same.
         const size_t length = m_KeySize == 256 ? 24 : 32;
         if (agreedKey.size() < length) throw DataError("The agreed value is too short");

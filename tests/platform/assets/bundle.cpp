@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isFromBundle = ReadingBundle::Is();
+    bool isFromBundle = ReadingBundle::IsOn();
 };
 struct Stage : Asset {
     std::string text;
@@ -91,7 +91,7 @@ TEST(Bundle, ReadersCanAskWhetherTheirBundleIsBuiltIn) {
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
     EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
     EXPECT_FALSE(poem->other->isFromBundle);
-    EXPECT_FALSE(ReadingBundle::Is());
+    EXPECT_FALSE(ReadingBundle::IsOn());
     bundle->Close(Loaded::Destroy);
     OpenBuiltIn({});
 }
@@ -253,7 +253,7 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
     EXPECT_TRUE(BundleStore::Has("words", hash) && BundleStore::Has("words", b));
     EXPECT_FALSE(BundleStore::Has("words", a) || BundleStore::Has("words", c));
 
-    BundleStore::RemoveOthers("words", hash);
+    BundleStore::RemoveOtherVersions("words", hash);
     EXPECT_TRUE(BundleStore::Has("words", hash));
     EXPECT_FALSE(BundleStore::Has("words", b));
     BundleStore::Clear();

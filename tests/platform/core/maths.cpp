@@ -120,7 +120,7 @@ TEST(Bounds, GrowToIncludeAPointAndThenContainIt) {
     ExpectNear(box.size, {4, 2, 2});
     EXPECT_TRUE(box.Contains({3, 1, -1}));
     EXPECT_FALSE(box.Contains({3.1f, 0, 0}));
-    ExpectNear(box.Closest({9, 0.5f, 0}), {3, 0.5f, 0});
+    ExpectNear(box.ClosestPoint({9, 0.5f, 0}), {3, 0.5f, 0});
 }
 
 TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {

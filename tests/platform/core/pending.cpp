@@ -11,7 +11,7 @@ TEST(Pending, IsDoneOnlyAfterTheMainThreadQueueHasRun) {
     Pending<int> answer = promise.Get();
     int received = 0;
     answer.Finished().Add(nullptr, [&](const int& result) { received += result; });
-    std::thread([&] { promise.Advance(0.5f), promise.Finish(5), promise.Finish(7); }).join();
+    std::thread([&] { promise.SetProgress(0.5f), promise.Finish(5), promise.Finish(7); }).join();
     EXPECT_FALSE(answer.Done());
     EXPECT_EQ(answer.Progress(), 0.5f);
     MainThreadQueue::Run();

@@ -60,12 +60,12 @@ TEST(KeyPair, AgreesOnTheSameKeyAsItsPeer) {
          {std::pair{groups.group256, 32}, {groups.group512, 64}, {groups.group1024, 128}}) {
         EXPECT_EQ(group.prime.size(), std::size_t(bytes * 2));
         const KeyPair client(group), server(group);
-        EXPECT_EQ(client.Agree(server.PublicKey()), server.Agree(client.PublicKey()));
+        EXPECT_EQ(client.SharedSecret(server.PublicKey()), server.SharedSecret(client.PublicKey()));
         EXPECT_GE(client.PublicKey().size(), std::size_t(3 * bytes));  // contains prime, generator and value
     }
     const KeyPair pair(groups.group256), otherPair(groups.group512);
-    EXPECT_THROW((void)pair.Agree(otherPair.PublicKey()), DataError);
-    EXPECT_THROW((void)pair.Agree(Bytes(40, 1)), DataError);
+    EXPECT_THROW((void)pair.SharedSecret(otherPair.PublicKey()), DataError);
+    EXPECT_THROW((void)pair.SharedSecret(Bytes(40, 1)), DataError);
     EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
 }
 
@@ -76,8 +76,8 @@ TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
     for (int i = 0; i < 100; ++i) {
         const KeyPair client(tinyGroup), server(tinyGroup);
         try {
-            const Bytes agreed = client.Agree(server.PublicKey());
-            EXPECT_EQ(agreed, server.Agree(client.PublicKey()));
+            const Bytes agreed = client.SharedSecret(server.PublicKey());
+            EXPECT_EQ(agreed, server.SharedSecret(client.PublicKey()));
             EXPECT_NE(agreed.at(0), 0);
             lengths.insert(agreed.size());
         } catch (const DataError&) {  // the public value is 1

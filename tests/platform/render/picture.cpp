@@ -98,13 +98,13 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     int lateMeshes = 0;
     Preparing::Listener = [&](EPreparing kind, std::string_view) { lateMeshes += kind == EPreparing::Mesh; };
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().calls, 1);
+    EXPECT_EQ(Render::Counts().drawCalls, 1);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
     EXPECT_EQ(Screenshot().At(48, 24), RED);
     parts[1]->SetActive(false);
     parts[2]->SetPosition({4, 2, 0});
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().calls, 1);
+    EXPECT_EQ(Render::Counts().drawCalls, 1);
     EXPECT_EQ(Screenshot().At(32, 24), BLACK);
     EXPECT_EQ(Screenshot().At(48, 24), BLACK);
     EXPECT_EQ(Screenshot().At(48, 32), RED);
@@ -112,7 +112,7 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     EXPECT_EQ(lateMeshes, 0) << "meshes are uploaded when the model is loaded";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color{0, 1, 0, 1});
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().calls, 1) << "equal tints share a call";
+    EXPECT_EQ(Render::Counts().drawCalls, 1) << "equal tints share a call";
     EXPECT_EQ(Screenshot().At(16, 24), GREEN);
     parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color{1, 0, 0, 1});
     world.Step(0.02f);
@@ -253,7 +253,7 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     ASSERT_TRUE(OpenContext());
     Render::Open();
     EXPECT_EQ(look(), oldColours);
-    EXPECT_EQ(Render::Counts().calls, countsBefore.calls);
+    EXPECT_EQ(Render::Counts().drawCalls, countsBefore.drawCalls);
     EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
 
     decodedTexture->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));

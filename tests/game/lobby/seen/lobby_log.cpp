@@ -219,7 +219,7 @@ LobbyLog::Lines LobbyLog::Look() {
 void LobbyLog::Listen() {
     std::map<std::pair<const AudioSource*, std::string>, float> sounding;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
-        for (const AudioSource::Playing& sound : source->PlayingSounds())
+        for (const AudioSource::PlayingSound& sound : source->PlayingSounds())
             if (sound.clip && source->volume > 0) {
                 const auto [newest, isFirst] = sounding.try_emplace({&*source, sound.clip->name}, sound.time);
                 newest->second = std::min(newest->second, sound.time);

@@ -24,7 +24,7 @@ TEST(CryptographicKey, ContainsNoLeadingZeros) {
     const KeyPair server(Settings::Get<NetSettings>("net").group256);
     for (int i = 0; i < 5000; ++i) {
         const KeyPair client(Settings::Get<NetSettings>("net").group256);
-        const Bytes agreed = server.Agree(client.PublicKey());
+        const Bytes agreed = server.SharedSecret(client.PublicKey());
         if (agreed.size() == 32) continue;
         EXPECT_LT(agreed.size(), 32u);
         EXPECT_NE(agreed[0], 0);
