@@ -21,18 +21,18 @@ namespace Practice {
 static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
     const auto number = std::bit_cast<std::array<Bytef, 8>>(int64_t(sqlite3_value_int64(values[0])));
     const auto* text = reinterpret_cast<const Bytef*>(sqlite3_value_text(values[1]));  // must be read before its length
-    const uLong start = crc32(0, number.data(), uInt(number.size()));
-    sqlite3_result_int64(context, int64_t(crc32(start, text, uInt(sqlite3_value_bytes(values[1])))));
+    const uLong numberChecksum = crc32(0, number.data(), uInt(number.size()));
+    sqlite3_result_int64(context, int64_t(crc32(numberChecksum, text, uInt(sqlite3_value_bytes(values[1])))));
 }
 
 // Returns the number of frames in the log up to the end of the last transaction, damaged or not. After a header of 32
 // bytes, each frame has 24 bytes and a page. Frames whose salt differs from the header's are left from an earlier log.
 static int CountFrames(const Path& log) {
-    static constexpr size_t HEADER = 32, FRAME = 24, PAGE = 4096;
+    static constexpr size_t HEADER_BYTES = 32, FRAME_HEADER_BYTES = 24, PAGE_BYTES = 4096;
     const Bytes content = Files::Read(log).value_or(Bytes());
     int count = 0;
-    for (size_t i = 0; HEADER + (i + 1) * (FRAME + PAGE) <= content.size(); ++i) {
-        const auto frame = content.begin() + std::ptrdiff_t(HEADER + i * (FRAME + PAGE));
+    for (size_t i = 0; HEADER_BYTES + (i + 1) * (FRAME_HEADER_BYTES + PAGE_BYTES) <= content.size(); ++i) {
+        const auto frame = content.begin() + std::ptrdiff_t(HEADER_BYTES + i * (FRAME_HEADER_BYTES + PAGE_BYTES));
         const bool isCurrent = std::equal(frame + 8, frame + 16, content.begin() + 16);
         if (isCurrent && std::any_of(frame + 4, frame + 8, [](uint8_t byte) { return byte != 0; })) count = int(i) + 1;
     }
@@ -80,7 +80,7 @@ void Database::Fail(int code, const std::string& reason) const {
 Value::List Database::Run(const char* statement, const Value::List& values) const {
     sqlite3_stmt* query = nullptr;
     int code = sqlite3_prepare_v2(m_connection.get(), statement, -1, &query, nullptr);
-    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> owner(query, &sqlite3_finalize);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(query, &sqlite3_finalize);
     for (int i = 0; i < int(values.size()); ++i) {
         if (const auto* text = values[size_t(i)].If<std::string>())
             sqlite3_bind_text(query, i + 1, text->data(), int(text->size()), SQLITE_STATIC);
@@ -130,13 +130,13 @@ bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     static constexpr int PAGES_PER_STEP = 16;
     static constexpr std::chrono::milliseconds PAUSE{1};
     const Database copy(draft, EUse::Draft);
-    const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> work(
+    const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> backup(
         sqlite3_backup_init(copy.m_connection.get(), "main", m_connection.get(), "main"), &sqlite3_backup_finish);
-    if (!work) copy.Fail(sqlite3_errcode(copy.m_connection.get()), sqlite3_errmsg(copy.m_connection.get()));
+    if (!backup) copy.Fail(sqlite3_errcode(copy.m_connection.get()), sqlite3_errmsg(copy.m_connection.get()));
     const int draftHandle = open(draft.c_str(), O_RDONLY | O_CLOEXEC);
     int code = SQLITE_OK;
     while (!stop.stop_requested() && (code == SQLITE_OK || code == SQLITE_BUSY || code == SQLITE_LOCKED)) {
-        code = sqlite3_backup_step(work.get(), PAGES_PER_STEP);
+        code = sqlite3_backup_step(backup.get(), PAGES_PER_STEP);
         fdatasync(draftHandle);
         std::this_thread::sleep_for(PAUSE);
     }

@@ -59,7 +59,7 @@ const std::vector<MessageKind>& MessageKinds() {
 
 }  // namespace
 
-std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID) {
+std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes sharedKey, int64_t playerPID) {
     static int s_latestNumber = 0;  // a newer recording replaces the file
     const DateTime begin = DateTime::Steady();
     auto outFile = std::make_shared<std::ofstream>(file);

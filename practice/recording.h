@@ -13,7 +13,7 @@
 namespace Practice {
 
 // Overwrites the file. Returns a function that appends a message to it.
-std::function<void(const CMessage&)> Record(const Path& file, Bytes sharedKey, int64_t playerPID);
+std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes sharedKey, int64_t playerPID);
 
 struct Recording {
     struct Entry {

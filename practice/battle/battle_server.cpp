@@ -85,7 +85,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }
-    if (!recordingFile.empty()) peer.SentHandler = Record(recordingFile, peer.CryptoSharedKey(), request.PID);
+    if (!recordingFile.empty()) peer.SentHandler = CreateRecorder(recordingFile, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
     std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // earlier login

@@ -20,11 +20,11 @@ static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
 // A bot's trophies vary by up to 15 % around a mean, so that places in the world ranking change.
 int32_t BotTrophies(int64_t pid) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
-    static constexpr int32_t WEEK_TOPICS = 1000000;
+    static constexpr int32_t WEEK_TOPIC = 1000000;
     const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t thisWeek = TraitOf(pid, WEEK_TOPICS + week, 31), nextWeek = TraitOf(pid, WEEK_TOPICS + week + 1, 31);
-    const double formPercent = 85 + thisWeek + (nextWeek - thisWeek) * (weeks - week);
+    const int32_t thisForm = TraitOf(pid, WEEK_TOPIC + week, 31), nextForm = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
+    const double formPercent = 85 + thisForm + (nextForm - thisForm) * (weeks - week);
     return int32_t(UsualTrophies(pid) * formPercent / 100);
 }
 
@@ -43,11 +43,11 @@ std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
 
 // -- groups of bots
 
-static constexpr int32_t FULL_SHARE = 10000;
+static constexpr int32_t MAX_CONTRIBUTION = 10000;
 static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
 static int32_t Contribution(const CArenaRecordInfo& totals) {
-    return FULL_SHARE * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
+    return MAX_CONTRIBUTION * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
 }
 
 static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
@@ -72,11 +72,11 @@ int32_t EnemyGroup(const Account& player, int32_t arena) {
 int32_t MateGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo totals = player.Totals();
     EStreak streak = StreakOf(player);
-    if (Contribution(totals) < FULL_SHARE / 2)
+    if (Contribution(totals) < MAX_CONTRIBUTION / 2)
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
         streak = EStreak::None;  // defeats don't lower the teammates' skill
-    return FindGroup(arena, streak, totals.Trophy, FULL_SHARE);
+    return FindGroup(arena, streak, totals.Trophy, MAX_CONTRIBUTION);
 }
 
 std::vector<int32_t> PatternsOfGroup(int32_t group) {
@@ -92,7 +92,7 @@ int32_t PatternOfBot(int64_t pid, int32_t group) {
 }
 
 // Replaces the item by one of `rows` that appears up to this arena. `randomNumber` decides which.
-static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& randomNumber) {
+static void ReplaceItem(CEquipInfo& item, const auto& rows, int32_t arena, size_t& randomNumber) {
     std::vector<int32_t> ids;
     for (const auto& row : rows)
         if (row.AppearanceStage <= arena) ids.push_back(row.ID);
@@ -103,13 +103,13 @@ static void Exchange(CEquipInfo& item, const auto& rows, int32_t arena, size_t& 
 
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
-    auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each Exchange takes a part of it
+    auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each ReplaceItem takes a part of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
-            case EEquipType::Helmet: Exchange(equip, DataManager::DicRefHelmet(), arena, randomNumber); break;
-            case EEquipType::Armor: Exchange(equip, DataManager::DicRefArmor(), arena, randomNumber); break;
-            case EEquipType::Shield: Exchange(equip, DataManager::DicRefShield(), arena, randomNumber); break;
-            case EEquipType::Vehicle: Exchange(equip, DataManager::DicRefVehicle(), arena, randomNumber); break;
+            case EEquipType::Helmet: ReplaceItem(equip, DataManager::DicRefHelmet(), arena, randomNumber); break;
+            case EEquipType::Armor: ReplaceItem(equip, DataManager::DicRefArmor(), arena, randomNumber); break;
+            case EEquipType::Shield: ReplaceItem(equip, DataManager::DicRefShield(), arena, randomNumber); break;
+            case EEquipType::Vehicle: ReplaceItem(equip, DataManager::DicRefVehicle(), arena, randomNumber); break;
             default: break;
         }
     }

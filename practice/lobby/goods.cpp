@@ -54,7 +54,7 @@ void GiveReward(Account& account, const CChestRewardInfo& reward) {
 }
 
 CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
-    const CChestRewardInfo reward = Fill(chestID);
+    const CChestRewardInfo reward = RandomContent(chestID);
     GiveReward(account, reward);
     CountMission(account, EMissionType::OpenChest, 1);
     return reward;
@@ -97,7 +97,7 @@ std::vector<CRefEquipProb> FilterByGrade(const std::vector<CRefEquipProb>& cards
 }
 }  // namespace
 
-CChestRewardInfo Fill(int32_t chestID) {
+CChestRewardInfo RandomContent(int32_t chestID) {
     const CReferenceManager& tables = CReferenceManager::Instance();
     CChestRewardInfo reward{.ChestID = chestID};
     const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);

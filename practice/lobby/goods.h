@@ -20,7 +20,7 @@ void GiveEquip(Account& account, int32_t id, int64_t count);
 bool FitsSlot(const CEquipInfo& item, EEquipSlot slot);
 
 int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID in an arena, or 0
-CChestRewardInfo Fill(int32_t chestID);             // returns random content
+CChestRewardInfo RandomContent(int32_t chestID);
 
 // Returns a random row according to the weights, or null if all are 0.
 template <class Row, class Weight>

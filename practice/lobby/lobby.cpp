@@ -55,8 +55,8 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (player == m_players.end()) return;  // must log in first
     if (const auto refusedRequest = refusals.find(message.ProtocolID()); refusedRequest != refusals.end())
         return AnswerByDefault(*player->second, refusedRequest->first, refusedRequest->second);
-    const auto request = LobbyRequests().find(message.ProtocolID());
-    if (request == LobbyRequests().end())
+    const auto request = LobbyRequestHandlers().find(message.ProtocolID());
+    if (request == LobbyRequestHandlers().end())
         return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);
     try {
         request->second(*player->second, message);

@@ -5,13 +5,13 @@
 
 namespace Practice {
 
-static constexpr double ALONE_SECONDS = 2;  // search time when no other player is logged in
+static constexpr double ALONE_SEARCH_SECONDS = 2;  // search time when no other player is logged in
 
 static double SearchSeconds(int32_t arena, bool isAlone) {
-    if (isAlone) return ALONE_SECONDS;
+    if (isAlone) return ALONE_SEARCH_SECONDS;
     const CRefArena* row = DataManager::GetRefArena(arena);
     const auto* rule = CReferenceManager::Instance().FindRefArenaMatchingRule(row ? row->ArenaNumber : 0);
-    return rule ? rule->Region1WaitingUserTime * 0.001 : ALONE_SECONDS;
+    return rule ? rule->Region1WaitingUserTime * 0.001 : ALONE_SEARCH_SECONDS;
 }
 
 void SearchMatch(Player& player, const CPData_MatchReq& request) {

@@ -40,11 +40,11 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this size; other rankings contain all bots
 
-// A bot's score when the share `share` of the season is over. A few bots play often, most play rarely.
-static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double share, int32_t division) {
+// A bot's score when the share `passedShare` of the season is over. A few bots play often, most play rarely.
+static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passedShare, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
     const double fullScore = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
-    return int64_t(fullScore * share);
+    return int64_t(fullScore * passedShare);
 }
 
 static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
@@ -64,16 +64,16 @@ std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& a
 
 // Returns a friend's score in the player's season, which may be over for the friend already. Empty if the friend
 // doesn't compete in it, or in another division of the league.
-static std::optional<int64_t> ScoreOf(const Account& other, const Account& account, const Season& season) {
-    if (season.type == ERankingType::Global) return other.Totals().Trophy;
+static std::optional<int64_t> ScoreOf(const Account& rival, const Account& account, const Season& season) {
+    if (season.type == ERankingType::Global) return rival.Totals().Trophy;
     const auto findSeason = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
             seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
     };
-    const auto runningSeason = findSeason(other.seasons), endedSeason = findSeason(other.endedSeasons);
-    const bool isRunning = runningSeason != other.seasons.end();
-    if (!isRunning && endedSeason == other.endedSeasons.end()) return {};
-    const int32_t division = isRunning ? other.division : endedSeason->division;
+    const auto runningSeason = findSeason(rival.seasons), endedSeason = findSeason(rival.endedSeasons);
+    const bool isRunning = runningSeason != rival.seasons.end();
+    if (!isRunning && endedSeason == rival.endedSeasons.end()) return {};
+    const int32_t division = isRunning ? rival.division : endedSeason->division;
     if (season.type == ERankingType::League && division != account.division) return {};
     return isRunning ? runningSeason->score : endedSeason->score;
 }

@@ -7,7 +7,7 @@
 namespace Practice {
 
 namespace {
-using HandlerEntry = std::pair<const EProtocolID, Request>;
+using HandlerEntry = std::pair<const EProtocolID, RequestHandler>;
 
 // Sends the account's changes, then the granted goods, then the answer.
 template <class Answer>
@@ -59,8 +59,8 @@ HandlerEntry Route(Answer (*operation)(Player&, const Record&)) {
 }
 }  // namespace
 
-const std::map<EProtocolID, Request>& LobbyRequests() {
-    static const std::map<EProtocolID, Request> handlers = {
+const std::map<EProtocolID, RequestHandler>& LobbyRequestHandlers() {
+    static const std::map<EProtocolID, RequestHandler> handlers = {
         Route(&AttachEquip),
         Route(&LevelUpEquip),
         Route(&BuyWeapon),

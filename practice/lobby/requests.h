@@ -8,8 +8,8 @@
 
 namespace Practice {
 
-using Request = std::function<void(Player&, const CMessage&)>;
-const std::map<EProtocolID, Request>& LobbyRequests();
+using RequestHandler = std::function<void(Player&, const CMessage&)>;
+const std::map<EProtocolID, RequestHandler>& LobbyRequestHandlers();
 
 // Sends an answer with `code` only, so that no client waits. For requests that no operation answers.
 void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code);

@@ -47,9 +47,9 @@ CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const EErrorCode code = CheckOffer(account, product);
     if (code != EErrorCode::SUCCESS) return Refusal{code};
     if (ECostType(product->CostType) != ECostType::Money) return Refusal{EErrorCode::SHOP_NO_IAP_PRODUCT};
-    std::array<uint8_t, 12> random;
-    FillRandom(random);
-    return {.Token = ToBase64(random)};
+    std::array<uint8_t, 12> token;
+    FillRandom(token);
+    return {.Token = ToBase64(token)};
 }
 
 CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {

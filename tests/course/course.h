@@ -2,7 +2,7 @@
 // that with the text file that is named after the test.
 //
 //     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
-//     Settle();
+//     WriteRemains();
 //
 // After an intended change of looks or sounds, run SEEN=write build/test_course and read the difference.
 #pragma once
@@ -21,7 +21,7 @@
 
 // A line with measured values, which are all numbers with a decimal point.
 struct MeasuredLine {
-    std::string line, words;  // words: heading and line, with "~" in place of each value
+    std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
     std::vector<float> values;
 
     bool IsNear(const MeasuredLine& other) const {
@@ -36,17 +36,17 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
     std::map<std::string, int> headings;  // how often each has occurred
     for (const std::string& line : Split(text, "\n")) {
         if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
-        MeasuredLine next{.line = line, .words = heading};
-        const auto isPart = [&](size_t at) { return at < line.size() && (std::isdigit(line[at]) || line[at] == '.'); };
+        MeasuredLine next{.line = line, .pattern = heading};
+        const auto isNumeric = [&](size_t i) { return i < line.size() && (std::isdigit(line[i]) || line[i] == '.'); };
         for (size_t at = 0; at < line.size();) {
             const size_t begin = at;
-            if (line[at] == '-' && isPart(at + 1)) ++at;
-            while (isPart(at)) ++at;
+            if (line[at] == '-' && isNumeric(at + 1)) ++at;
+            while (isNumeric(at)) ++at;
             const std::string number = line.substr(begin, at - begin);
             if (number.size() > 2 && number.find('.') != std::string::npos)
-                next.values.push_back(std::stof(number)), next.words += "~";
+                next.values.push_back(std::stof(number)), next.pattern += "~";
             else
-                at = std::max(at, begin + 1), next.words += line.substr(begin, at - begin);
+                at = std::max(at, begin + 1), next.pattern += line.substr(begin, at - begin);
         }
         all.push_back(std::move(next));
     }
@@ -55,13 +55,13 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
 // Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
 inline std::string ReuseRecordedValues(const std::string& newText, const std::string& recordedText) {
     std::multimap<std::string, MeasuredLine> recordedLines;
-    for (MeasuredLine& line : SplitLines(recordedText)) recordedLines.emplace(line.words, std::move(line));
+    for (MeasuredLine& line : SplitLines(recordedText)) recordedLines.emplace(line.pattern, std::move(line));
     std::string text;
     for (const MeasuredLine& line : SplitLines(newText)) {
-        const auto [begin, end] = recordedLines.equal_range(line.words);
-        const auto same = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
-        text += (text.empty() ? "" : "\n") + (same == end ? line.line : same->second.line);
-        if (same != end) recordedLines.erase(same);
+        const auto [begin, end] = recordedLines.equal_range(line.pattern);
+        const auto nearLine = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
+        text += (text.empty() ? "" : "\n") + (nearLine == end ? line.line : nearLine->second.line);
+        if (nearLine != end) recordedLines.erase(nearLine);
     }
     return text;
 }
@@ -115,16 +115,16 @@ protected:
 
     void Begin(bool isForCrowns = false) {
         OpenLobby();
-        const PanelBattle& start = *home.screen;
-        StartMatch(isForCrowns                      ? start.BtnStartSelectCrown
-                   : start.BtnStartKill->IsActive() ? start.BtnStartKill
-                                                    : start.BtnStartSelectKill);
+        const PanelBattle& panel = *home.screen;
+        StartMatch(isForCrowns                      ? panel.BtnStartSelectCrown
+                   : panel.BtnStartKill->IsActive() ? panel.BtnStartKill
+                                                    : panel.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
         AudioManager::Instance().Init();
         me = Battle().Find(account.PID);
         for (const auto& fighter : Battle().fighters) {
-            Fighter*& known = fighter->team == me->team ? mate : enemy;
-            if (fighter.get() != me && (!known || fighter->slot < known->slot)) known = fighter.get();
+            Fighter*& teamFighter = fighter->team == me->team ? mate : enemy;
+            if (fighter.get() != me && (!teamFighter || fighter->slot < teamFighter->slot)) teamFighter = fighter.get();
         }
         Run(10);
         recorder.emplace(*home.world);
@@ -134,11 +134,11 @@ protected:
     // Resets the random seed and a driving player's place.
     void Restart() {
         Random::Seed(1);
-        const NetworkPlayer& own = *GameManager::Instance().Player;
-        if (own.IsDeath || own.IsRunning) return;
-        own.Vehicle->PlayFixed();
-        own.Vehicle->SetPos(LandManager::Instance().GetMoveArea(own.Vehicle->AreaName)->GetFarPosition3D(0.5f));
-        own.Vehicle->DriveOn();
+        const NetworkPlayer& player = *GameManager::Instance().Player;
+        if (player.IsDeath || player.IsRunning) return;
+        player.Vehicle->PlayFixed();
+        player.Vehicle->SetPos(LandManager::Instance().GetMoveArea(player.Vehicle->AreaName)->GetFarPosition3D(0.5f));
+        player.Vehicle->DriveOn();
     }
 
     // -- actions
@@ -168,14 +168,14 @@ protected:
     void Record(const std::string& name, const std::function<void()>& action, float seconds = 4) {
         Random::Seed(1);
         m_frame = 0;
-        const auto before = Health();
+        const auto oldHealth = Health();
         recorder->Begin();
         action();
         Watch(seconds);
         Write(name + recorder->TakeEvents());
         WriteScreenChanges();
         for (const auto& [what, health] : Health())
-            if (const auto was = before.find(what); was != before.end() && was->second != health)
+            if (const auto was = oldHealth.find(what); was != oldHealth.end() && was->second != health)
                 Write(Format("  {0} {1}{2}", what, health > was->second ? "+" : "", health - was->second));
     }
     void WriteInventory(const std::string& name) { Write(name + recorder->Inventory()); }
@@ -193,7 +193,7 @@ protected:
             for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
         });
     }
-    void Settle() {
+    void WriteRemains() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
                 PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long

@@ -8,7 +8,7 @@ class FightIsAsRecorded : public Course {
 protected:
     struct AttackerAndVictim {
         std::string name;
-        Fighter *from, *to;
+        Fighter *attacker, *victim;
     };
     void ShootAt(const Fighter& target) {
         CameraManager& view = CameraManager::Instance();
@@ -36,23 +36,23 @@ TEST_F(FightIsAsRecorded, AfterHits) {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
     for (const auto& [who, attacker, victim] : Pairs()) {
         const auto from = attacker, to = victim;
-        const auto wear = [&](EEquipSlot slot) { Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1; };
+        const auto wearOut = [&](EEquipSlot slot) { Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1; };
         for (const auto& [part, slot] : parts) {
             to->hp = to->maxHP;
             Record(who + part, [&, slot = slot] { Hit(*from, *to, slot); });
-            Settle();
+            WriteRemains();
         }
         if (to != me) {  // controls.cpp records the player's own shield, which is raised by a button
             Record(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
             Record(who + "shield", [&] { Hit(*from, *to, EEquipSlot::Shield); });
-            wear(EEquipSlot::Shield);
+            wearOut(EEquipSlot::Shield);
             Record(who + "shield breaks", [&] { Hit(*from, *to, EEquipSlot::Shield); });
         }
         SceneRecorder lifeRecorder(*home.world);
         lifeRecorder.Begin();
         for (const auto& [part, slot] : parts) {
             if (slot == EEquipSlot::Vehicle) continue;
-            wear(slot);
+            wearOut(slot);
             to->hp = to->maxHP;
             Record(who + part + " bare", [&, slot = slot] { Hit(*from, *to, slot); });
         }
@@ -104,7 +104,7 @@ TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
                     for (int hit = 0; hit < 4; ++hit) Hit(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
                 },
                 7);
-            Settle();
+            WriteRemains();
             from->equips = oldEquips;
             from->hitCounts.clear(), from->unusableUntil.clear();
         }
@@ -127,7 +127,7 @@ TEST_F(FightIsAsRecorded, AfterKnockbacks) {
         });
         Record(
             "  later", [] {}, 6);
-        Settle();
+        WriteRemains();
     }
 }
 

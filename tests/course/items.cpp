@@ -65,7 +65,7 @@ TEST_F(ItemsAreAsRecorded, WhenConsumablesAreUsed) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;
         for (const auto& [who, fighter] : Fighters()) {
             Record(who + row.WeaponAssetID, [&, fighter = fighter] { use(*fighter, row.ID); });
-            Settle();
+            WriteRemains();
         }
     }
 }

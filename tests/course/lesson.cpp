@@ -13,7 +13,7 @@ TEST(TutorialIsAsRecorded, WhenNewcomerPlaysFirstLesson) {
     SceneRecorder recorder(*lesson.world);
     const std::string firstInventory = "at first" + recorder.Inventory() + "\n";
     recorder.Begin();
-    SceneRecorder view(*lesson.world);
+    SceneRecorder snapshot(*lesson.world);
     std::string firstMessage;
     double messageTime = 0;  // game time at which the first message appeared
     Newcomer newcomer(lesson);
@@ -23,7 +23,7 @@ TEST(TutorialIsAsRecorded, WhenNewcomerPlaysFirstLesson) {
             if (lesson.world->SceneName() == "tutorial") recorder.Look(), recorder.Listen();
             const double now = lesson.world->clock.now;
             if (messageTime == 0 && !lesson.Message().empty()) messageTime = now;
-            if (messageTime > 0 && now > messageTime + 0.3 && firstMessage.empty()) firstMessage = view.Inventory();
+            if (messageTime > 0 && now > messageTime + 0.3 && firstMessage.empty()) firstMessage = snapshot.Inventory();
             return lesson.world->SceneName() == "main";
         },
         120);

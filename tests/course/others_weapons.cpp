@@ -44,19 +44,19 @@ TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
                 Battle().Fire(*fighter, weapon, {aim.x, aim.y, aim.z});
             });
             Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
-            Settle();
+            WriteRemains();
             Record(std::string("  stunned while aiming"), [&] {
                 Battle().ChangeWeapon(*fighter, weapon);
                 for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
                 Hit(target, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
             });
             Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
-            Settle();
+            WriteRemains();
         }
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, OthersWeaponsAreAsRecorded,
-                         testing::Range(0, (AllWeapons().Pairs() + OTHER_FIGHTERS - 1) / OTHER_FIGHTERS),
+                         testing::Range(0, (AllWeapons().PairCount() + OTHER_FIGHTERS - 1) / OTHER_FIGHTERS),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -17,7 +17,7 @@ protected:
         std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons with sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
-        EXPECT_LE(weapons.Pairs(), CASES) << "more weapons than cases: increase CASES";
+        EXPECT_LE(weapons.PairCount(), CASES) << "more weapons than cases: increase CASES";
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             if (size_t(index) < ids.size())
@@ -99,7 +99,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
             Record(
                 name + ", " + where, [&] { Shoot(); }, 6);
             if (isShielded) Battle().RaiseShield(*enemy, false);
-            Settle();
+            WriteRemains();
             Refill();
         }
     }
@@ -108,8 +108,8 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
 TEST_P(OwnWeaponsAreAsRecorded, WhenBoxesAreShot) {
     home.Configure("SupplyBoxRegenCount", "1");
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changed = ChangeRow(row);
-        changed.ScoreHighProb = changed.ScoreEqualProb = changed.ScoreLowProb =
+        auto& changedRow = ChangeRow(row);
+        changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
             row.EffectID == int(ESupplyBoxEffectType::RecoveryHP);
     }
     Begin();
@@ -166,7 +166,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
             SelectWeapon(slot);
-            Settle();
+            WriteRemains();
         }
     }
 }

@@ -32,8 +32,8 @@ public:
     void Begin() {
         m_histories.clear(), m_clipLog.clear(), m_clips.clear();
         Look();
-        for (auto& [widget, history] : m_histories) history.isKnown = true;
-        Follow();
+        for (auto& [widget, history] : m_histories) history.isOriginal = true;
+        TrackMotion();
         m_clipLog.clear();
         m_largestTurn = {}, m_begin = m_world.clock.now;
         if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
@@ -55,12 +55,12 @@ public:
             history.alpha = std::max(history.alpha, widget->DrawnAlpha());
         }
     }
-    void Follow() {  // call it each frame, since it also records clips that are interrupted
+    void TrackMotion() {  // call it each frame, since it also records clips that are interrupted
         if (const Ref<Object> view = ViewObject())
             for (int axis = 0; axis < 3; ++axis)
                 m_largestTurn[axis] = std::max(
                     m_largestTurn[axis], std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
-        PlayingClips nowPlaying;
+        PlayingClips playingClips;
         for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
                 if (!clip) continue;
@@ -68,21 +68,21 @@ public:
                 const Ref<ClipState> state = player->State(name);
                 if (!state || !state->IsPlaying()) continue;
                 const bool isEndless = state->isLooping || clip->length <= 0;
-                nowPlaying[player][name] = isEndless ? -1 : state->time / clip->length;
+                playingClips[player][name] = isEndless ? -1 : state->time / clip->length;
                 if (!m_clips[player].contains(name)) m_clipLog.insert(m_nameOf(*player->Host()) + " plays " + name);
             }
         for (const auto& [player, clips] : m_clips)
             for (const auto& [name, share] : clips) {
-                if (!player || nowPlaying[player].contains(name) || share > 0.9f) continue;
+                if (!player || playingClips[player].contains(name) || share > 0.9f) continue;
                 m_clipLog.insert(m_nameOf(*player->Host()) + " ends " + name +
                                  (share < 0 ? "" : Format(" at {0:0}0%", std::floor(share * 10))));
             }
-        m_clips = std::move(nowPlaying);
+        m_clips = std::move(playingClips);
     }
     std::string Changes() const {
         std::set<std::string> all = m_clipLog;
         for (const auto& [widget, history] : m_histories) {
-            if (history.isKnown && history.readings.size() == 1 && !history.HasMoved()) continue;
+            if (history.isOriginal && history.readings.size() == 1 && !history.HasMoved()) continue;
             if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
@@ -130,7 +130,7 @@ private:
         float alpha = 0;                // the largest
         Box first, last, largest;       // relative to the anchor
         double lastSeen = 0;            // game time when it was last visible
-        bool isKnown = false;           // was visible at the beginning
+        bool isOriginal = false;        // was visible at the beginning
         bool isMoving = false;          // when it was last visible
 
         bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
@@ -139,9 +139,9 @@ private:
         const auto corners = widget.Corners();
         const Object* anchor = m_anchorOf(*widget.Host());
         const Vector3 from = anchor ? anchor->Position() : Vector3(0);
-        constexpr float STEPS = 10;  // the screen is 2 units high
-        return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS,
-                Vector2(distance(corners[0], corners[3]), distance(corners[0], corners[1])) * STEPS};
+        constexpr float STEPS_PER_UNIT = 10;  // the screen is 2 units high
+        return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS_PER_UNIT,
+                Vector2(distance(corners[0], corners[3]), distance(corners[0], corners[1])) * STEPS_PER_UNIT};
     }
     static Ref<Object> ViewObject() {
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
@@ -185,7 +185,7 @@ private:
     // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
     std::string Describe(const History& history) const {
         const std::vector<Reading>& all = history.readings;
-        const bool isKnown = history.isKnown;
+        const bool isOriginal = history.isOriginal;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
         const auto add = [&](const Reading& reading) {
@@ -195,25 +195,25 @@ private:
             if (texts.empty() || texts.back() != text) texts.push_back(text);
         };
         for (size_t i = 0; i < all.size(); ++i) {
-            const bool isBetween = i > 0 && i + 1 < all.size() && all[i - 1].text == all[i].text &&
-                                   all[i + 1].text == all[i].text &&
-                                   (all[i].number - all[i - 1].number) * (all[i + 1].number - all[i].number) >= 0;
-            if (!isBetween) add(all[i]);
+            const bool isIntermediate = i > 0 && i + 1 < all.size() && all[i - 1].text == all[i].text &&
+                                        all[i + 1].text == all[i].text &&
+                                        (all[i].number - all[i - 1].number) * (all[i + 1].number - all[i].number) >= 0;
+            if (!isIntermediate) add(all[i]);
         }
         if (texts.size() > MAX_TEXTS) texts = {texts.front(), "..", texts.back()};
         std::string text;
-        if (!isKnown || texts.size() > 1)
+        if (!isOriginal || texts.size() > 1)
             for (const std::string& next : texts) text += (text.empty() ? " " : ">") + next;
         if (text == " ") text.clear();
         if (all.front().colour != all.back().colour)
             text += " #" + all.front().colour + ">" + all.back().colour;
-        else if (!isKnown && !all.front().colour.empty())
+        else if (!isOriginal && !all.front().colour.empty())
             text += " #" + all.front().colour;
-        if (!isKnown && all.front().angle) text += Format(" at {0}°", all.front().angle);
+        if (!isOriginal && all.front().angle) text += Format(" at {0}°", all.front().angle);
         const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
-        if (!isKnown) text += isFlying ? " flies" : history.largest.Text();
-        if (!isKnown && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
-        if (isKnown && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
+        if (!isOriginal) text += isFlying ? " flies" : history.largest.Text();
+        if (!isOriginal && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
+        if (isOriginal && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
         if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
         if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
         return text;

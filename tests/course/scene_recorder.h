@@ -42,10 +42,10 @@ public:
     // "own", "mate", "mate2", "enemy", "enemy2" …, in the order of their slots.
     static std::string NameOf(const NetworkPlayer& player) {
         if (player.IsMy()) return "own";
-        int before = 0;
+        int earlierCount = 0;
         for (const Ref<NetworkPlayer>& who : All())
-            before += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
-        return (player.IsEnemy() ? "enemy" : "mate") + (before ? std::to_string(before + 1) : "");
+            earlierCount += !who->IsMy() && who->Team == player.Team && who->TeamSlot < player.TeamSlot;
+        return (player.IsEnemy() ? "enemy" : "mate") + (earlierCount ? std::to_string(earlierCount + 1) : "");
     }
     explicit SceneRecorder(World& world) : m_world(world) {
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
@@ -91,34 +91,34 @@ public:
                 size = std::max(size, SizeOf(*object));
             }
         for (auto& [object, way] : m_ways)
-            if (object && scene.things.contains(object)) way.to = Near(*object);
+            if (object && scene.things.contains(object)) way.to = LocationOf(*object);
     }
     void Listen() {  // call it each frame, since some sounds are short
-        m_readings.Follow();
+        m_readings.TrackMotion();
         for (const Ref<NetworkPlayer>& who : All())
-            if (who && who->Vehicle) m_drives[NameOf(*who)].Go(who->Vehicle->_position(), m_world.clock.now);
-        const Sounds before = std::exchange(m_playingSounds, {});
+            if (who && who->Vehicle) m_drives[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
+        const Sounds oldSounds = std::exchange(m_playingSounds, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
             for (const AudioSource::PlayingSound& sound : source->PlayingSounds()) {
                 if (!sound.clip || source->isMuted) continue;
                 const std::string name = NameOf(*sound.clip);
-                const auto was = before.find(source);
-                const bool isNew = was == before.end() || !was->second.contains(name);
+                const auto oldEntry = oldSounds.find(source);
+                const bool isNew = oldEntry == oldSounds.end() || !oldEntry->second.contains(name);
                 if (isNew) {
-                    const std::string where = source->isPlaced ? Near(source->Host()->Position()) : "";
+                    const std::string where = source->isPlaced ? LocationOf(source->Host()->Position()) : "";
                     m_playingSounds[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
                     AddEvent(m_playingSounds[source][name].event).volume = source->volume;
                 } else {
-                    m_playingSounds[source][name] = was->second.at(name);
+                    m_playingSounds[source][name] = oldEntry->second.at(name);
                 }
                 const auto event = m_events.find(m_playingSounds[source][name].event);
                 if (event != m_events.end()) event->second.volume = std::max(event->second.volume, source->volume);
             }
-        for (const auto& [source, sounds] : before)
+        for (const auto& [source, sounds] : oldSounds)
             for (const auto& [name, sound] : sounds)
-                if (const auto is = m_playingSounds.find(source);
-                    now < sound.end && (is == m_playingSounds.end() || !is->second.contains(name)))
+                if (const auto newEntry = m_playingSounds.find(source);
+                    now < sound.end && (newEntry == m_playingSounds.end() || !newEntry->second.contains(name)))
                     AddEvent(sound.event + " cut");
     }
     using WithTimes = Flag<struct WithTimesTag>;
@@ -136,7 +136,7 @@ public:
     std::string ScreenChanges() const {
         std::string all = m_readings.Changes();
         for (const auto& [who, drive] : m_drives)
-            if (const std::string how = drive.How(); !how.empty()) all += NEXT_EVENT + who + how;
+            if (const std::string how = drive.Manner(); !how.empty()) all += NEXT_EVENT + who + how;
         return all;
     }
     // Groups the events by their begin, rounded to seconds.
@@ -166,7 +166,7 @@ public:
         Compare(m_firstScene, scene);
         for (const auto& [part, place] : scene.places)
             if (const auto was = m_firstScene.places.find(part);
-                was != m_firstScene.places.end() && distance(was->second.Middle(), place.Middle()) > MOVE_DISTANCE)
+                was != m_firstScene.places.end() && distance(was->second.Middle(), place.Middle()) > MIN_MOVE_DISTANCE)
                 AddEvent(part + " is elsewhere");
         return TakeEvents(WITHOUT_TIMES);
     }
@@ -192,7 +192,7 @@ private:
     struct Thing {
         Ref<Object> object;
         std::string name;
-        Ref<Object> above;
+        Ref<Object> owner;
         bool isDrawn = false;  // if false, only objects below it are drawn
     };
     struct Way {  // start and end of a flying object's way
@@ -227,7 +227,7 @@ private:
         std::string event;
         double end = 0;  // time from which on it may be over
     };
-    struct Place {  // sum of the places of a part's renderers
+    struct PlaceSum {  // sum of the places of a part's renderers
         Vector3 sum{0};
         float count = 0;
         Vector3 Middle() const { return sum / std::max(count, 1.f); }
@@ -237,32 +237,32 @@ private:
         std::map<std::string, Vector4> values;
         bool operator==(const Shading& other) const { return text == other.text; }
     };
-    static constexpr float MOVE_DISTANCE = 8;
+    static constexpr float MIN_MOVE_DISTANCE = 8;
     struct Drive {  // a fighter's movement
-        Vector3 last{0}, way{0}, fastest{0};
+        Vector3 lastPlace{0}, velocity{0}, maxVelocity{0};
         double begin = 0, end = 0;
         int turns = 0;  // reversals of direction
 
-        void Go(const Vector3& place, double now) {
+        void MoveTo(const Vector3& place, double now) {
             if (end > 0 && now > end) {
-                const Vector3 step = (place - last) / float(now - end);
-                if (length(step) > length(fastest)) fastest = step;
-                turns += length(step) > 1 && dot(step, way) < 0;
-                way = step;
+                const Vector3 step = (place - lastPlace) / float(now - end);
+                if (length(step) > length(maxVelocity)) maxVelocity = step;
+                turns += length(step) > 1 && dot(step, velocity) < 0;
+                velocity = step;
             } else {
                 begin = now;
             }
-            last = place, end = now;
+            lastPlace = place, end = now;
         }
-        static std::string Name(const Vector3& way) {
-            if (std::abs(way.x) > std::abs(way.z)) return way.x > 0 ? "right" : "left";
-            return way.z > 0 ? "ahead" : "back";
+        static std::string Name(const Vector3& velocity) {
+            if (std::abs(velocity.x) > std::abs(velocity.z)) return velocity.x > 0 ? "right" : "left";
+            return velocity.z > 0 ? "ahead" : "back";
         }
-        std::string How() const {  // empty for normal driving
+        std::string Manner() const {  // empty for normal driving
             constexpr float RACING_SPEED = 150, JUMPING_SPEED = 1500, MAX_TURNS_PER_SECOND = 4;
             if (float(turns) > MAX_TURNS_PER_SECOND * float(end - begin)) return " wavers";
-            const float maxSpeed = length(fastest);
-            return maxSpeed > JUMPING_SPEED ? " jumps" : maxSpeed > RACING_SPEED ? " races " + Name(fastest) : "";
+            const float maxSpeed = length(maxVelocity);
+            return maxSpeed > JUMPING_SPEED ? " jumps" : maxSpeed > RACING_SPEED ? " races " + Name(maxVelocity) : "";
         }
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
@@ -270,7 +270,7 @@ private:
         std::unordered_map<Ref<Object>, Thing> things;                          // effects, widgets, other objects
         std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
         std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
-        std::map<std::string, Place> places;                // by part, relative to vehicle or camera
+        std::map<std::string, PlaceSum> places;             // by part, relative to vehicle or camera
         std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
@@ -312,8 +312,8 @@ private:
         Shading look;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
-            const ShaderValues::Entry* cut = values->Find("_Cutoff");
-            if (cut && cut->value.x >= 1) return;
+            const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
+            if (cutoff && cutoff->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
                 if (entry.name == "_Alpha") continue;  // players in front of the camera fade
                 look.text += entry.name;
@@ -348,10 +348,10 @@ private:
     Scene Capture() {
         Scene scene;
         const auto add = [&](Object& object) {
-            for (Object *at = &object, *above; at && !scene.things.contains(at); at = above) {
-                above =
+            for (Object *at = &object, *owner; at && !scene.things.contains(at); at = owner) {
+                owner =
                     m_bodies.contains(at) || (at->Owner() && m_bodies.contains(at->Owner())) ? nullptr : at->Owner();
-                scene.things[at] = {at, NameOf(*at), above};
+                scene.things[at] = {at, NameOf(*at), owner};
             }
             scene.things[&object].isDrawn = true;
         };
@@ -377,7 +377,7 @@ private:
         AddPlaces(scene);
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
-            const std::string from = Near(line->points.front()), to = Near(line->points.back());
+            const std::string from = LocationOf(line->points.front()), to = LocationOf(line->points.back());
             if (!from.empty() && !to.empty() && from != to) scene.ties[line->Host()] = line->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
@@ -388,12 +388,12 @@ private:
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
-            const float ahead = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
+            const float aimZ = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
             for (const Ref<Weapon>& weapon : who->m_weaponList)
                 if (weapon && weapon->Host()->IsActive() && weapon->Host()->Owner())
                     scene.states[NameOf(*who) + "'s " + NameOf(*weapon->Host())] =
                         "in " + weapon->Host()->Owner()->name;
-            scene.states[NameOf(*who) + " looks"] = ahead > 0.5f ? "ahead" : ahead < -0.5f ? "back" : "aside";
+            scene.states[NameOf(*who) + " looks"] = aimZ > 0.5f ? "ahead" : aimZ < -0.5f ? "back" : "aside";
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
             if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
@@ -402,24 +402,24 @@ private:
             scene.states["hands"] =
                 held->Host()->name + (held->Host()->Owner() ? " in " + held->Host()->Owner()->name : "");
         scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
-        scene.states["follows"] = Who(camera.followObject->Target);
-        scene.states["looks at"] = Who(camera.m_lookAtTarget->target);
+        scene.states["follows"] = NameOfTarget(camera.followObject->Target);
+        scene.states["looks at"] = NameOfTarget(camera.m_lookAtTarget->target);
         return scene;
     }
     static void AddPlaces(Scene& scene) {
-        if (const auto held = scene.parts.find("hands"); held != scene.parts.end())
-            for (const auto& [object, look] : held->second) {
-                Place& place = scene.places["hands"];
+        if (const auto hands = scene.parts.find("hands"); hands != scene.parts.end())
+            for (const auto& [object, look] : hands->second) {
+                PlaceSum& place = scene.places["hands"];
                 place.sum += CameraManager::Instance().CamTrans()->ToLocal(object->Position()), ++place.count;
             }
         for (const Ref<NetworkPlayer>& who : All()) {
             if (!who || !who->Vehicle) continue;
             const Object& vehicle = *who->Vehicle->Host();
             for (const char* part : {"'s weapon", "'s helmet", "'s armour", "'s rider", "'s vehicle"}) {
-                const auto drawn = scene.parts.find(NameOf(*who) + part);
-                if (drawn == scene.parts.end()) continue;
-                Place& place = scene.places[drawn->first];
-                for (const auto& [object, look] : drawn->second)
+                const auto drawnPart = scene.parts.find(NameOf(*who) + part);
+                if (drawnPart == scene.parts.end()) continue;
+                PlaceSum& place = scene.places[drawnPart->first];
+                for (const auto& [object, look] : drawnPart->second)
                     place.sum += object->Position() - vehicle.Position(), ++place.count;
             }
         }
@@ -427,21 +427,21 @@ private:
     static std::string PlaceText(Vector3 at) {  // in tens of units
         return Format(" ({0:0.0} {1:0.0} {2:0.0})", at.x / 10, at.y / 10, at.z / 10);
     }
-    static std::string Who(const Ref<Object>& host) {
+    static std::string NameOfTarget(const Ref<Object>& host) {
         for (const Ref<NetworkPlayer>& who : All())
             if (who && host == Ref<Object>(who->Host())) return NameOf(*who);
         return host ? host->name : "nobody";
     }
     // A fighter nearby, as in "@enemy"; "@camera" for objects of the first-person view; else empty.
-    static std::string Near(const Object& object) {
-        return IsFirstPerson(object) ? "@camera" : Near(object.Position());
+    static std::string LocationOf(const Object& object) {
+        return IsFirstPerson(object) ? "@camera" : LocationOf(object.Position());
     }
     static bool IsFirstPerson(const Object& object) {
         const Object* at = &object;
         while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
         return at != nullptr;
     }
-    static std::string Near(Vector3 at) {
+    static std::string LocationOf(Vector3 at) {
         const Ref<NetworkPlayer> who = NearestFighter(at);
         return who ? "@" + NameOf(*who) : "";
     }
@@ -463,11 +463,11 @@ private:
     }
     // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
     static std::string NameOf(const Object& object) {
-        static const std::set<std::string_view> bar{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
+        static const std::set<std::string_view> barParts{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
-                    return NameOf(*who) + "'s " + (bar.contains(object.name) ? "bar" : object.name);
+                    return NameOf(*who) + "'s " + (barParts.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
         if (IsFirstPerson(object)) return name;  // here the number distinguishes screen effects
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
@@ -489,25 +489,25 @@ private:
     }
     // The fighters' names and icons on a widget, from left to right.
     static std::string Names(const Object& object) {
-        std::map<float, std::string> found;
+        std::map<float, std::string> namesByX;
         for (const Ref<Label>& label : const_cast<Object&>(object).AllBelow<Label>(false))
             for (const Ref<NetworkPlayer>& who : All())
                 if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
-                    found[label->Corners()[0].x] = NameOf(*who);
+                    namesByX[label->Corners()[0].x] = NameOf(*who);
         for (const Ref<Sprite>& sprite : const_cast<Object&>(object).AllBelow<Sprite>(false)) {
             const std::string picture = Read(Ref<Object>(sprite->Host()));
             if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
-                found[sprite->Corners()[0].x] = picture;
+                namesByX[sprite->Corners()[0].x] = picture;
         }
         std::string all;
-        for (const auto& [x, name] : found) all += (all.empty() ? "(" : ">") + name;
+        for (const auto& [x, name] : namesByX) all += (all.empty() ? "(" : ">") + name;
         return all.empty() ? "" : all + ")";
     }
 
-    static void Collect(Object& object, ObjectSet& all, bool isSeen) {
-        if (isSeen && !object.IsActiveSelf()) return;
+    static void Collect(Object& object, ObjectSet& all, bool skipsHidden) {
+        if (skipsHidden && !object.IsActiveSelf()) return;
         all.insert(&object);
-        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, isSeen);
+        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, skipsHidden);
     }
     Event& AddEvent(const std::string& name) {
         return m_events.try_emplace(name, Event{.begin = m_world.clock.now - m_begin}).first->second;
@@ -515,8 +515,8 @@ private:
     // True if the particles have random lifetimes, so that the duration varies.
     static bool HasRandomDuration(const Object& object) {
         return std::ranges::any_of(const_cast<Object&>(object).AllBelow<ParticleSystem>(), [](const auto& particles) {
-            const Range& life = particles->lifetime;
-            return (life.to - life.from) * particles->lifetimeFactor > 0.1f;
+            const Range& lifetime = particles->lifetime;
+            return (lifetime.to - lifetime.from) * particles->lifetimeFactor > 0.1f;
         });
     }
     static float SizeOf(const Object& object) {
@@ -530,24 +530,24 @@ private:
     }
     static Event& AddValues(Event& event, const auto& before, const auto& now) {
         for (const auto& [object, look] : now) {
-            const auto was = before.find(object);
-            if (was == before.end()) continue;
+            const auto oldLook = before.find(object);
+            if (oldLook == before.end()) continue;
             for (const auto& [name, value] : look.values) {
-                const auto first = was->second.values.find(name);
-                const Vector4 from = first == was->second.values.end() ? Vector4(0) : first->second;
+                const auto first = oldLook->second.values.find(name);
+                const Vector4 from = first == oldLook->second.values.end() ? Vector4(0) : first->second;
                 if (distance(value, from) < 0.2f) continue;
-                Vector4& most = event.values.try_emplace(name, value).first->second;
-                if (distance(value, from) > distance(most, from)) most = value;
+                Vector4& largestValue = event.values.try_emplace(name, value).first->second;
+                if (distance(value, from) > distance(largestValue, from)) largestValue = value;
             }
         }
         return event;
     }
     static std::string NewTextures(const Scene& before, const Scene& newScene, const std::string& part) {
-        const auto was = before.textures.find(part), is = newScene.textures.find(part);
+        const auto oldNames = before.textures.find(part), newNames = newScene.textures.find(part);
         std::string names;
-        if (is != newScene.textures.end())
-            for (const std::string& name : is->second)
-                if (was == before.textures.end() || !was->second.contains(name))
+        if (newNames != newScene.textures.end())
+            for (const std::string& name : newNames->second)
+                if (oldNames == before.textures.end() || !oldNames->second.contains(name))
                     names += (names.empty() ? " (" : ", ") + name;
         return names.empty() ? "" : names + ")";
     }
@@ -555,8 +555,8 @@ private:
         std::erase_if(m_stays, [&](const auto& entry) {
             const auto& [object, stay] = entry;
             if (m_lastObjects.contains(object)) return false;
-            double& longest = m_events[stay.event].seconds;
-            if (!stay.hasRandomEnd) longest = std::max(longest, m_world.clock.now - stay.begin);
+            double& longestStay = m_events[stay.event].seconds;
+            if (!stay.hasRandomEnd) longestStay = std::max(longestStay, m_world.clock.now - stay.begin);
             return true;
         });
     }
@@ -566,27 +566,27 @@ private:
             if (before.things.contains(object) || m_lastObjects.contains(object) || IsNoise(thing.name)) continue;
             if (m_knownObjects.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.above && !m_knownObjects.contains(thing.above);
-            if (isOwnPart && !(isWidget && m_lastObjects.contains(thing.above)))
+            const bool isOwnPart = thing.owner && !m_knownObjects.contains(thing.owner);
+            if (isOwnPart && !(isWidget && m_lastObjects.contains(thing.owner)))
                 continue;  // unless a screen has added it later
-            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : Near(*object));
-            Event& added = AddEvent(event);
-            if (!isWidget) added.size = SizeOf(*object);
-            const bool isFirst = added.begin == m_world.clock.now - m_begin;
+            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : LocationOf(*object));
+            Event& entry = AddEvent(event);
+            if (!isWidget) entry.size = SizeOf(*object);
+            const bool isFirst = entry.begin == m_world.clock.now - m_begin;
             if (const std::string place = OffsetOf(*object);
-                !isWidget && isFirst && !object->Get<Projectile>() && (added.place.empty() || place < added.place))
-                added.place = place;
+                !isWidget && isFirst && !object->Get<Projectile>() && (entry.place.empty() || place < entry.place))
+                entry.place = place;
             m_stays[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
             if (!isWidget && !IsPooled(thing.name))
-                m_ways.try_emplace(object, Way{thing.name, Near(*object), Near(*object)});
+                m_ways.try_emplace(object, Way{thing.name, LocationOf(*object), LocationOf(*object)});
         }
         for (const auto& [object, thing] : before.things) {
             if (!thing.isDrawn || newScene.things.contains(object)) continue;
-            const Thing* whole = &thing;
+            const Thing* outermost = &thing;
             for (auto at = before.things.find(object); at != before.things.end();
-                 at = before.things.find(at->second.above))
-                if (!at->first || !at->first->IsActiveSelf()) whole = &at->second;
-            if (!IsNoise(whole->name)) AddEvent("-" + whole->name);
+                 at = before.things.find(at->second.owner))
+                if (!at->first || !at->first->IsActiveSelf()) outermost = &at->second;
+            if (!IsNoise(outermost->name)) AddEvent("-" + outermost->name);
         }
         std::set<std::string> parts;
         for (const auto* scene : {&before, &newScene})

@@ -51,8 +51,8 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
             });
         }
         fighter->hp = fighter->maxHP;
-        SceneRecorder life(*home.world);
-        life.Begin();
+        SceneRecorder lifeRecorder(*home.world);
+        lifeRecorder.Begin();
         Record(name + " all parts", [&] {
             for (int part = int(CAR_BODY); part <= int(CAR_ROCKER); ++part) {
                 fighter->hp = fighter->maxHP;
@@ -65,7 +65,7 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
         Record(
             name + " return", [] {}, 8);
         Run(30);
-        Write(name + " remains" + life.RemainingChanges());
+        Write(name + " remains" + lifeRecorder.RemainingChanges());
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, VehiclesAreAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());

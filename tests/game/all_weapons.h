@@ -30,5 +30,5 @@ struct AllWeapons {
         all.insert(all.end(), thrown.begin(), thrown.end());
         return all;
     }
-    int Pairs() const { return int(held.size() + 1) / 2; }  // players needed to carry all held weapons, two each
+    int PairCount() const { return int(held.size() + 1) / 2; }  // players needed to carry all held weapons, two each
 };

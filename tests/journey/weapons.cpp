@@ -193,7 +193,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(All, EveryWeaponOnServer, testing::Range(0, AllWeapons().Pairs()),
+INSTANTIATE_TEST_SUITE_P(All, EveryWeaponOnServer, testing::Range(0, AllWeapons().PairCount()),
                          testing::PrintToStringParamName());
 
 }  // namespace

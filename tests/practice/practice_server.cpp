@@ -89,7 +89,7 @@ TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
 
 TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {
     Enter();
-    auto& requests = const_cast<std::map<EProtocolID, Practice::Request>&>(Practice::LobbyRequests());
+    auto& requests = const_cast<std::map<EProtocolID, Practice::RequestHandler>&>(Practice::LobbyRequestHandlers());
     auto removedRequest = requests.extract(C2LSProtocol::PlayRouletteReq);
     std::string logText;
     OnLog.Set({nullptr, [&](const LogEntry& entry) { logText = entry.text; }});
@@ -101,7 +101,7 @@ TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {
 
 TEST(PracticeRequests, AllHaveAHandler) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols)
-        EXPECT_TRUE(protocol.id == C2LSProtocol::LoginReq || Practice::LobbyRequests().contains(protocol.id))
+        EXPECT_TRUE(protocol.id == C2LSProtocol::LoginReq || Practice::LobbyRequestHandlers().contains(protocol.id))
             << protocol.name;
 }
 

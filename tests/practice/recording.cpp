@@ -11,7 +11,7 @@ TEST(Recording, ReplaysABattlesMessages) {
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
-    const auto write = Practice::Record(scratch.folder / "a.txt", key, 31);
+    const auto write = Practice::CreateRecorder(scratch.folder / "a.txt", key, 31);
     write(
         CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
     now = now + Span::OfSeconds(1.5);

@@ -6,8 +6,8 @@
 #include "io/settings.h"
 
 TEST(BuildSettings, AreCheckedBeforeTheGameStarts) {
-    const Path practice = "settings/practice.json";
-    Settings::Use(practice);
+    const Path practiceFile = "settings/practice.json";
+    Settings::Use(practiceFile);
     EXPECT_NO_THROW(CheckBuildSettings());
     for (const auto& [name, change] : std::vector<std::pair<std::string, std::string>>{
              {"net.checkAddress", R"({"net":{"checkAddress":"http://a/check"}})"},
@@ -15,7 +15,7 @@ TEST(BuildSettings, AreCheckedBeforeTheGameStarts) {
              {"net.group512", R"({"net":{"group512":{"prime":"xyz"}}})"},
              {"refdata.packagePassword", R"({"refdata":{"packagePassword":5}})"},
              {"foundation.scrambleKey", R"({"foundation":{"scrambleKey":"Nine9Nine"}})"}}) {
-        Settings::Use(practice);
+        Settings::Use(practiceFile);
         Settings::Override(ReadJson(change));
         try {
             CheckBuildSettings();
@@ -24,5 +24,5 @@ TEST(BuildSettings, AreCheckedBeforeTheGameStarts) {
             EXPECT_NE(std::string(cause.what()).find(name), std::string::npos) << cause.what();
         }
     }
-    Settings::Use(practice);
+    Settings::Use(practiceFile);
 }

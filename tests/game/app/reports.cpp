@@ -79,14 +79,14 @@ struct Reminders : testing::Test {
         world.Step();
         world.world->OnPause(false);  // as at every start
     }
-    static constexpr std::string_view SCHEDULED = "notifications.Schedule ";
+    static constexpr std::string_view SCHEDULE_CALL = "notifications.Schedule ";
     // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".
     std::vector<std::string> Pause() {
         world.services->calls.clear();
         world.world->OnPause(true);
         std::vector<std::string> reminders;
         for (const std::string& call : world.services->calls)
-            if (call.starts_with(SCHEDULED)) reminders.push_back(call.substr(SCHEDULED.size()));
+            if (call.starts_with(SCHEDULE_CALL)) reminders.push_back(call.substr(SCHEDULE_CALL.size()));
         return reminders;
     }
     bool RemindsOfChestIn(double hours) {

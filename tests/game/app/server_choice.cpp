@@ -21,21 +21,21 @@ TEST_F(ServerChoice, DeletesSavedDataWhenTheServerGroupChanges) {
     panel->Init([&](EServerGroupType group) { chosenGroups.push_back(group); });
 
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
-    Pass(1);
+    PassTime(1);
     EXPECT_TRUE(panel->BtnDev.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnQA.objCheck->IsActive());
     ASSERT_TRUE(touch->Tap(panel->BtnOK));
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::Dev));
     EXPECT_EQ(Preferences::GetInt("saved"), 1);
 
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
-    Pass(1);
+    PassTime(1);
     ASSERT_TRUE(touch->Tap(panel->BtnQA.BtnServer));
     EXPECT_TRUE(panel->BtnQA.objCheck->IsActive());
     EXPECT_FALSE(panel->BtnDev.objCheck->IsActive());
     touch->PressKey(Key::Escape);
-    Pass(1);
+    PassTime(1);
     EXPECT_EQ(chosenGroups, (std::vector{EServerGroupType::Dev, EServerGroupType::QA}));
     EXPECT_EQ(Preferences::GetInt(key), int(EServerGroupType::QA));
     bool isOfferSaved = false;

@@ -64,7 +64,7 @@ protected:
     bool UntilScene(std::string_view scene) {
         return Until([&] { return world->SceneName() == scene; });
     }
-    void Pass(float seconds) {  // advances game time as fast as possible
+    void PassTime(float seconds) {  // advances game time as fast as possible
         for (; seconds > 0; seconds -= 0.5f) Step(0.5f);
     }
 
@@ -78,7 +78,7 @@ protected:
     }
     std::string NoticeText() { return Notice() ? Notice()->m_NoticeLabel->text : "(no notice)"; }
     // Presses a button of the notice, such as "m_CenterOkBtn".
-    void Answer(std::string_view button) {
+    void TapNotice(std::string_view button) {
         ASSERT_TRUE(Notice());
         ASSERT_TRUE(touch->Tap(FindByField(Notice(), button))) << button;
     }

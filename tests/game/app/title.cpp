@@ -24,8 +24,8 @@ protected:
     bool UntilState(PhaseTitle::State state) {
         return Until([&] {
             const Ref<PhaseTitle> title = world->Find<PhaseTitle>();
-            const PhaseTitle::StateData* current = title ? title->CurrentStateData() : nullptr;
-            return current && current->state == state;
+            const PhaseTitle::StateData* stateData = title ? title->CurrentStateData() : nullptr;
+            return stateData && stateData->state == state;
         });
     }
     // Logs in to the social network. The game notices it at its next start.
@@ -65,7 +65,7 @@ TEST_F(Title, OffersARetryWithoutNetwork) {
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     StartServer();
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
@@ -75,7 +75,7 @@ TEST_F(Title, ShowsTheRemainingMaintenanceTimeAndQuits) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonServerMaintenance", Texts::Translate("Hour_Text", 1, 1)));
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("quit"));
 }
 
@@ -91,17 +91,17 @@ TEST_F(Title, OpensTheStoreForAForcedUpdate) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("ForceUpdateApp_Label"));
-    Answer("m_btnClose");
+    TapNotice("m_btnClose");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 0);
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 1);
 
     server->checkOverrides["MarketURL"] = "mailto:somebody";  // not a web page
     ASSERT_TRUE(UntilNotice());
-    Answer("m_btnClose");
+    TapNotice("m_btnClose");
     ASSERT_TRUE(UntilNotice());
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress mailto:somebody"), 0);
 }
 
@@ -111,7 +111,7 @@ TEST_F(Title, ExplainsARefusedLoginAndRetries) {
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("Error_-100"));
     server->RefuseLogins(EErrorCode::SUCCESS);
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
@@ -119,13 +119,13 @@ TEST_F(Title, ReportsASilentLobbyServer) {
     server->DelayAnswers(3600);
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::LOBBY_SERVER_CONNECT));
-    Pass(29);
+    PassTime(29);
     EXPECT_FALSE(Notice());
-    Pass(2);
+    PassTime(2);
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     StartServer();
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
@@ -135,7 +135,7 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
     ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than for a silent server";
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     server->checkOverrides.clear();
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
@@ -147,7 +147,7 @@ TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     StartServer();
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     ASSERT_TRUE(UntilScene("main"));
 
     // A damaged package on the device is downloaded again without a notice.
@@ -171,16 +171,16 @@ TEST_F(Title, KeepsRunningDuringASlowResourceCheck) {
 }
 
 TEST_F(Title, ReportsAStalledDownload) {
-    const SilentServer silent;
-    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", silent.number);
+    const SilentServer silentServer;
+    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", silentServer.number);
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
-    Pass(29);
+    PassTime(29);
     EXPECT_FALSE(Notice());
-    Pass(2);
+    PassTime(2);
     ASSERT_TRUE(UntilNotice());
     StartServer();
-    Answer("m_CenterOkBtn");
+    TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
@@ -247,7 +247,7 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
         EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nVersionInfo,1,1\n"), "");
         world->LoadScene("title");
         if (!UntilScene("main")) return false;
-        Pass(3);  // the home screen requests its pictures
+        PassTime(3);  // the home screen requests its pictures
         return Until([] { return AssetManager::Instance().IsCompleted(); }, 20);
     };
     ASSERT_TRUE(start());
@@ -279,7 +279,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     ASSERT_TRUE(Until([] { return bool(ShownPanel<PanelGdprPrivacyPopup>()); }));
     const Ref<PanelGdprPrivacyPopup> popup = ShownPanel<PanelGdprPrivacyPopup>();
     touch->PressKey(Key::Escape);  // doesn't close the popup
-    Pass(40);
+    PassTime(40);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(popup->Proceed());
     touch->Tap(popup->btnReadNotice);
@@ -357,7 +357,7 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_TRUE(NoticeText().starts_with("This account already has a garage")) << NoticeText();
-    Answer("m_LeftCancel");
+    TapNotice("m_LeftCancel");
     ASSERT_TRUE(UntilScene("main"));
     EXPECT_NE(AccountManager::Instance().PID(), firstPID);
     EXPECT_FALSE(FacebookManager::Instance().IsLoggedIn());
@@ -366,7 +366,7 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     LogInAsRobin();
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
-    Answer("m_RightOkBtn");
+    TapNotice("m_RightOkBtn");
     ASSERT_TRUE(Until([&] { return AccountManager::Instance().PID() == firstPID; }));
     Step();
     EXPECT_TRUE(UntilScene("main"));
@@ -379,7 +379,7 @@ TEST_F(Title, ContinuesWhenTheSocialNetworkIsSilent) {
     world->LoadScene("title");
     for (const auto state : {PhaseTitle::State::FACEBOOK_INIT, PhaseTitle::State::FACEBOOK_FRIEND}) {
         ASSERT_TRUE(UntilState(state));
-        Pass(31);
+        PassTime(31);
     }
     EXPECT_TRUE(UntilScene("main"));
 }

@@ -21,16 +21,16 @@ public:
         battle.AddPlayer(*player);
         return *player;
     }
-    void Begin(float seconds) {  // starts the match's clock
+    void StartClock(float seconds) {  // starts the match's clock
         battle.SetEndTime(now + Span::OfSeconds(seconds));
         battle.SyncGameTime();
         PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     }
-    GameManager& battle = Build();
+    GameManager& battle = CreateArena();
     Ref<NetworkPlayer> me = &Add(7, Team::USER);
 
 private:
-    GameManager& Build() {
+    GameManager& CreateArena() {
         LogIn();
         FindTemplate("Battle/Arena")->Copy();
         Step();

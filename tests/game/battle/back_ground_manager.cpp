@@ -28,7 +28,7 @@ protected:
     }
     ~Scenery() override { AssetManager::Reset(); }
 
-    std::string GroundOf(int arena) {
+    std::string BuildGround(int arena) {
         const RoutineHandle creation = scenery->Start("ground", scenery->CreateGround(arena));
         MainThreadQueue::RunUntil(
             [&] {
@@ -46,22 +46,22 @@ protected:
 }  // namespace
 
 TEST_F(Scenery, DependsOnTheBattleIDExceptInTheFirstBattle) {
-    EXPECT_EQ(GroundOf(101), "desert_sand");
+    EXPECT_EQ(BuildGround(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
-    const std::string ground = GroundOf(101);
+    const std::string ground = BuildGround(101);
     EXPECT_EQ(ground, SeededRandom(0).Below(2) ? "desert_asphalt" : "desert_sand");
-    EXPECT_EQ(GroundOf(101), ground);
-    EXPECT_EQ(GroundOf(999), "BG_Western_A_Sample");
+    EXPECT_EQ(BuildGround(101), ground);
+    EXPECT_EQ(BuildGround(999), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
 TEST_F(Scenery, UsesAnotherGroundIfItsOwnIsNotDownloaded) {
-    EXPECT_EQ(GroundOf(103), "BG_Western_A_Sample");
+    EXPECT_EQ(BuildGround(103), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
 TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
-    GroundOf(999);
+    BuildGround(999);
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
     ring.m_bgObjects[0].m_speed = 10;

@@ -37,7 +37,7 @@ BattleWorld::BattleWorld(const Gear& ownGear, const Gear& enemyGear, ETeam side)
     Join(ME, side, ownGear);
     Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, enemyGear);
     m_lastPID = ME + 1;
-    Build();
+    CreateBattle();
     BeginPlay();
 }
 
@@ -46,13 +46,13 @@ BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const 
     m_lastPID = ME - 1;
     for (const Gear& gear : ownTeam) Join(++m_lastPID, ETeam::A, gear);
     for (const Gear& gear : enemyTeam) Join(++m_lastPID, ETeam::B, gear);
-    Build();
+    CreateBattle();
     BeginPlay();
 }
 
 BattleWorld::BattleWorld(const std::string& stream)
-    : m_stream(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
-    const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
+    : m_recordingText(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
+    const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
     for (const auto& entry : recording.entries) {
         const auto joined = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
         if (!joined) continue;
@@ -62,7 +62,7 @@ BattleWorld::BattleWorld(const std::string& stream)
         QueltoNetwork::Instance().PlayerList = players;
         break;
     }
-    Build();
+    CreateBattle();
     BeginPlay();
 }
 
@@ -100,7 +100,7 @@ void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
         {.PlayerPID = pid, .Team = side, .TeamSlot = uint8_t(seat), .EquipInfos = Practice::BattleEquips(equips)});
 }
 
-void BattleWorld::Build() {
+void BattleWorld::CreateBattle() {
     // Replaces both managers, because they were created before there was a scene.
     PrefabManager::Instance().Host()->Destroy();
     UIPopupPanelManager::Instance().Host()->Destroy();
@@ -230,7 +230,7 @@ void BattleWorld::DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlay
         .BattlePlayerStateInfo = {.PlayerPID = player.ID, .State = state, .HP = hp}});
 }
 
-void BattleWorld::LookAt(const NetworkPlayer& player, const std::string& name) {
+void BattleWorld::TakePicture(const NetworkPlayer& player, const std::string& name) {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     camera->SetPosition(player._position() + Vector3(-25, 32, -95));
     camera->LookAt(player._position() + Vector3(0, 20, 0));
@@ -238,7 +238,7 @@ void BattleWorld::LookAt(const NetworkPlayer& player, const std::string& name) {
 }
 
 void BattleWorld::Replay(float seconds) {
-    const Practice::Recording recording = Practice::ReadRecording(m_stream, now, line->key);
+    const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
     double firstSeconds = -1, playedSeconds = 0;
     for (const auto& entry : recording.entries) {
         if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) firstSeconds = entry.seconds;

@@ -51,7 +51,7 @@ public:
     void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates
     void DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
-    void LookAt(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby
+    void TakePicture(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby
     void Replay(float seconds = 1000);
     std::string Describe() const;  // health, durability and states of all players, and the display
 
@@ -60,9 +60,9 @@ public:
 private:
     void Begin(int64_t pid, ETeam side, int32_t arena = 101);
     void Join(int64_t pid, ETeam side, const Gear& gear);
-    void Build();
+    void CreateBattle();
     void BeginPlay();
     int64_t m_lastPID = 0;
-    std::string m_stream;
+    std::string m_recordingText;
     Vector3 m_aimedPoint{0, 0, 1};
 };

@@ -119,11 +119,11 @@ TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
     const Vector3 from = Vehicle().CurrPos();
     battle.Run(1);
     EXPECT_EQ(Vehicle().CurrPos(), from);
-    const Ref<Button>& dodge = battle.Battle().PanelIngameUI()->buttons.m_dodgeObjectL;
-    EXPECT_FALSE(dodge->IsEnabled());
+    const Ref<Button>& dodgeButton = battle.Battle().PanelIngameUI()->buttons.m_dodgeObjectL;
+    EXPECT_FALSE(dodgeButton->IsEnabled());
     thunder.end();
     ExpectDriving("both");
-    EXPECT_TRUE(dodge->IsEnabled());
+    EXPECT_TRUE(dodgeButton->IsEnabled());
 }
 
 TEST_F(VehicleDrivesOn, BackToItsLaneAsFastAsAHarpoonPulledItAway) {

@@ -19,7 +19,7 @@ protected:
 };
 
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
-constexpr int32_t WEAKEN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
+constexpr int32_t WEAKEN_GUN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
 TEST_F(Effects, BatHitsAreCountedUpToTheServersLimit) {
     for (const int expected : {1, 2, 3, 3, 3}) {
@@ -59,15 +59,15 @@ TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     for (const auto& [held, forced] : {std::pair(WEAPON_1, WEAPON_2), {WEAPON_2, WEAPON_1}}) {
         battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = idOf(held)});
         battle.Run(0.5f);
-        CPData_NotifyEffectEvent change{.Action = EEffectAction::Invoke,
-                                        .Type = EEffectType::ChangeWeapon,
-                                        .Value1 = idOf(forced),
-                                        .FirePID = battle.enemy->ID};
-        battle.Deliver(change);
+        CPData_NotifyEffectEvent changeEvent{.Action = EEffectAction::Invoke,
+                                             .Type = EEffectType::ChangeWeapon,
+                                             .Value1 = idOf(forced),
+                                             .FirePID = battle.enemy->ID};
+        battle.Deliver(changeEvent);
         battle.Run(0.5f);
         EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(forced));
-        change.Action = EEffectAction::Release;
-        battle.Deliver(change);
+        changeEvent.Action = EEffectAction::Release;
+        battle.Deliver(changeEvent);
         battle.Run(0.5f);
         EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(held));
     }
@@ -87,35 +87,35 @@ TEST(BaseballBat, BreaksWithItsNextSwingUnlessItWasRepaired) {
 
 TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     BattleWorld battle;
-    const auto moveBeside = [&](const NetworkPlayer& player, float aside) {
-        const Vector3 bearer = battle.enemy->_position();
+    const auto moveBeside = [&](const NetworkPlayer& player, float offsetX) {
+        const Vector3 bearerPosition = battle.enemy->_position();
         battle.Deliver(CPData_NotifyMoveInfo4BS{
-            .PlayerPID = player.ID, .PosX = bearer.x + aside, .PosZ = int16_t(bearer.z * 100)});
+            .PlayerPID = player.ID, .PosX = bearerPosition.x + offsetX, .PosZ = int16_t(bearerPosition.z * 100)});
     };
     NetworkPlayer &nearEnemy = battle.AddPlayer(ETeam::B), &farEnemy = battle.AddPlayer(ETeam::B);
     battle.Face(150);
-    const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN, 1, EEffectType::DamageUpToBomb)->Value1);
+    const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN_GUN, 1, EEffectType::DamageUpToBomb)->Value1);
     moveBeside(nearEnemy, radius * 0.8f);
     moveBeside(farEnemy, -radius * 1.3f);
     battle.Run(3);
     const auto explode = [&](int64_t id) {
-        CPData_NotifyEffectEvent bomb{.ID = 5,
-                                      .Action = EEffectAction::Invoke,
-                                      .Type = EEffectType::EquipBomb,
-                                      .FirePID = battle.me->ID,
-                                      .FireWeaponID = WEAKEN,
-                                      .FireWeaponLevel = 1,
-                                      .HitPID = battle.enemy->ID,
-                                      .HitEquipID = BUGGY};
-        battle.Deliver(bomb);
+        CPData_NotifyEffectEvent bombEvent{.ID = 5,
+                                           .Action = EEffectAction::Invoke,
+                                           .Type = EEffectType::EquipBomb,
+                                           .FirePID = battle.me->ID,
+                                           .FireWeaponID = WEAKEN_GUN,
+                                           .FireWeaponLevel = 1,
+                                           .HitPID = battle.enemy->ID,
+                                           .HitEquipID = BUGGY};
+        battle.Deliver(bombEvent);
         battle.Run(0.5f);
         battle.Take<CPData_NotifyHitInfo>();
-        bomb.ID = id;
-        bomb.Type = EEffectType::DamageUpToBomb;
-        battle.Deliver(bomb);
+        bombEvent.ID = id;
+        bombEvent.Type = EEffectType::DamageUpToBomb;
+        battle.Deliver(bombEvent);
         std::set<int64_t> victims;
         for (const auto& hit : battle.Take<CPData_NotifyHitInfo>()) {
-            EXPECT_EQ(hit.WeaponID, WEAKEN);
+            EXPECT_EQ(hit.WeaponID, WEAKEN_GUN);
             victims.insert(hit.VictimPID);
         }
         return victims;

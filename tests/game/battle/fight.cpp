@@ -11,9 +11,9 @@ namespace {
 TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
     BattleWorld battle;
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
-    const auto describe = [&](const Ref<Button>& button, const Ref<Sprite>& rest, const Ref<Sprite>& gauge) {
+    const auto describe = [&](const Ref<Button>& button, const Ref<Sprite>& cooldownGauge, const Ref<Sprite>& gauge) {
         return Format("{0} {1} {2} {3:0.00} {4:0.00}", button->Host()->IsActive(), button->IsEnabled(),
-                      rest->Host()->IsActive(), rest->amount, gauge->amount);
+                      cooldownGauge->Host()->IsActive(), cooldownGauge->amount, gauge->amount);
     };
     std::set<std::string> looks;
     for (int i = 0; i < 30; ++i) {

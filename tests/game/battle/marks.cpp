@@ -22,17 +22,17 @@ namespace {
 struct MarkedWorld : BattleWorld {
     using IsMine = Flag<struct IsMineTag>;
     static constexpr IsMine MINE = true;
-    explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), other(isMine ? enemy : me) {
+    explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), attacker(isMine ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // once before all comparisons, since the first respawn changes the health bars for good
     }
-    void Effect(EEffectType type, EEffectAction action, int32_t weapon, int32_t id = 77) {
+    void DeliverEffect(EEffectType type, EEffectAction action, int32_t weapon, int32_t id = 77) {
         Deliver(CPData_NotifyEffectEvent{.ID = id,
                                          .Action = action,
                                          .Type = type,
                                          .Value1 = 3,
-                                         .FirePID = other->ID,
+                                         .FirePID = attacker->ID,
                                          .FireWeaponID = weapon,
                                          .FireWeaponLevel = 1,
                                          .HitPID = victim->ID,
@@ -46,7 +46,7 @@ struct MarkedWorld : BattleWorld {
                                                  .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
     }
     void Die() {
-        Deliver(CPData_NotifyDamageInfo{.AttackerPID = other->ID,
+        Deliver(CPData_NotifyDamageInfo{.AttackerPID = attacker->ID,
                                         .VictimPID = victim->ID,
                                         .VictimState = EBattlePlayerState::Dead,
                                         .WeaponID = CROSSBOW});
@@ -66,8 +66,8 @@ struct MarkedWorld : BattleWorld {
     static std::string PaintOf(const Renderer& renderer) {
         std::string paintText;
         const auto add = [&](const ShaderValues* values) {
-            const ShaderValues::Entry* cut = values ? values->Find("_Cutoff") : nullptr;
-            if (!values || (cut && cut->value.x >= 1)) return;  // the whole texture is cut off: nothing is visible
+            const ShaderValues::Entry* cutoff = values ? values->Find("_Cutoff") : nullptr;
+            if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the whole texture is cut off
             for (const ShaderValues::Entry& entry : values->entries)
                 if (entry.hasTexture && entry.texture) paintText += " " + entry.texture->name;
         };
@@ -77,7 +77,7 @@ struct MarkedWorld : BattleWorld {
         return paintText;
     }
     // Lists what the victim, the camera and the display show, and all looping sounds.
-    std::string Look() const {
+    std::string Appearance() const {
         std::multiset<std::string> visibleParts;
         for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
                                          PrefabManager::Instance().m_tfParent}) {
@@ -96,7 +96,7 @@ struct MarkedWorld : BattleWorld {
         for (const std::string& entry : visibleParts) text += entry + "\n";
         return text;
     }
-    Ref<NetworkPlayer> victim, other;
+    Ref<NetworkPlayer> victim, attacker;
 };
 
 using Hidden = Flag<struct HiddenTag>;
@@ -108,7 +108,7 @@ struct Mark {
 };
 Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
     const auto toggle = [=](MarkedWorld& w, bool on) {
-        w.Effect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
+        w.DeliverEffect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };
     return {name, toggle, isHidden};
 }
@@ -142,17 +142,17 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
                 SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
                 MarkedWorld world(isMine);
-                const std::string oldLook = world.Look();
+                const std::string oldLook = world.Appearance();
                 mark.toggle(world, true);
                 world.Run(0.5f);
                 if (!mark.isHidden || !isMine) {
-                    EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
+                    EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
                 }
                 if (isDeadly)
                     world.Die();
                 else
                     mark.toggle(world, false), world.Run(15);
-                EXPECT_EQ(world.Look(), oldLook);
+                EXPECT_EQ(world.Appearance(), oldLook);
             }
 }
 
@@ -168,12 +168,12 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
             world.Run(4);  // less than the 5 s of a supply box's effect
-            return world.Look();
+            return world.Appearance();
         };
-        const std::string unmarked = lookAtTheEnd(nullptr);
+        const std::string unmarkedLook = lookAtTheEnd(nullptr);
         for (const Mark& mark : MARKS) {
             SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy"));
-            EXPECT_EQ(lookAtTheEnd(&mark), unmarked);
+            EXPECT_EQ(lookAtTheEnd(&mark), unmarkedLook);
         }
     }
 }
@@ -201,11 +201,11 @@ TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
 TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
     MarkedWorld world(!MarkedWorld::MINE);
     const auto send = [&](EEffectAction action, float seconds) {
-        world.Effect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
+        world.DeliverEffect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
         world.Run(seconds);
     };
     const auto isBurning = [&] {
-        const bool isRising = world.Look().find("particles spray") != std::string::npos;
+        const bool isRising = world.Appearance().find("particles spray") != std::string::npos;
         const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
         EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isRising);
         return isRising;
@@ -221,19 +221,19 @@ TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
 
 TEST(StatusEffects, ExplosionPutsOutFlames) {
     MarkedWorld world(!MarkedWorld::MINE);
-    world.Effect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
+    world.DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(0.5f);
-    EXPECT_NE(world.Look().find("particles spray"), std::string::npos);
-    world.Effect(EEffectType::Explosion, EEffectAction::Invoke, CHAIN_GRENADE);
+    EXPECT_NE(world.Appearance().find("particles spray"), std::string::npos);
+    world.DeliverEffect(EEffectType::Explosion, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(4);
-    EXPECT_EQ(world.Look().find("particles spray"), std::string::npos);
+    EXPECT_EQ(world.Appearance().find("particles spray"), std::string::npos);
 }
 
 TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
     MarkedWorld world(MarkedWorld::MINE);
     const Ref<UIIngameProfile> badge = world.me->UiProfile();
     for (const int id : {1, 2, 3}) {
-        world.Effect(EEffectType::EquipBomb, EEffectAction::Invoke, WEAKENGUN, id);
+        world.DeliverEffect(EEffectType::EquipBomb, EEffectAction::Invoke, WEAKENGUN, id);
         world.Run(1);
     }
     const std::vector<Ref<Weaken>> bombs = world.me->WeakenList;
@@ -241,7 +241,7 @@ TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
     for (const int id : {1, 2, 3}) {
         EXPECT_TRUE(badge->TimeBombObject->IsActive()) << id;
         EXPECT_NEAR(badge->TimeBombBar->value, bombs[size_t(id) - 1]->TimeRange(), 0.02f) << id;
-        world.Effect(EEffectType::EquipBomb, EEffectAction::Release, WEAKENGUN, id);
+        world.DeliverEffect(EEffectType::EquipBomb, EEffectAction::Release, WEAKENGUN, id);
         world.Run(0.5f);
     }
     EXPECT_FALSE(badge->TimeBombObject->IsActive());
@@ -260,7 +260,7 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
         world.victim->Vehicle->HitTomatoEffect();
         world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);
         EXPECT_TRUE(isDirty()) << isMine;
-        world.Effect(EEffectType::ClearAbnormal, EEffectAction::Invoke, CAR_WASH);
+        world.DeliverEffect(EEffectType::ClearAbnormal, EEffectAction::Invoke, CAR_WASH);
         EXPECT_FALSE(isDirty()) << isMine;
     }
 }

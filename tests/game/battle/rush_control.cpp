@@ -36,11 +36,11 @@ protected:
 };
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheTouchEnds) {
-    const Ref<Sprite>& cross = battle.Battle().PanelIngameUI()->aim.m_crossImageList[0];
-    EXPECT_EQ(cross->tint, (Color{1, 0, 0, 1}));
+    const Ref<Sprite>& crosshair = battle.Battle().PanelIngameUI()->aim.m_crossImageList[0];
+    EXPECT_EQ(crosshair->tint, (Color{1, 0, 0, 1}));
     battle.Release();
     ExpectBackInLane();
-    EXPECT_EQ(cross->tint, Color());
+    EXPECT_EQ(crosshair->tint, Color());
 }
 
 TEST_F(Rush, ReturnsToTheLaneWhenTheWeaponChanges) {

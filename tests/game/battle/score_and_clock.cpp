@@ -50,7 +50,7 @@ TEST_F(ScoreAndClock, CrownsMoveToThePlayerWhoTakesThem) {
 }
 
 TEST_F(ScoreAndClock, ClockFollowsTheServer) {
-    arena.Begin(50);
+    arena.StartClock(50);
     arena.Run(10);
     EXPECT_NEAR(battle.GameTime, 40, 1.1f);
     EXPECT_FALSE(battle.IsRemainTime30s());

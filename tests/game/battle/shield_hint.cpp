@@ -16,21 +16,21 @@ TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
                                                .WeaponID = int32_t(CommonDefine::eWeaponType::CROSSBOW),
                                                .HitEquipID = battle.me->EquipInfos[0].ID});
     };
-    const BtnEquip& shield = GameManager::Instance().PanelIngameUI()->buttons.m_buttons[3];
-    ASSERT_EQ(shield.slot, EEquipSlot::Shield);
+    const BtnEquip& shieldButton = GameManager::Instance().PanelIngameUI()->buttons.m_buttons[3];
+    ASSERT_EQ(shieldButton.slot, EEquipSlot::Shield);
     battle.Run(1);
-    EXPECT_FALSE(shield.root->Find("TutorialBox"));
+    EXPECT_FALSE(shieldButton.root->Find("TutorialBox"));
     deliverHit();
     battle.Run(1);
-    EXPECT_TRUE(shield.root->Find("TutorialBox"));
+    EXPECT_TRUE(shieldButton.root->Find("TutorialBox"));
     deliverHit();
     Look(*battle.world, "hint-shield");
     EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
 
-    EXPECT_TRUE(battle.touch.Hold(shield.button));
+    EXPECT_TRUE(battle.touch.Hold(shieldButton.button));
     battle.Run(0.1f);
     EXPECT_TRUE(battle.me->IsShield);
-    EXPECT_FALSE(shield.root->Find("TutorialBox"));
+    EXPECT_FALSE(shieldButton.root->Find("TutorialBox"));
     EXPECT_EQ(Preferences::GetText("TUTO_SHIELD"), "yes");
 }
 

@@ -21,27 +21,27 @@ struct SoundWorld : BattleWorld {
     }
     using Deadly = Flag<struct DeadlyTag>;
     static constexpr Deadly DEADLY = true;
-    void Hurt(const Ref<NetworkPlayer>& attacker, const Ref<NetworkPlayer>& victim, int32_t equip, int32_t part,
+    void Hurt(const Ref<NetworkPlayer>& attacker, const Ref<NetworkPlayer>& victim, int32_t equipID, int32_t partID,
               Deadly isDeadly = false) {
         const auto state = isDeadly ? EBattlePlayerState::Dead : EBattlePlayerState::Battle;
         Deliver(CPData_NotifyDamageInfo{.AttackerPID = attacker->ID,
                                         .VictimPID = victim->ID,
                                         .VictimState = state,
                                         .WeaponID = CROSSBOW,
-                                        .HitEquipID = equip,
-                                        .PartsID = part});
+                                        .HitEquipID = equipID,
+                                        .PartsID = partID});
         DeliverHP(*victim, isDeadly ? 0 : victim->CharHP.HP - 50, state);
     }
     // Returns the banks of sounds played in the next seconds, except loops.
-    std::string Hear(float seconds) {
+    std::string RecordSounds(float seconds) {
         std::set<std::string> soundNames;
         for (float passed = 0; passed < seconds; passed += 0.1f) {
-            std::set<const AudioClip*> playing;
+            std::set<const AudioClip*> playingClips;
             for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
-                if (source->IsPlaying() && source->clip && !source->isLooping) playing.insert(&*source->clip);
+                if (source->IsPlaying() && source->clip && !source->isLooping) playingClips.insert(&*source->clip);
             for (const auto& bank : AudioClipManager::Instance().soundInfos)
                 for (size_t i = 0; i < bank.sounds.size(); ++i) {
-                    if (!bank.sounds[i] || !playing.contains(&*bank.sounds[i])) continue;
+                    if (!bank.sounds[i] || !playingClips.contains(&*bank.sounds[i])) continue;
                     const bool isRandom = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
                     soundNames.insert(bank.name + (isRandom ? "" : std::to_string(i)));
                 }
@@ -104,7 +104,7 @@ TEST(Sounds, MatchTheBattleEventThatCausesThem) {
     for (const auto& test : CASES) {
         SoundWorld world;
         test.happen(world);
-        const std::string soundNames = world.Hear(7);
+        const std::string soundNames = world.RecordSounds(7);
         EXPECT_TRUE(std::regex_match(soundNames, std::regex(test.expectedSounds))) << test.name << ": " << soundNames;
     }
 }

@@ -31,7 +31,7 @@ struct MissingModel {
 
 TEST(TeamCreation, ReplacesAMissingVehicleModel) {
     BattleWorld battle;
-    const MissingModel rex(REX);
+    const MissingModel missingRex(REX);
     for (const int32_t vehicle : {REX, NEWER_THAN_THE_TABLES}) {
         SCOPED_TRACE(vehicle);
         const NetworkPlayer& player = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
@@ -62,7 +62,7 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     battle.Run(0.5f);
     ASSERT_TRUE(model);
 
-    const MissingModel buggy(BUGGY);
+    const MissingModel missingBuggy(BUGGY);
     constexpr int64_t PID = 50;
     QueltoNetwork::Instance().PlayerList.push_back(
         {.PlayerPID = PID, .Team = ETeam::B, .TeamSlot = 2, .EquipInfos = QueltoNetwork::CreateDummyEquipInfos({})});

@@ -19,14 +19,14 @@ TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.line->sentMessages.clear();
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
-    const int32_t bomb = battle.Battle().m_weapon->ID();
+    const int32_t bombID = battle.Battle().m_weapon->ID();
     const auto messages = battle.Take<CPData_NotifyChangeWeaponInfo>();
     ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0].WeaponID, bomb);
+    EXPECT_EQ(messages[0].WeaponID, bombID);
     battle.ShootAt(battle.enemy->_position());
     const auto shots = battle.Take<CPData_NotifyFireInfo>();
     ASSERT_EQ(shots.size(), 1u);
-    EXPECT_EQ(shots[0].WeaponID, bomb);
+    EXPECT_EQ(shots[0].WeaponID, bombID);
 }
 
 TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
@@ -52,13 +52,13 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         const eState oldState = battle.me->State();
-        const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
-        const bool isAiming = cross->Host()->IsActive();
+        const Ref<Sprite> crosshair = battle.Battle().PanelIngameUI()->aim.m_crossHair;
+        const bool isAiming = crosshair->Host()->IsActive();
         ASSERT_EQ(battle.Battle().m_weapon->state(), State::SHOOTWAIT);
         for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::FORCE_EQUIP_1})
             EXPECT_FALSE(battle.Battle().ChangeCombat(slot));  // the first is already held, the second is empty
         EXPECT_EQ(battle.me->State(), oldState);
-        EXPECT_EQ(cross->Host()->IsActive(), isAiming);
+        EXPECT_EQ(crosshair->Host()->IsActive(), isAiming);
         battle.line->sentMessages.clear();
         battle.Release();
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
@@ -82,9 +82,9 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         battle.Hold(1.5f);
-        const Ref<Sprite> cross = battle.Battle().PanelIngameUI()->aim.m_crossHair;
-        EXPECT_TRUE(cross->Host()->IsActive());
-        EXPECT_EQ(cross->width, 16);
+        const Ref<Sprite> crosshair = battle.Battle().PanelIngameUI()->aim.m_crossHair;
+        EXPECT_TRUE(crosshair->Host()->IsActive());
+        EXPECT_EQ(crosshair->width, 16);
     }
 }
 
@@ -115,8 +115,8 @@ TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
 
 // -- the shield
 
-struct Shielded : BattleWorld {
-    explicit Shielded(int32_t weapon = CROSSBOW) : BattleWorld({.weapon = weapon}) {
+struct ShieldedWorld : BattleWorld {
+    explicit ShieldedWorld(int32_t weapon = CROSSBOW) : BattleWorld({.weapon = weapon}) {
         TakeUp(eCombatType::WEAPON_1);
         EXPECT_TRUE(Battle().ChangeCombat(eCombatType::SHIELD));
         Run(0.5f);
@@ -131,14 +131,14 @@ struct Shielded : BattleWorld {
 };
 
 TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
-    Shielded battle;
+    ShieldedWorld battle;
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
     battle.Run(1);
     battle.ExpectShieldDown(eCombatType::WEAPON_3);
 }
 
 TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
-    Shielded battle;
+    ShieldedWorld battle;
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);
     ASSERT_TRUE(battle.me->IsStun());
@@ -157,7 +157,7 @@ TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
 }
 
 TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
-    Shielded battle;
+    ShieldedWorld battle;
     const auto send = [&](int32_t durability) {
         battle.Deliver(CPData_NotifyBattleEquipInfo{
             .PID = battle.me->ID,

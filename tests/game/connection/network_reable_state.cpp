@@ -6,13 +6,13 @@ TEST(NetworkReableState, ReportsEachChangeOnce) {
     World world;
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
     int connection = 2;
-    std::string reported;
+    std::string reportedStates;
     watcher->read = [&] { return connection; };
-    watcher->actionChagnedState = {nullptr, [&](auto state) { reported += std::to_string(int(state)); }};
+    watcher->actionChagnedState = {nullptr, [&](auto state) { reportedStates += std::to_string(int(state)); }};
     for (const int nextConnection : {2, 2, 0, 0, 7, 1}) {
         connection = nextConnection;
         world.Step(0.02f);
     }
-    EXPECT_EQ(reported, "201");
+    EXPECT_EQ(reportedStates, "201");
     EXPECT_EQ(watcher->ReachabilityText(), "Reachable via carrier data network.");
 }

@@ -23,19 +23,19 @@ protected:
     bool WaitUntil(const std::function<bool()>& isDone) { return MainThreadQueue::RunUntil(isDone, 30); }
 
     struct Count {
-        std::atomic<int> failures = 0, measured = 0;
+        std::atomic<int> failures = 0, successes = 0;
     };
     std::shared_ptr<Count> count = std::make_shared<Count>();  // a measurement may outlive the test
     std::shared_ptr<RegionLatency> regions = std::make_shared<RegionLatency>(
         RegionLatency::Loggers{[count = count](const std::exception&) { ++count->failures; },
-                               [count = count](const std::string&) { ++count->measured; }});
+                               [count = count](const std::string&) { ++count->successes; }});
 };
 
 TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     regions->SetAddresses({{"US", "https://127.0.0.1:1/"}, {"EU", "file:///etc/hostname"}});
     EXPECT_EQ(LatencyOf("EU"), CRegionLatencyInfo::Unknown);
     regions->Start();
-    ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return count->successes == 1; }));
     EXPECT_EQ(count->failures, 1);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     const int32_t latency = LatencyOf("EU");
@@ -51,11 +51,11 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
 }
 
 TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {
-    const SilentServer silent;
+    const SilentServer silentServer;
     regions->SetAddresses(
-        {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(silent.number) + "/"}});
+        {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(silentServer.number) + "/"}});
     regions->Start();
-    ASSERT_TRUE(WaitUntil([&] { return count->measured == 1; }));
+    ASSERT_TRUE(WaitUntil([&] { return count->successes == 1; }));
     regions->SetAddresses({{"AS", "file:///none"}});
     EXPECT_EQ(regions->Latencies().size(), 3u);
     EXPECT_EQ(count->failures, 0);  // the request to the silent region is still running

@@ -9,7 +9,7 @@ namespace {
 TEST(ResourceServer, AnswerIsReadUpToTheFirstError) {
     const struct {
         const char *answer, *error;  // empty on success
-        CResultResourceServer expected;
+        CResultResourceServer expectedResult;
     } cases[] = {
         {"ErrorCode$101,RemainMaintenanceSec$600",
          "",
@@ -39,7 +39,7 @@ TEST(ResourceServer, AnswerIsReadUpToTheFirstError) {
             message = failure.what();
         }
         EXPECT_EQ(message, test.error) << test.answer;
-        EXPECT_EQ(result, test.expected) << test.answer;
+        EXPECT_EQ(result, test.expectedResult) << test.answer;
     }
 }
 

@@ -29,15 +29,15 @@ TEST_F(BundleComponents, AssignLightmapsToRenderers) {
 TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
     const auto sharedMaterial = Own(std::make_unique<Material>());
     sharedMaterial->shader = "Solid";
-    for (const auto& [wanted, got] : {std::pair("Vehicle", "Vehicle"), {"Unknown", "Solid"}, {"", "Solid"}}) {
+    for (const auto& [wantedName, usedName] : {std::pair("Vehicle", "Vehicle"), {"Unknown", "Solid"}, {"", "Solid"}}) {
         const Ref<Object> object = Object::Create("part");
         const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
         renderer->materials = {sharedMaterial};
         const Ref<AssetBundleShaderBugfix> fix = object->Add<AssetBundleShaderBugfix>();
         fix->assetRenderer = renderer;
-        fix->shaderName = wanted;
+        fix->shaderName = wantedName;
         Step();
-        EXPECT_EQ(renderer->materials[0]->shader, got);
+        EXPECT_EQ(renderer->materials[0]->shader, usedName);
         EXPECT_EQ(sharedMaterial->shader, "Solid");
     }
 }

@@ -63,16 +63,16 @@ TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
     const auto load = [&] {
         loader.Load(
             {{Scene, "arena"}, {GameObject, "a^model"}, {::BaseAssetLoaderIngames::IngameAssetType::Texture, "a^1"}},
-            {}, {nullptr, [&] { received += World::Current().Find("ground") ? "end;" : "early;"; }});
+            {}, {nullptr, [&] { answers += World::Current().Find("ground") ? "end;" : "early;"; }});
     };
     load();
     loader.Clear();
     Step();
     load();
-    ASSERT_TRUE(Until([&] { return !received.empty(); }));
+    ASSERT_TRUE(Until([&] { return !answers.empty(); }));
     EXPECT_TRUE(UntilQuiet());
     load();  // everything is on the device now
-    ASSERT_TRUE(Until([&] { return received == "end;end;"; }));
+    ASSERT_TRUE(Until([&] { return answers == "end;end;"; }));
 }
 
 TEST_F(AssetLoaders, SkipBattleAssetsThatCannotArrive) {
@@ -82,10 +82,10 @@ TEST_F(AssetLoaders, SkipBattleAssetsThatCannotArrive) {
     BaseAssetLoaderIngames loader;
     const auto picture = BaseAssetLoaderIngames::IngameAssetType::Texture;
     loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
-                {nullptr, [&] { received += "end;"; }});
+                {nullptr, [&] { answers += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
-    EXPECT_EQ(received, "");  // still waits for "dead", which may yet arrive
-    ASSERT_TRUE(Until([&] { return !received.empty(); }));
+    EXPECT_EQ(answers, "");  // still waits for "dead", which may yet arrive
+    ASSERT_TRUE(Until([&] { return !answers.empty(); }));
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -118,8 +118,8 @@ TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"back": "1", "faces": {"0": "own", "1": "1", "2": "2"}}}})";
     CardLoader loader;
-    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { received += "end;"; }});
-    ASSERT_TRUE(Until([&] { return received == "end;"; }));
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { answers += "end;"; }});
+    ASSERT_TRUE(Until([&] { return answers == "end;"; }));
     const Ref<Card> card = root->Get<Card>();
     EXPECT_EQ(card->back->name, "1");
     ASSERT_EQ(card->faces.size(), 3u);
@@ -137,9 +137,9 @@ TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
     auto loader = std::make_unique<CardLoader>();
     loader->Load({root}, SaveFlag::Global, {nullptr, [&] {
                                                 loader.reset();
-                                                received += "end;";
+                                                answers += "end;";
                                             }});
-    EXPECT_EQ(received, "end;");  // at once, because the picture was already loaded
+    EXPECT_EQ(answers, "end;");  // at once, because the picture was already loaded
     EXPECT_TRUE(root->Get<Card>()->back);
 }
 
@@ -150,8 +150,8 @@ TEST_F(AssetLoaders, LeaveFieldsOfMissingAssetsEmpty) {
     script->objLists = {root};
     script->ScriptData = R"({"Card": {"pos": "0", "data": {"faces": {"0": "lost", "1": "2"}}}})";
     CardLoader loader;
-    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { received += "end;"; }});
-    ASSERT_TRUE(Until([&] { return received == "end;"; }));
+    loader.Load({root}, SaveFlag::Global, {nullptr, [&] { answers += "end;"; }});
+    ASSERT_TRUE(Until([&] { return answers == "end;"; }));
     const Ref<Card> card = root->Get<Card>();
     ASSERT_EQ(card->faces.size(), 2u);
     EXPECT_FALSE(card->faces[0]);
@@ -167,7 +167,7 @@ TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
     };
     Offer("cards", {Picture("skin"), model("good", script), model("broken", "\"[\"")});
     std::vector<Ref<Object>> loadedModels;
-    const auto ask = [&](const std::string& name, bool isParsed) {
+    const auto loadModel = [&](const std::string& name, bool isParsed) {
         Assets().LoadGameObject(
             name, SaveFlag::Global,
             {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { loadedModels.push_back(loaded); }}, isParsed);
@@ -179,15 +179,15 @@ TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
         const Ref<Card> card = copy->Below<Card>();
         return card && card->Host()->name == "hand" && card->back && card->back->name == "skin";
     };
-    const Ref<Object> plainCard = ask("cards^good", AssetManager::WITHOUT_SCRIPTS),
-                      scriptedCard = ask("cards^good", AssetManager::WITH_SCRIPTS);
+    const Ref<Object> plainCard = loadModel("cards^good", AssetManager::WITHOUT_SCRIPTS),
+                      scriptedCard = loadModel("cards^good", AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(plainCard && scriptedCard);
     EXPECT_FALSE(plainCard->Below<Card>());
     EXPECT_TRUE(hasCard(scriptedCard));
-    EXPECT_EQ(ask("cards^good", AssetManager::WITH_SCRIPTS), scriptedCard);
-    const Ref<Object> brokenCard = ask("cards^broken", AssetManager::WITH_SCRIPTS);
+    EXPECT_EQ(loadModel("cards^good", AssetManager::WITH_SCRIPTS), scriptedCard);
+    const Ref<Object> brokenCard = loadModel("cards^broken", AssetManager::WITH_SCRIPTS);
     EXPECT_EQ(brokenCard->name, "broken");
-    EXPECT_EQ(ask("cards^broken", AssetManager::WITH_SCRIPTS), brokenCard);
+    EXPECT_EQ(loadModel("cards^broken", AssetManager::WITH_SCRIPTS), brokenCard);
     EXPECT_EQ(loadedModels.size(), 5u);
     Assets().ClearGlobalAssets();
     EXPECT_FALSE(scriptedCard);

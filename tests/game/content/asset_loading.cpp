@@ -15,7 +15,7 @@ protected:
     }
     Utility::AssetLoaded OnLoaded() {
         return {nullptr, [this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
-                    received += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";
+                    answers += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";
                 }};
     }
     const Ref<Object> seat = Object::Create("seat");
@@ -27,10 +27,10 @@ TEST_F(ModelLoading, DeliversThePlaceholderThenTheModel) {
     Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
     EXPECT_EQ(Utility::DictGlobalAsset["buggy"].size(), 2u);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(received, ""), "placeholder Helm01 in seat;buggy in seat;buggy in seat;");
+    EXPECT_EQ(std::exchange(answers, ""), "placeholder Helm01 in seat;buggy in seat;buggy in seat;");
     EXPECT_TRUE(Utility::DictGlobalAsset.empty());
     Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());
-    EXPECT_EQ(received, "buggy in seat;");
+    EXPECT_EQ(answers, "buggy in seat;");
     EXPECT_TRUE(Utility::DictGlobalAsset.empty());
 }
 
@@ -40,14 +40,14 @@ TEST_F(ModelLoading, IsCancelledWhenTheBattleEnds) {
     Utility::CancelReserveIngame();
     Utility::CancelReserveIngame();
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "buggy in seat;");
+    EXPECT_EQ(answers, "buggy in seat;");
 }
 
 TEST_F(ModelLoading, RoutineEndsWhenTheModelArrives) {
     const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, ASYNC, OnLoaded()));
-    EXPECT_EQ(received, "placeholder Helm01 in seat;");
+    EXPECT_EQ(answers, "placeholder Helm01 in seat;");
     ASSERT_TRUE(Until([&] { return !waiting.IsRunning(); }));
-    EXPECT_EQ(received, "placeholder Helm01 in seat;buggy in seat;");
+    EXPECT_EQ(answers, "placeholder Helm01 in seat;buggy in seat;");
 }
 
 TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
@@ -61,7 +61,7 @@ TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     EXPECT_NEAR(wait("buggy"), 10, 1);
     EXPECT_LT(wait("unknown"), 1);  // after a time-out, the next wait is shorter
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
-    ASSERT_TRUE(Until([&] { return received == "buggy in seat;"; }));  // late, but it arrived
+    ASSERT_TRUE(Until([&] { return answers == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
     Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // the model's arrival resets the waiting time
 }

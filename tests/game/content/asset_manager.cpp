@@ -37,13 +37,13 @@ using AssetDelivery = AssetWorld;
 TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
-    EXPECT_EQ(received, "placeholder IconWeapon^Sword!;");
+    EXPECT_EQ(answers, "placeholder IconWeapon^Sword!;");
     Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(received, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
+    EXPECT_EQ(std::exchange(answers, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
     EXPECT_EQ(TakeRequests(), "/1/iconweapon.bundle ");
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
-    EXPECT_EQ(received, "IconWeapon^Sword;");
+    EXPECT_EQ(answers, "IconWeapon^Sword;");
 }
 
 TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
@@ -54,7 +54,7 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
     auto& assets = Assets();
-    const auto note = [this](const char* what, bool isThere) { received += what + std::string(isThere ? ";" : "!;"); };
+    const auto note = [this](const char* what, bool isThere) { answers += what + std::string(isThere ? ";" : "!;"); };
     assets.GetGameObject("things^model",
                          {nullptr,
                           [&](bool isDefault, const std::string&, Ref<Object> model) {
@@ -76,14 +76,14 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
         "place", SaveFlag::Global,
         {nullptr, [&](const std::string& name) { note("scene", name == "place" && World::Current().Find("here")); }},
         ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
-    const auto onSound = [&](Ref<AudioClip> sound) { received += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
+    const auto onSound = [&](Ref<AudioClip> sound) { answers += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
     assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
     assets.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
     ASSERT_TRUE(UntilQuiet());
     // "things^t" is a picture, so the request for a sound of this name isn't answered.
-    EXPECT_EQ(std::exchange(received, ""), "helm;model;clip;text;material;atlas;scene;horn;");
+    EXPECT_EQ(std::exchange(answers, ""), "helm;model;clip;text;material;atlas;scene;horn;");
     assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
-    EXPECT_EQ(received, "noise^horn;");
+    EXPECT_EQ(answers, "noise^horn;");
 }
 
 TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
@@ -92,11 +92,11 @@ TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     Publish("/1/dead.bundle", AsBytes("cut sho"));
     Assets().LoadImage("dead^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Assets().LoadImage("alive^b", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(Until([&] { return received == "b;"; }));
+    ASSERT_TRUE(Until([&] { return answers == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
     EXPECT_TRUE(Assets().IsPreCached("alive"));
     Offer("dead", {Picture("a")}, 2);
-    EXPECT_TRUE(Until([&] { return received == "b;a;"; }));
+    EXPECT_TRUE(Until([&] { return answers == "b;a;"; }));
 }
 
 // Each attempt downloads the whole file, so the attempts must end until the list has a new version of the bundle.
@@ -113,7 +113,7 @@ TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Step(1);
     EXPECT_EQ(TakeRequests(), "");
     Offer("changed", {Picture("a")}, 2);
-    EXPECT_TRUE(Until([&] { return received == "a;"; }));
+    EXPECT_TRUE(Until([&] { return answers == "a;"; }));
     EXPECT_EQ(notices, 1);
 }
 
@@ -121,19 +121,19 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     Offer("far", {Picture("a")});
     Offer("near", {Picture("b")});
     Offer("later", {Picture("c")});
-    const SilentServer silent;
-    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
+    const SilentServer silentServer;
+    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silentServer.number));
     Assets().DownLoadBackgroundAssetData({"far", "later"});
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return received == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
+    ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
     // The stalled bundle and the one queued behind it also arrive once they are awaited.
     Assets().LoadImage("far^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    EXPECT_TRUE(Until([&] { return received == "b;c;"; }, 15));
+    EXPECT_TRUE(Until([&] { return answers == "b;c;"; }, 15));
 }
 
 // The match button waits for all bundles, so they must count as present even if they can't be saved.
@@ -152,7 +152,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
     Assets().ClearGlobalAssets();  // as when a battle starts
     Assets().LoadImage("weapon^b", SaveFlag::Ingame, Recorder());
-    EXPECT_EQ(received, "weapon^b;");
+    EXPECT_EQ(answers, "weapon^b;");
     Assets().ClearIngameAssets();
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
 }
@@ -160,14 +160,14 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
 TEST_F(AssetDelivery, SendsOnlyTheNewModelAfterAnUpdate) {
     Offer("gun", {Text("gun", "template", "- old\n")});
     const delegateGameObjectLoading note(
-        nullptr, [this](bool, const std::string&, Ref<Object> model) { received += model->name + ";"; });
+        nullptr, [this](bool, const std::string&, Ref<Object> model) { answers += model->name + ";"; });
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     Offer("gun", {Text("gun", "template", "- new\n")}, 2);
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    EXPECT_EQ(received, "old;new;new;");
+    EXPECT_EQ(answers, "old;new;new;");
 }
 
 TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
@@ -175,13 +175,13 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Offer("far", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"here"});
     ASSERT_TRUE(UntilQuiet());
-    const SilentServer silent;
-    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silent.number));
+    const SilentServer silentServer;
+    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silentServer.number));
     Assets().LoadImage("far^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(Until([&] { return received == "a;"; }, 15));  // before the stalled transfer times out, after 20 s
+    ASSERT_TRUE(Until([&] { return answers == "a;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -197,7 +197,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "a;c;");
+    EXPECT_EQ(answers, "a;c;");
     EXPECT_EQ(TakeRequests(), "/2/two.bundle ");
 }
 
@@ -211,18 +211,18 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
         auto callback = std::make_shared<delegateImageLoading>();
         *callback = {nullptr,
                      [=, this, self = std::weak_ptr(callback)](bool isDefault, const std::string&, Ref<Texture>) {
-                         received += isDefault ? "placeholder;" : "own;";
+                         answers += isDefault ? "placeholder;" : "own;";
                          if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
                      }};
         return callback;
     };
     const auto earlyCancel = cancel("a^1", AssetManager::PLACEHOLDER), lateCancel = cancel("a^2", AssetManager::ASSET);
     Assets().GetImage("a^1", *earlyCancel, SaveFlag::Global, QueltoAssetEnum::IconCoin);
-    EXPECT_EQ(std::exchange(received, ""), "placeholder;");
+    EXPECT_EQ(std::exchange(answers, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *lateCancel);
     Assets().LoadImage("b^1", SaveFlag::Global, other);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(received, ""), "own;1;");  // the next request is still served
+    EXPECT_EQ(std::exchange(answers, ""), "own;1;");  // the next request is still served
 
     const delegateImageLoading thirdReceiver = Recorder();
     Assets().ClearGlobalAssets();
@@ -231,17 +231,17 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     Assets().CancelReserve("a^3", thirdReceiver);
     Assets().CancelReserve("a^3", thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "");
+    EXPECT_EQ(answers, "");
     Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "3;");
+    EXPECT_EQ(answers, "3;");
 }
 
 TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
     Offer("a", {Picture("1"), Picture("2")});
     Offer("b", {Picture("1")});
     const auto clear = [this](bool, const std::string&, Ref<Texture>) {
-        received += "clear;";
+        answers += "clear;";
         Assets().Clear();
         Assets().LoadImage("b^1", SaveFlag::Global, Recorder());
     };
@@ -249,7 +249,7 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
         Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
         Assets().LoadImage("a^2", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, isAsync);
         ASSERT_TRUE(UntilQuiet());
-        EXPECT_EQ(std::exchange(received, ""), "clear;1;");
+        EXPECT_EQ(std::exchange(answers, ""), "clear;1;");
     }
     Assets().Clear();
     Assets().LoadImage("a^1", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, ASYNC,
@@ -257,41 +257,41 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
                             if (rate == 1) Assets().Clear();
                         }});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "");
+    EXPECT_EQ(answers, "");
 }
 
 TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
     struct Screen : Tracked {
-        std::string& received;
-        explicit Screen(std::string& to) : received(to) {}
-        void OnImage(bool, const std::string&, Ref<Texture>) { received += "called"; }
+        std::string& answers;
+        explicit Screen(std::string& to) : answers(to) {}
+        void OnImage(bool, const std::string&, Ref<Texture>) { answers += "called"; }
     };
     Offer("a", {Picture("1")});
-    auto screen = std::make_unique<Screen>(received);
+    auto screen = std::make_unique<Screen>(answers);
     Assets().LoadImage("a^1", SaveFlag::Global, {screen.get(), &Screen::OnImage});
     screen.reset();
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "");
+    EXPECT_EQ(answers, "");
 }
 
 // -- download queues
 
 TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
-    const delegateImageLoading notes[] = {Recorder(), Recorder(), Recorder()};
-    Assets().LoadImage("a^1", SaveFlag::Global, notes[0]);
-    Assets().LoadImage("b^1", SaveFlag::Global, notes[0]);
-    Assets().LoadImage("c^1", SaveFlag::Global, notes[0], AssetManager::FIRST);
-    Assets().LoadImage("b^1", SaveFlag::Ingame, notes[1], AssetManager::FIRST);
+    const delegateImageLoading recorders[] = {Recorder(), Recorder(), Recorder()};
+    Assets().LoadImage("a^1", SaveFlag::Global, recorders[0]);
+    Assets().LoadImage("b^1", SaveFlag::Global, recorders[0]);
+    Assets().LoadImage("c^1", SaveFlag::Global, recorders[0], AssetManager::FIRST);
+    Assets().LoadImage("b^1", SaveFlag::Ingame, recorders[1], AssetManager::FIRST);
     ASSERT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
-    const DownloadData& merged = Assets().GetListBundlesToDownloadFirst()[1];
-    EXPECT_EQ(merged.bundleName, "b");
-    EXPECT_EQ(merged.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
-    EXPECT_EQ(merged.referenceCount, 2);
-    Assets().CancelReserve("b^1", notes[2]);  // notes[2] has requested nothing
-    Assets().CancelReserve("b^1", notes[1]);
+    const DownloadData& mergedDownload = Assets().GetListBundlesToDownloadFirst()[1];
+    EXPECT_EQ(mergedDownload.bundleName, "b");
+    EXPECT_EQ(mergedDownload.saveFlag, SaveFlag::Global | SaveFlag::Ingame);
+    EXPECT_EQ(mergedDownload.referenceCount, 2);
+    Assets().CancelReserve("b^1", recorders[2]);  // recorders[2] has requested nothing
+    Assets().CancelReserve("b^1", recorders[1]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
-    Assets().CancelReserve("b^1", notes[0]);
+    Assets().CancelReserve("b^1", recorders[0]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
     ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(TakeRequests(), "/1/c.bundle /1/a.bundle ");
@@ -318,7 +318,7 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
     Assets().ArenaDownLoadAssetData({"a", "b"});
     Assets().LoadImage("b^1", SaveFlag::Ingame, Recorder());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "1;");
+    EXPECT_EQ(answers, "1;");
     EXPECT_TRUE(Assets().IsPreCached("a"));
     EXPECT_FALSE(Assets().GetLoadedData<Texture>("a^1", SaveFlag::None));
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("b^1", SaveFlag::None));
@@ -344,12 +344,11 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Offer("pack", {Text("leaf", "template", "- leaf\n")});
     Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
     Refuse(1);  // the first download of "pack" fails
-    Assets().LoadGameObject(
-        "pack@tree", SaveFlag::Global,
-        {nullptr, [&](bool, const std::string&, Ref<Object> model) { received = TreeText(*model); }},
-        AssetManager::WITH_SCRIPTS);
+    Assets().LoadGameObject("pack@tree", SaveFlag::Global,
+                            {nullptr, [&](bool, const std::string&, Ref<Object> model) { answers = TreeText(*model); }},
+                            AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "- tree\n  - leaf\n");
+    EXPECT_EQ(answers, "- tree\n  - leaf\n");
     EXPECT_EQ(TakeRequests(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
 
@@ -360,7 +359,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
         Assets().LoadGameObject("pack@tree", SaveFlag::Global | SaveFlag::Ingame,
                                 {nullptr,
                                  [&](bool, const std::string&, Ref<Object> model) {
-                                     received += model && model->Get<::Picture>()->texture ? "skin;" : "bare;";
+                                     answers += model && model->Get<::Picture>()->texture ? "skin;" : "bare;";
                                  }},
                                 AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilQuiet());
@@ -369,7 +368,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses "pack@tree"
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
     load();
-    EXPECT_EQ(received, "skin;skin;");
+    EXPECT_EQ(answers, "skin;skin;");
 }
 
 TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
@@ -416,7 +415,7 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(received, "1;");
+    EXPECT_EQ(answers, "1;");
     EXPECT_EQ(TakeRequests(), "/1/x.bundle ");
 }
 

@@ -38,13 +38,13 @@ protected:
     // Returns a callback that records what arrives: "placeholder Sword;" or "Sword;", with "!" for null.
     delegateImageLoading Recorder() {
         return {nullptr, [this](bool isDefault, const std::string& name, Ref<Texture> image) {
-                    received += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
+                    answers += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
                 }};
     }
     bool UntilQuiet(float seconds = 60) {
         return Until([] { return Assets().IsCompleted(); }, seconds);
     }
-    std::string received;
+    std::string answers;
 
 private:
     std::map<std::string, std::string> m_list;

@@ -48,8 +48,8 @@ TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
 }
 
 TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
-    const SilentServer silent;
-    const std::string address = "https://127.0.0.1:" + std::to_string(silent.number) + "/14.zip";
+    const SilentServer silentServer;
+    const std::string address = "https://127.0.0.1:" + std::to_string(silentServer.number) + "/14.zip";
     int endCount = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
     EXPECT_TRUE(Until([&] { return endCount == 1; }, 15));  // before the stalled transfer times out, after 20 s

@@ -22,7 +22,7 @@ protected:
         auto& request = *m_requests.emplace_back(std::make_unique<Request>());
         request.test = this;
         request.name =
-            "b" + std::to_string(Pick(BUNDLES)) + (Pick(4) ? "^r" + std::to_string(Pick(RESOURCES)) : "@top");
+            "b" + std::to_string(Pick(BUNDLE_COUNT)) + (Pick(4) ? "^r" + std::to_string(Pick(RESOURCE_COUNT)) : "@top");
         const int oldClearCount = m_clearCount;
         const SaveFlag flag = Pick(2) ? SaveFlag::Global : SaveFlag::Ingame;
         if (Pick(2))
@@ -59,16 +59,16 @@ protected:
         if (Pick(20) == 0) Assets().ClearGlobalAssets();  // waiting requests are still served
     }
 
-    static constexpr int BUNDLES = 5, RESOURCES = 4;
+    static constexpr int BUNDLE_COUNT = 5, RESOURCE_COUNT = 4;
     std::mt19937 m_random;
     int m_clearCount = 0;
     std::vector<std::unique_ptr<Request>> m_requests;
 };
 
 TEST_F(RandomRequests, AreServedOnceUnlessCancelled) {
-    for (int i = 0; i < BUNDLES; ++i) {
+    for (int i = 0; i < BUNDLE_COUNT; ++i) {
         std::vector<BundleResource> pictures;
-        for (int k = 0; k < RESOURCES; ++k) pictures.push_back(Picture("r" + std::to_string(k)));
+        for (int k = 0; k < RESOURCE_COUNT; ++k) pictures.push_back(Picture("r" + std::to_string(k)));
         Offer("b" + std::to_string(i), pictures);
         Offer("b" + std::to_string(i) + "@top", {Picture("top")});
     }

@@ -20,20 +20,20 @@ protected:
     }
     // Returns what arrived, in order, and "end" or "failed".
     std::string Run(int revision, const std::string& tables, const std::string& list) {
-        std::string received;
+        std::string arrivals;
         VersionManager::Instance().LoadResourceData(
-            revision, tables, list, {nullptr, [&](const Bytes&) { received += "tables "; }},
+            revision, tables, list, {nullptr, [&](const Bytes&) { arrivals += "tables "; }},
             {nullptr,
              [&](bool isBuiltIn, const Bytes& data) {
                  if (ToText(data) == "damaged") throw DataError("no list");
-                 received += (isBuiltIn ? "built-in:" : "list:") + ToText(data) + " ";
+                 arrivals += (isBuiltIn ? "built-in:" : "list:") + ToText(data) + " ";
              }},
-            {nullptr, [&](bool isSuccess) { received += isSuccess ? "end" : "failed"; }});
-        EXPECT_TRUE(Until([&] { return received.ends_with("end") || received.ends_with("failed"); }));
+            {nullptr, [&](bool isSuccess) { arrivals += isSuccess ? "end" : "failed"; }});
+        EXPECT_TRUE(Until([&] { return arrivals.ends_with("end") || arrivals.ends_with("failed"); }));
         VersionManager::Instance().Clear();
-        return received;
+        return arrivals;
     }
-    static Path Cached(const std::string& name) { return DataFolders::Get().cache / name; }
+    static Path CachePath(const std::string& name) { return DataFolders::Get().cache / name; }
 };
 
 TEST_F(ResourceFiles, AreDownloadedOnce) {
@@ -52,7 +52,7 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
     EXPECT_EQ(Run(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "/58.refs ");
     EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision, the file's number is the version
-    EXPECT_TRUE(Files::Delete(Cached("58.refs")));
+    EXPECT_TRUE(Files::Delete(CachePath("58.refs")));
     Restart();
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
 }
@@ -63,12 +63,12 @@ TEST_F(ResourceFiles, StartWithTheShippedAssetList) {
     Publish("/7.av", AsBytes("seven"));
     Restart();
     const struct {
-        std::string address, received;
+        std::string address, arrivals;
     } cases[] = {{"", "built-in:eight end"},
                  {Address("/8.av"), "built-in:eight end"},
                  {Address("/7.av"), "built-in:eight list:seven end"},
                  {Address("/seven.av"), "end"}};
-    for (const auto& [address, received] : cases) EXPECT_EQ(Run(0, "", address), received) << address;
+    for (const auto& [address, arrivals] : cases) EXPECT_EQ(Run(0, "", address), arrivals) << address;
 }
 
 TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
@@ -79,7 +79,7 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
     Publish("/7.av", {});
     const struct {
         int refusals;
-        const char *tables, *list, *received, *requested;
+        const char *tables, *list, *arrivals, *requests;
     } cases[] = {{1, "/57.refs", "/9.av", "tables list:nine end", "/57.refs /57.refs /9.av "},
                  {0, "/6.refs", "/9.av", "failed", "/6.refs /6.refs "},
                  {0, "/57.refs", "/6.av", "tables failed", "/6.av /6.av "},
@@ -87,8 +87,8 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
                  {2, "/58.refs", "/9.av", "failed", "/58.refs /58.refs "}};
     for (const auto& test : cases) {
         Refuse(test.refusals);
-        EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.received);
-        EXPECT_EQ(TakeRequests(), test.requested);
+        EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.arrivals);
+        EXPECT_EQ(TakeRequests(), test.requests);
     }
     EXPECT_EQ(Files::List(DataFolders::Get().cache).size(), 2u);
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
@@ -103,18 +103,18 @@ TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
     });
     EXPECT_EQ(Run(0, cuttingServer.Address() + "57.refs", ""), "tables end");
     EXPECT_EQ(requestCount, 2);
-    EXPECT_EQ(Files::Read(Cached("57.refs")), package);
+    EXPECT_EQ(Files::Read(CachePath("57.refs")), package);
 }
 
 TEST_F(ResourceFiles, ReplaceDamagedCopiesFromTheServer) {
     const Bytes tables = Tables("1");
     Publish("/57.refs", tables);
     Publish("/9.av", AsBytes("nine"));
-    ASSERT_TRUE(Files::Replace(Cached("57.refs"), ByteView(tables).first(40)));
-    ASSERT_TRUE(Files::Replace(Cached("9.av"), AsBytes("damaged")));
+    ASSERT_TRUE(Files::Replace(CachePath("57.refs"), ByteView(tables).first(40)));
+    ASSERT_TRUE(Files::Replace(CachePath("9.av"), AsBytes("damaged")));
     EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
-    EXPECT_EQ(Files::Read(Cached("57.refs")), tables);
+    EXPECT_EQ(Files::Read(CachePath("57.refs")), tables);
 }
 
 TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
@@ -138,13 +138,13 @@ TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
     AddBuiltIn("Data/table", "built in");
     const auto usedTables = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
-    const Bytes downloaded = Tables("1");
+    const Bytes downloadedTables = Tables("1");
     EXPECT_EQ(ToText(usedTables()), "built in");
-    Publish("/57.refs", downloaded);
+    Publish("/57.refs", downloadedTables);
     Run(500, Address("/57.refs"), "");
-    EXPECT_EQ(usedTables(), downloaded);
-    ASSERT_TRUE(Files::Replace(Cached("57.refs"), AsBytes("damaged")));
+    EXPECT_EQ(usedTables(), downloadedTables);
+    ASSERT_TRUE(Files::Replace(CachePath("57.refs"), AsBytes("damaged")));
     EXPECT_EQ(ToText(usedTables()), "built in");
-    EXPECT_FALSE(Files::Exists(Cached("57.refs")));
+    EXPECT_FALSE(Files::Exists(CachePath("57.refs")));
 }
 }  // namespace

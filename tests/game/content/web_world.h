@@ -37,15 +37,15 @@ protected:
     }
     std::string TakeRequests() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);
-        return std::exchange(m_requested, "");
+        return std::exchange(m_requestedPaths, "");
     }
     std::string Address(const std::string& path) const {
         return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
     }
     void AddBuiltIn(const std::string& name, std::string_view text, const std::string& kind = "text") {
-        m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
+        m_builtInResources.push_back({name, kind, Bytes(text.begin(), text.end())});
         const Path file = device.folder / "builtin.bundle";
-        EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtIn)));
+        EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtInResources)));
         OpenBuiltIn(file);
     }
 
@@ -57,7 +57,7 @@ protected:
 
     TemporaryDataFolder device;
     const Path certificate = device.folder / "certificate.pem", key = device.folder / "key.pem";
-    const bool isCertified = MakeCertificate(certificate, key);
+    const bool hasCertificate = MakeCertificate(certificate, key);
     std::string log;
     World world;
 
@@ -65,7 +65,7 @@ private:
     HttpResponse Answer(const HttpRequest& request) {
         std::lock_guard lock(m_lock);
         const std::string path = request.address.substr(0, request.address.find('?'));
-        m_requested += path + " ";
+        m_requestedPaths += path + " ";
         const auto page = m_pages.find(path);
         if (m_refusals > 0) {
             --m_refusals;
@@ -76,8 +76,8 @@ private:
     }
     std::mutex m_lock;
     std::map<std::string, Bytes> m_pages;
-    std::string m_requested;
-    std::vector<BundleResource> m_builtIn;
+    std::string m_requestedPaths;
+    std::vector<BundleResource> m_builtInResources;
     int m_refusals = 0;
 
 protected:

@@ -14,7 +14,7 @@ using CommonDefine::eWeaponType;
 
 namespace {
 
-std::string Joined(const std::vector<std::string>& lines) {
+std::string JoinLines(const std::vector<std::string>& lines) {
     std::string text;
     for (const std::string& line : lines) text += line + "\n";
     return text;
@@ -24,7 +24,7 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     DeveloperScene scene("test_battle");
     const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
     ASSERT_TRUE(test);
-    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
+    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << JoinLines(scene.log);
     ASSERT_TRUE(test->enemys);
     scene.Run(1);
     Look(*scene.world, "test_battle");
@@ -45,7 +45,7 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
 TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
     DeveloperScene scene("test_battle");
     const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
-    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << Joined(scene.log);
+    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << JoinLines(scene.log);
     const auto strike = [&](int times) {
         for (int i = 0; i < times; ++i) test->CheckMeleeAttack(0, test->enemys);
         return test->enemys->IsDeath;
@@ -64,7 +64,7 @@ TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
 TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
     DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
-    ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << Joined(scene.log);
+    ASSERT_TRUE(scene.Until([&] { return bool(stand->weapon); }, 5)) << JoinLines(scene.log);
     std::set<eWeaponType> shownTypes;
     while (shownTypes.insert(stand->weapon->WeaponType()).second) {
         SCOPED_TRACE(NameOf(stand->weapon->WeaponType()));
@@ -110,7 +110,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
                 if (!player->weapon || player->weapon->WeaponType() != type) return false;
         return true;
     };
-    ASSERT_TRUE(scene.Until([&] { return isArmed(eWeaponType::CROSSBOW); }, 20)) << Joined(scene.log);
+    ASSERT_TRUE(scene.Until([&] { return isArmed(eWeaponType::CROSSBOW); }, 20)) << JoinLines(scene.log);
     EXPECT_EQ(sound->enmeyList[1]->_localPosition(), Vector3(180, 0, 240));
     EXPECT_EQ(sound->teamList[2]->_localPosition(), Vector3(-180, 0, -240));
     sound->enmeyList[0]->subPositionType = TestSoundPlayer::SubPositionType::SHORT;

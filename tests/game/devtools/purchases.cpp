@@ -12,7 +12,7 @@ protected:
         EXPECT_TRUE(scene.touch.Tap(panel->btnBuy.at(size_t(button))));
         scene.Run(5 * scene.FRAME);
     }
-    std::vector<std::string> Consumed() {  // products consumed since the last call
+    std::vector<std::string> TakeConsumedProducts() {  // products consumed since the last call
         std::vector<std::string> products;
         for (const std::string& call : std::exchange(scene.services->calls, {}))
             if (call.starts_with("store.Consume ")) products.push_back(call.substr(14));
@@ -30,14 +30,14 @@ protected:
 
 TEST_F(TestPurchases, AreConsumedAtOnceWhenServerConfirmationIsOn) {
     Buy(0);
-    EXPECT_EQ(Consumed(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Names{});
     EXPECT_TRUE(scene.touch.Tap(panel->serverConfirmation->Host()));
     Buy(0);  // owned already
-    EXPECT_EQ(Consumed(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Names{});
     Buy(1);
-    EXPECT_EQ(Consumed(), Names{"cash_500"});
+    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_500"});
     Buy(1);  // can be bought again
-    EXPECT_EQ(Consumed(), Names{"cash_500"});
+    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_500"});
     EXPECT_TRUE(scene.log.empty());
 }
 
@@ -45,14 +45,14 @@ TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
     for (const int button : {2, 0, 1}) Buy(button);
     scene.services->On("store.Consume").delaySeconds = 2;
     CheckInventory(5);
-    EXPECT_EQ(Consumed(), Names{"cash_1200"});
+    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_1200"});
     scene.services->On("store.Consume").delaySeconds = 0;
     CheckInventory(5);  // a second tap doesn't repeat the request
-    EXPECT_EQ(Consumed(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Names{});
     EXPECT_TRUE(Until(*scene.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
-    EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
+    EXPECT_EQ(TakeConsumedProducts(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
-    EXPECT_EQ(Consumed(), Names{});  // nothing is left
+    EXPECT_EQ(TakeConsumedProducts(), Names{});  // nothing is left
     EXPECT_TRUE(scene.log.empty());
 }
 
@@ -60,16 +60,16 @@ TEST_F(TestPurchases, AreConsumedLaterIfTheStoreRefusesAtFirst) {
     for (const int button : {0, 1}) Buy(button);
     scene.services->On("store.Consume").next = {Outcome::Failed};
     CheckInventory();
-    EXPECT_EQ(Consumed(), (Names{"cash_80", "cash_500"}));
+    EXPECT_EQ(TakeConsumedProducts(), (Names{"cash_80", "cash_500"}));
     CheckInventory();
-    EXPECT_EQ(Consumed(), Names{"cash_80"});
+    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_80"});
 }
 
 TEST_F(TestPurchases, AreKeptWhenTheStoreDoesNotAnswer) {
     Buy(0);
     scene.services->On("store.QueryInventory").next = {Outcome::Failed};
     CheckInventory();
-    EXPECT_EQ(Consumed(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Names{});
 }
 
 namespace {
@@ -77,8 +77,8 @@ struct RealStore : Store {  // takes real money
     void Initialise(const std::string&) override { Supported(); }
     void QueryInventory(const std::vector<std::string>&) override { InventoryRead({{.productId = "cash_80"}}, {}); }
     void Buy(const std::string& productId, const std::string&) override { Bought({.productId = productId}); }
-    void Consume(const std::string&) override { ++consumed; }
-    int consumed = 0;
+    void Consume(const std::string&) override { ++consumeCalls; }
+    int consumeCalls = 0;
 };
 }  // namespace
 
@@ -94,6 +94,6 @@ TEST(RealPurchases, AreNeverConsumedByTests) {
     EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
     scene.Run(10 * scene.FRAME);
     EXPECT_FALSE(scene.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
-    EXPECT_EQ(store.consumed, 0);
+    EXPECT_EQ(store.consumeCalls, 0);
     EXPECT_FALSE(scene.log.empty());
 }

@@ -5,13 +5,13 @@
 #include "tests/platform/scratch.h"
 
 TEST(JsonFile, LoadsWhatItSaved) {
-    const TemporaryDataFolder scratch;
+    const TemporaryDataFolder device;
     JsonFile file;
     Value loadedValue;
-    const auto take = [&](const Value& values) { loadedValue = values; };
+    const auto storeValue = [&](const Value& values) { loadedValue = values; };
     EXPECT_EQ(file.GetFilePath().filename(), "jsonfile");
     EXPECT_FALSE(file.Save());
-    EXPECT_FALSE(file.Load(take));
+    EXPECT_FALSE(file.Load(storeValue));
     const Value::Record values{{"name", "Zoë 한"}, {"count", int64_t(1) << 40}, {"isOn", true}};
     EXPECT_TRUE(file.Save([&] { return values; }));
     EXPECT_TRUE(file.Load());

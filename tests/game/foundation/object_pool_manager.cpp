@@ -19,7 +19,7 @@ protected:
         ground->Add<AudioSource>();
         Render::Attach(world);
     }
-    Pools& Make(Pools::PoolMode mode = Pools::PoolMode::Wake) {
+    Pools& CreatePools(Pools::PoolMode mode = Pools::PoolMode::Wake) {
         const Ref<Object> host = Object::Create("pools");
         host->SetActive(false);  // as in a scene, its fields are set before it wakes
         Pools& pools = *host->Add<Pools>();
@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
-    Make();
+    CreatePools();
     EXPECT_EQ(Pools::CountPooled(spark), 3);
     EXPECT_EQ(Pools::CountAllPooled(), 4);
     std::vector<Ref<Object>> copies;
@@ -54,20 +54,20 @@ TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
 }
 
 TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
-    Make();
+    CreatePools();
     EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
 }
 
 TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
-    Make();
+    CreatePools();
     const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), usedSpark = Pools::Get("Spark", user);
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 
 TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
-    Make();
+    CreatePools();
     Ref<Object> foreignObject = Object::Create("stranger"), pooledObject = Pools::Get("Spark", user);
     Pools::Recycle(foreignObject);
     Pools::Recycle(pooledObject);
@@ -81,31 +81,31 @@ TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
 }
 
 TEST_F(ObjectPool, CreatesCopiesInOnStartInStartMode) {
-    Make(Pools::PoolMode::Start);
+    CreatePools(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);
     EXPECT_EQ(Pools::CountPooled(spark), 3);
 }
 
 TEST_F(ObjectPool, HandsOutThePrefabBeforeCopiesExist) {
-    Make(Pools::PoolMode::Manual);
+    CreatePools(Pools::PoolMode::Manual);
     world.Step(0.02f);
-    const Ref<Object> sample = Pools::Get("Spark", user);
-    EXPECT_EQ(Pools::Get("Spark", user), sample);
-    Pools::Recycle(sample);
-    EXPECT_FALSE(sample->IsActive());
+    const Ref<Object> pooledSpark = Pools::Get("Spark", user);
+    EXPECT_EQ(Pools::Get("Spark", user), pooledSpark);
+    Pools::Recycle(pooledSpark);
+    EXPECT_FALSE(pooledSpark->IsActive());
     Pools::LoadPrefabs(Pools::PoolMode::Wake, AT_ONCE);
-    EXPECT_NE(Pools::Get("Spark", user), sample);
+    EXPECT_NE(Pools::Get("Spark", user), pooledSpark);
 }
 
 TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
-    Make();
+    CreatePools();
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
 }
 
 TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
-    Make();
+    CreatePools();
     const Ref<Object> timedSpark = Pools::Get("Spark", user);
     Extensions::Recycle_GameObject_Self(timedSpark, 1);
     Run(0.9f);

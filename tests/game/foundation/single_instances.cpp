@@ -40,12 +40,12 @@ TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
 
 TEST(MonoSingleton, DestroysASecondInstance) {
     World world;
-    const Ref<TestManager> first = Object::Create("first")->Add<TestManager>();
+    const Ref<TestManager> firstManager = Object::Create("first")->Add<TestManager>();
     const Ref<Object> secondObject = Object::Create("second");
     secondObject->Add<TestManager>();
     EXPECT_FALSE(secondObject);
-    EXPECT_EQ(&TestManager::Instance(), &*first);
-    EXPECT_EQ(first->wakes, 1);
+    EXPECT_EQ(&TestManager::Instance(), &*firstManager);
+    EXPECT_EQ(firstManager->wakes, 1);
 }
 
 TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {
@@ -53,10 +53,10 @@ TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {
     {
         World world;
         EXPECT_FALSE(TestVolatile::Instance_noneCreate());
-        const Ref<TestVolatile> first = Object::Create("first")->Add<TestVolatile>(),
-                                second = Object::Create("second")->Add<TestVolatile>();
-        EXPECT_EQ(TestVolatile::Instance_noneCreate(), second);
-        first->Host()->Destroy();
+        const Ref<TestVolatile> oldInstance = Object::Create("first")->Add<TestVolatile>(),
+                                newInstance = Object::Create("second")->Add<TestVolatile>();
+        EXPECT_EQ(TestVolatile::Instance_noneCreate(), newInstance);
+        oldInstance->Host()->Destroy();
         EXPECT_FALSE(TestVolatile::Instance_noneCreate());
         EXPECT_EQ(TestVolatile::endCount, 1);
         world.OnQuit();

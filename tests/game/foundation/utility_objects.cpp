@@ -15,19 +15,19 @@ class SceneObjects : public testing::Test {
 protected:
     World world;
     const Ref<Object> root = Object::Create("Root"), left = Object::Create("left", root),
-                      deep = Object::Create("Hand", left), right = Object::Create("Hand R", root);
+                      hand = Object::Create("Hand", left), rightHand = Object::Create("Hand R", root);
 };
 
 TEST_F(SceneObjects, AreFoundByName) {
     EXPECT_EQ(FindChildByName(root, ""), root);
     EXPECT_FALSE(FindChildByName(root, "Root"));
-    EXPECT_EQ(FindChildByName(root, "Hand"), deep);
+    EXPECT_EQ(FindChildByName(root, "Hand"), hand);
     EXPECT_FALSE(FindChildByName(root, "hand"));
-    EXPECT_EQ(FindChildByName(root, "hAND", -1), deep);
-    EXPECT_EQ(FindChildByName(root, "hAND r", 1), right);
-    EXPECT_EQ(FindChildByNameContains(root, "and R"), right);
-    EXPECT_EQ(FindParentByName(deep, "Root"), root);
-    EXPECT_FALSE(FindParentByName(deep, "Hand"));
+    EXPECT_EQ(FindChildByName(root, "hAND", -1), hand);
+    EXPECT_EQ(FindChildByName(root, "hAND r", 1), rightHand);
+    EXPECT_EQ(FindChildByNameContains(root, "and R"), rightHand);
+    EXPECT_EQ(FindParentByName(hand, "Root"), root);
+    EXPECT_FALSE(FindParentByName(hand, "Hand"));
     EXPECT_EQ(GetChild(root, "Root"), root);
     EXPECT_FALSE(GetChild({}, "Root"));
     std::string visitedNames;
@@ -43,29 +43,29 @@ TEST_F(SceneObjects, AreFoundByName) {
 
 TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SetActive(Ref<Object>(), true);
-    SetActive({left, {}, right}, false);
-    EXPECT_FALSE(ActiveSelf({left, {}, right}));
+    SetActive({left, {}, rightHand}, false);
+    EXPECT_FALSE(ActiveSelf({left, {}, rightHand}));
     EXPECT_FALSE(GetActive({}));
-    const Ref<Component> part = deep->Add<MonoBehaviourObject>();
+    const Ref<Component> part = hand->Add<MonoBehaviourObject>();
     SafeActive(part, true);  // has no effect, since only the parent is hidden
-    EXPECT_TRUE(deep->IsActiveSelf());
+    EXPECT_TRUE(hand->IsActiveSelf());
     SetActive(left, true);
     SafeActive(part, false);
-    EXPECT_FALSE(deep->IsActiveSelf());
+    EXPECT_FALSE(hand->IsActiveSelf());
     SafeActive(part, true);
-    EXPECT_TRUE(deep->IsActive());
+    EXPECT_TRUE(hand->IsActive());
     SafeActive({}, true);
 }
 
 TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
     root->SetPosition({10, 0, 0});
-    deep->SetLocalPosition({1, 0, 0});
-    SetParentSaveChildLocalTranform(right, deep);
-    EXPECT_EQ(deep->Parent(), right);
-    EXPECT_EQ(deep->LocalPosition(), Vector3(1, 0, 0));
-    deep->SetLocalScale({2, 2, 2});
-    Settings(left, deep);
-    EXPECT_EQ(left->Position(), deep->Position());
+    hand->SetLocalPosition({1, 0, 0});
+    SetParentSaveChildLocalTranform(rightHand, hand);
+    EXPECT_EQ(hand->Parent(), rightHand);
+    EXPECT_EQ(hand->LocalPosition(), Vector3(1, 0, 0));
+    hand->SetLocalScale({2, 2, 2});
+    Settings(left, hand);
+    EXPECT_EQ(left->Position(), hand->Position());
     EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
     constexpr bool ignoreScale = true;
     Reset(left, Space::World, ignoreScale);
@@ -73,7 +73,7 @@ TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
     EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
     Reset(left);
     EXPECT_EQ(left->Position(), Vector3(10, 0, 0));
-    const Ref<Object> copy = InstantiateGameObject(deep, root, {0, 5, 0});
+    const Ref<Object> copy = InstantiateGameObject(hand, root, {0, 5, 0});
     EXPECT_EQ(copy->Position(), Vector3(10, 5, 0));
     EXPECT_EQ(copy->LocalScale(), Vector3(1, 1, 1));
     EXPECT_FALSE(InstantiatePanel("UI/Missing", root, {}));
@@ -103,12 +103,12 @@ TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
     EXPECT_EQ(PlayParticles({}, {}), 0);
     EXPECT_EQ(PlayParticles(root, {1, 2, 3}), 0);
     EXPECT_EQ(root->Position(), Vector3(1, 2, 3));
-    const Ref<ParticleSystem> particles = deep->Add<ParticleSystem>();
+    const Ref<ParticleSystem> particles = hand->Add<ParticleSystem>();
     particles->duration = 2;
     particles->Stop();
     EXPECT_EQ(PlayParticles(root, {}), 3);
     EXPECT_TRUE(particles->IsPlaying());
-    deep->SetActive(false);
+    hand->SetActive(false);
     EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden particle systems count, too
 }
 
@@ -118,12 +118,12 @@ TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {
     const Ref<SkinnedRenderer> skin = shape->Add<SkinnedRenderer>();
     skin->rootBone = rig;
     skin->bones = {rig, vest};
-    EXPECT_EQ(RegenBoneSetting(vest, root, "Armor"), deep);
-    EXPECT_EQ(shape->Parent(), deep);
+    EXPECT_EQ(RegenBoneSetting(vest, root, "Armor"), hand);
+    EXPECT_EQ(shape->Parent(), hand);
     EXPECT_EQ(shape->tag, "Armor");
-    EXPECT_EQ(skin->rootBone, deep);
+    EXPECT_EQ(skin->rootBone, hand);
     ASSERT_EQ(skin->bones.size(), 2u);
-    EXPECT_EQ(skin->bones[0], deep);
+    EXPECT_EQ(skin->bones[0], hand);
     EXPECT_FALSE(skin->bones[1]);
     EXPECT_FALSE(vest);
 }

@@ -38,9 +38,9 @@ TEST_F(Shapes, AreInvisibleOutsideTheCamerasView) {
 
 TEST_F(Shapes, HaveBoundsThatIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
-    bool isStarted = false;
+    bool hasBounds = false;
     Bounds noBounds;
-    EXPECT_FALSE(GetBoundWithChildren(group, noBounds, isStarted));
+    EXPECT_FALSE(GetBoundWithChildren(group, noBounds, hasBounds));
     Disk({10, 0, 0});
     Disk({20, 0, 0})->Host()->SetActive(false);
     for (const Bounds& box : {MakeBounds(group), GetBounds(group), MakeBounds(std::vector{group})}) {

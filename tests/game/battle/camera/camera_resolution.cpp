@@ -17,12 +17,12 @@ TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
     const Ref<Camera> camera = object->Add<Camera>();
     camera->fieldOfView = 60;
     Screen::Set(1920, 1080);
-    const Ref<CameraResolution> fit = object->Add<CameraResolution>();
+    const Ref<CameraResolution> resolution = object->Add<CameraResolution>();
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60);
     EXPECT_EQ(object->Position(), Vector3());
 
-    fit->cameraOption = Fit::WIDTH_BASE_UP;
-    fit->UpdateCamera();
+    resolution->cameraOption = Fit::WIDTH_BASE_UP;
+    resolution->UpdateCamera();
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
     const Vector3 movedPosition = object->Position();
     EXPECT_GT(movedPosition.y, 1);

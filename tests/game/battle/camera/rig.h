@@ -39,10 +39,10 @@ protected:
 
     TemporaryDataFolder device;
     World world;
-    CameraManager& rig = Place(world);
+    CameraManager& rig = CreateRig(world);
 
 private:
-    static CameraManager& Place(World& world) {
+    static CameraManager& CreateRig(World& world) {
         Physics::Attach(world);
         Render::Attach(world);
         return *FindTemplate("Battle/Rig")->Copy()->Get<CameraManager>();

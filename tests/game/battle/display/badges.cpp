@@ -238,8 +238,8 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     std::string emojis;
     for (int i = 0; i < 9; ++i) emojis += "👩‍🚀";
     badge->SetName(emojis, {});
-    const std::string pictures = Read(FindByField(badge, "m_labelName"));
-    EXPECT_TRUE(pictures.starts_with("👩‍🚀") && pictures.ends_with("🚀…")) << pictures;
+    const std::string shownEmojis = Read(FindByField(badge, "m_labelName"));
+    EXPECT_TRUE(shownEmojis.starts_with("👩‍🚀") && shownEmojis.ends_with("🚀…")) << shownEmojis;
 }
 
 TEST(PlayerBadges, ShowARaisedShieldInsteadOfHealth) {

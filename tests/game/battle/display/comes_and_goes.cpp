@@ -25,7 +25,7 @@ struct WatchedDisplay : DisplayWorld {
         allPanels = PrefabManager::Instance().m_tfParent;
     }
     // Describes what is visible: names, sizes, positions and how full gauges are.
-    std::string Look() const {
+    std::string Appearance() const {
         std::string description = Describe(allPanels);
         for (const Ref<Widget>& widget : allPanels->AllBelow<Widget>(ONLY_SHOWN)) {
             const auto corners = widget->Corners();
@@ -123,15 +123,15 @@ TEST(BattleDisplay, ReturnsToItsUsualLookAfterEachNoticeAndEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
-        const std::string oldLook = world.Look();
+        const std::string oldLook = world.Appearance();
         const size_t widgetCount = world.Count();
         event.begin(world);
         world.Run(0.2f);
-        EXPECT_NE(world.Look(), oldLook) << "nothing is visible";
+        EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
         world.Run(3);
         if (event.end) event.end(world);
         world.Run(12);
-        EXPECT_EQ(world.Look(), oldLook);
+        EXPECT_EQ(world.Appearance(), oldLook);
         EXPECT_EQ(world.Count(), widgetCount) << "its objects are still there";
     }
 }
@@ -140,14 +140,14 @@ TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
     for (const DisplayEvent& event : EVENTS) {
         SCOPED_TRACE(event.name);
         WatchedDisplay world;
-        const std::string oldLook = world.Look();
+        const std::string oldLook = world.Appearance();
         const size_t widgetCount = world.Count();
         event.begin(world);
         world.Run(0.2f);
         world.HideAndShow();
         if (event.end) event.end(world);
         world.Run(3);  // until countdowns have ended
-        EXPECT_EQ(world.Look(), oldLook);
+        EXPECT_EQ(world.Appearance(), oldLook);
         EXPECT_EQ(world.Count(), widgetCount);
     }
 }
@@ -156,7 +156,7 @@ TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
 TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     WatchedDisplay world;
     world.display->EndLife();
-    const std::string oldLook = world.Look();
+    const std::string oldLook = world.Appearance();
     Notify().EmergencyEscape();
     world.display->Reload(5);
     world.display->PlayBuffMessage(1, "Hello", 5);
@@ -165,7 +165,7 @@ TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     world.display->ActiveHPWarning(true);
     world.Run(0.2f);
     world.display->EndLife();
-    EXPECT_EQ(world.Look(), oldLook);
+    EXPECT_EQ(world.Appearance(), oldLook);
 }
 
 TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {

@@ -222,16 +222,16 @@ TEST(KillLog, ShowsTheLastTwoKills) {
 
 TEST(Whiteout, CannotBeRestartedBeforeItEnds) {
     DisplayWorld world;
-    const Ref<DrawLayer>& white = world.display->overlays.m_whiteout;
+    const Ref<DrawLayer>& whiteout = world.display->overlays.m_whiteout;
     world.display->PlayWhiteout(1.5f);
     world.Run(1);
     world.display->PlayWhiteout(5);
-    EXPECT_FLOAT_EQ(white->alpha, 1);
+    EXPECT_FLOAT_EQ(whiteout->alpha, 1);
     world.Run(4);
-    EXPECT_FLOAT_EQ(white->alpha, 0);
+    EXPECT_FLOAT_EQ(whiteout->alpha, 0);
     world.display->PlayWhiteout(5);
     world.display->StopWhiteout();
-    EXPECT_FLOAT_EQ(white->alpha, 0);
+    EXPECT_FLOAT_EQ(whiteout->alpha, 0);
 }
 
 TEST(BattleDisplay, CannotBeClosedDuringTheBattle) {
@@ -292,27 +292,27 @@ TEST(BattleBanners, HideAllCountdownsAtTheFinish) {
 TEST(HealthBar, FlashesAfterAHitAndFadesLater) {
     DisplayWorld world;
     const Ref<Object> object = Object::Create("bar");
-    const Ref<Sprite> front = object->Add<Sprite>();
+    const Ref<Sprite> foreground = object->Add<Sprite>();
     const Ref<Slider> bar = object->Add<Slider>();
-    bar->SetForeground(front);
+    bar->SetForeground(foreground);
     const Color normalColour{0, 0, 1, 1}, hitColour{1, 1, 1, 1};
-    HealthBar health;
-    health.Init(bar, {}, {});
-    health.SetColor(normalColour, hitColour);
-    health.SetEffect(HealthBar::Shiny | HealthBar::Fade);
-    health.PlayShiny(2);
+    HealthBar healthBar;
+    healthBar.Init(bar, {}, {});
+    healthBar.SetColor(normalColour, hitColour);
+    healthBar.SetEffect(HealthBar::Shiny | HealthBar::Fade);
+    healthBar.PlayShiny(2);
     std::string flashes;
     for (int i = 0; i < 5; ++i) {
-        flashes += front->tint.r > 0 ? 'h' : 'n';
-        health.Update(0.1001f);
+        flashes += foreground->tint.r > 0 ? 'h' : 'n';
+        healthBar.Update(0.1001f);
     }
     EXPECT_EQ(flashes, "hnhnn");
-    health.Set(50, 0.5f);
-    health.Play(15, 1);
-    health.Update(13.9f);
-    EXPECT_GE(front->tint.a, 1);
-    health.Update(1);
-    EXPECT_LT(front->tint.a, 0.1f);
-    health.Update(0.2f);
-    EXPECT_FALSE(health.IsShow());
+    healthBar.Set(50, 0.5f);
+    healthBar.Play(15, 1);
+    healthBar.Update(13.9f);
+    EXPECT_GE(foreground->tint.a, 1);
+    healthBar.Update(1);
+    EXPECT_LT(foreground->tint.a, 0.1f);
+    healthBar.Update(0.2f);
+    EXPECT_FALSE(healthBar.IsShow());
 }

@@ -47,7 +47,7 @@ TEST(Participant, IsBuiltFromTheServersData) {
     EXPECT_TRUE(player.m_weaponShield->Host()->Above<VehicleObject>());
     EXPECT_GT(player.MaxHP(), 0);
     EXPECT_EQ(player.CharHP.HP, player.MaxHP());
-    battle.LookAt(player, "participant");
+    battle.TakePicture(player, "participant");
 }
 
 // The box around the camera receives hits on the local player.
@@ -105,9 +105,9 @@ TEST(Participant, FleesOnFootDiesAndRespawns) {
     EXPECT_FALSE(player.IsHelmet());
     EXPECT_TRUE(rider->HairObject->IsActive());
     battle.Run(0.6f);
-    battle.LookAt(player, "escape");
+    battle.TakePicture(player, "escape");
     battle.Run(1.4f);
-    battle.LookAt(player, "running");  // out of the seat and on foot
+    battle.TakePicture(player, "running");  // out of the seat and on foot
     EXPECT_TRUE(rider->IsRunning());
     EXPECT_TRUE(rider->LastAnim().starts_with("run")) << rider->LastAnim();
 
@@ -115,7 +115,7 @@ TEST(Participant, FleesOnFootDiesAndRespawns) {
     EXPECT_TRUE(player.IsDeath);
     EXPECT_TRUE(rider->IsDead());
     battle.Run(0.9f);
-    battle.LookAt(player, "dead");
+    battle.TakePicture(player, "dead");
     battle.Run(3.1f);
     EXPECT_FALSE(rider->Host()->IsActive());
 
@@ -204,8 +204,8 @@ TEST(Participant, WinnersCheer) {
     EXPECT_TRUE(mate.Character->LastAnim().starts_with("win")) << mate.Character->LastAnim();
     EXPECT_EQ(battle.enemy->Character->LastAnim(), "stun");
     battle.Run(0.5f);
-    battle.LookAt(mate, "winner");
-    battle.LookAt(*battle.enemy, "loser");
+    battle.TakePicture(mate, "winner");
+    battle.TakePicture(*battle.enemy, "loser");
 }
 
 // A teammate in front of the camera becomes translucent, together with vehicle, equipment and weapon.
@@ -224,7 +224,7 @@ TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
         EXPECT_FLOAT_EQ(alpha(renderer), 0.2f) << renderer->Host()->name;
     EXPECT_TRUE(heldModel->materials.at(0)->Has("_Alpha"));
     EXPECT_FALSE(battle.enemy->CurrWeapon()->Host()->Below<MeshRenderer>()->materials.at(0)->Has("_Alpha"));
-    battle.LookAt(mate, "faded");
+    battle.TakePicture(mate, "faded");
     mate.AddWeaken({.FireWeaponID = int32_t(CommonDefine::eWeaponType::WEAKENGUN), .HitEquipID = BUGGY});
     battle.Run(0.1f);
     const Ref<Renderer> bomb = mate.WeakenList.at(0)->mesh;
@@ -270,9 +270,9 @@ TEST(Participant, TeammatesCanFadeWhileTheirWeaponsLoad) {
     CreateManager& factory = CreateManager::Instance();
     const auto design = CreateManager::Design(Object::Create("Mate"));
     design->Team(Team::TEAM).Vehicle(BUGGY).Character(FindTemplate("Prefab/Character01"));
-    const RoutineHandle building = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
+    const RoutineHandle creation = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
     ASSERT_TRUE(UntilWithModels(
-        battle, [&] { return !building.IsRunning(); }, 10));
+        battle, [&] { return !creation.IsRunning(); }, 10));
     design->is_weaponList[0] = true;  // still loading
     NetworkPlayer& mate = *CreateManager::GetPlayer(*design);
     mate.GameIntro();

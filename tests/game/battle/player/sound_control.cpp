@@ -30,17 +30,17 @@ protected:
     World world;
     Ref<Object> player = Object::Create("player"), body;
     Ref<SoundControl> sound;
-    AudioClip longClip{std::vector<float>(48000 * 5)}, other = longClip;
+    AudioClip longClip{std::vector<float>(48000 * 5)}, otherClip = longClip;
 };
 
 TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&longClip);
-    sound->PlayVehicleEffect(&other);
-    sound->PlayCharacterEffect(&other);  // has sources of its own
+    sound->PlayVehicleEffect(&otherClip);
+    sound->PlayCharacterEffect(&otherClip);  // has sources of its own
     EXPECT_EQ(CountPlaying(sound->vehicleEffect), 1);
     EXPECT_EQ(CountPlaying(sound->characterEffect), 1);
     world.Run(Seconds(0.1f));
-    sound->PlayVehicleEffect(&other);
+    sound->PlayVehicleEffect(&otherClip);
     EXPECT_EQ(CountPlaying(sound->vehicleEffect), 2);
     const auto sources = sound->vehicleEffect->AllBelow<AudioSource>();
     EXPECT_TRUE(sources.at(1)->isPlaced);
@@ -49,8 +49,8 @@ TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
 
 TEST_F(PlayerSounds, NewVoiceLineStopsTheLastOne) {
     sound->PlayCharacterVoice(&longClip);
-    sound->PlayCharacterVoice(&other);
-    EXPECT_EQ(sound->characterVoice->clip, Ref<AudioClip>(&other));
+    sound->PlayCharacterVoice(&otherClip);
+    EXPECT_EQ(sound->characterVoice->clip, Ref<AudioClip>(&otherClip));
     EXPECT_EQ(CountPlaying(sound->characterVoice->Host()), 1);
 }
 

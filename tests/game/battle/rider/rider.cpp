@@ -29,7 +29,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
     }
     bool IsPlayingClip(const char* clip) const { return rider->Motion->IsPlaying(clip); }
-    void LookAtRider(const std::string& name) {
+    void TakePicture(const std::string& name) {
         if (!Camera::Main()) {
             const Ref<Object> camera = Object::Create("camera");
             camera->Add<Camera>()->background = {0.6f, 0.85f, 0.95f, 1};
@@ -135,7 +135,7 @@ TEST_F(Rider, HasADifferentLookForEachDebuff) {
         const Ref<Texture> texture = body->Overrides().GetTexture("_SubTex");
         EXPECT_TRUE(texture && !(texture == lastTexture)) << int(debuff);
         EXPECT_LT(body->Overrides().GetFloat("_Cutoff"), 1) << int(debuff);
-        LookAtRider("look" + std::to_string(int(debuff)));
+        TakePicture("look" + std::to_string(int(debuff)));
         lastTexture = texture;
     }
     rider->ActiveDebuff(eDebuff::NONE);

@@ -18,7 +18,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     LessonWorld lesson;
     lesson.Run(1);
     Look(*lesson.world, "lesson-00-intro");
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     Newcomer newcomer(lesson);
     std::vector<std::string> messages;
     std::vector<int> recordedSteps;
@@ -56,7 +56,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
 
 TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
     LessonWorld lesson({0, 2});
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
     ASSERT_TRUE(lesson.touch.Tap(lesson.Overlay()->m_objSkip));
     EXPECT_EQ(lesson.TakeRecordedSteps(), (Steps{1, 3})) << "completed steps aren't sent again";
@@ -70,33 +70,33 @@ TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
 
 TEST(Tutorial, ContinuesWithTheFirstUnfinishedStep) {
     struct {
-        Steps completed;
+        Steps completedSteps;
         const char* firstMessage;
-        size_t opponents;  // number of opponents at the first message
-        Steps recorded;    // steps that are sent to the server until the lobby opens
+        size_t opponentCount;  // number of opponents at the first message
+        Steps recordedSteps;   // steps that are sent to the server until the lobby opens
     } const cases[] = {{{0}, "TutorialMsg17", 1, {1, 2, 3}},
                        {{0, 1}, "TutorialMsg12", 1, {2, 3}},
                        {{0, 2}, "TutorialMsg17", 0, {1, 3}},
                        {{0, 1, 2}, "TutorialMsg11", 0, {3}},
                        {{0, 1, 3}, "TutorialMsg12", 1, {2}}};
     for (const auto& test : cases) {
-        SCOPED_TRACE(test.firstMessage + std::to_string(test.completed.back()));
-        LessonWorld lesson(test.completed);
-        ASSERT_TRUE(lesson.Begin());
+        SCOPED_TRACE(test.firstMessage + std::to_string(test.completedSteps.back()));
+        LessonWorld lesson(test.completedSteps);
+        ASSERT_TRUE(lesson.UntilPlayable());
         EXPECT_TRUE(lesson.Until([&] { return !lesson.Message().empty(); }, 10));
         EXPECT_EQ(lesson.Message(), Texts::Translate(test.firstMessage));
-        size_t opponents = 0;
-        for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponents += enemy->_activeSelf();
-        EXPECT_EQ(opponents, test.opponents);
+        size_t opponentCount = 0;
+        for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList) opponentCount += enemy->_activeSelf();
+        EXPECT_EQ(opponentCount, test.opponentCount);
         Newcomer newcomer(lesson);
         EXPECT_TRUE(lesson.Until([&] { return newcomer.Step(), lesson.world->SceneName() == "main"; }, 60));
-        EXPECT_EQ(lesson.TakeRecordedSteps(), test.recorded);
+        EXPECT_EQ(lesson.TakeRecordedSteps(), test.recordedSteps);
     }
 }
 
 TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     LessonWorld lesson;
-    ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg4"));
+    ASSERT_TRUE(lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg4"));
     lesson.Touch();
     lesson.Run(0.05f);
     lesson.touch.Release();
@@ -129,7 +129,7 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
 
 TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.Begin() && lesson.UntilMessage("TutorialMsg12"));
+    ASSERT_TRUE(lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12"));
     ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg13"));
     lesson.Run(2);
@@ -188,7 +188,7 @@ TEST(Tutorial, ReturnsToTheLobbyUnfinishedIfModelsAreMissing) {
 
 TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     PanelTutorial& overlay = *lesson.Overlay();
     overlay.MsgBox(true, "Honk!");
     overlay.MsgBox(false);
@@ -219,7 +219,7 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
 // DamageToShield simulates an enemy's attacks.
 TEST(Tutorial, ShieldBreaksAfterThreeHits) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     TutorialManager& manager = TutorialManager::Instance();
     manager.Start(manager.DamageToShield());
     lesson.Display().EnableTutorialUI(true);
@@ -234,7 +234,7 @@ TEST(Tutorial, ShieldBreaksAfterThreeHits) {
 // The lesson itself needs no server; only the lobby does.
 TEST(Tutorial, CanBeFinishedAfterTheConnectionIsLost) {
     LessonWorld lesson({0, 1, 2});
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     lesson.line->OfflineServerHandler();
     lesson.line->LeaveServerHandler();
     lesson.Run(0.5f);

@@ -1,7 +1,7 @@
 // The first lesson with its scene and models, played by simulated touches.
 //
 //     LessonWorld lesson({0});  // step 0, shooting, is completed
-//     ASSERT_TRUE(lesson.Begin());
+//     ASSERT_TRUE(lesson.UntilPlayable());
 //     lesson.touch.Tap(lesson.Display().buttons...);
 #pragma once
 #include "core/flag.h"
@@ -39,7 +39,7 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    bool Begin() {  // waits until the player may act
+    bool UntilPlayable() {  // waits until the player may act
         return Until([this] { return bool(Overlay()); }, 30);
     }
 

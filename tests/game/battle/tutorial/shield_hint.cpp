@@ -9,7 +9,7 @@ namespace {
 TEST(ShieldHint, IsShownOnlyOnce) {
     LessonWorld lesson({0, 1, 2});
     Preferences::Set("TUTO_SHIELD", "long ago");
-    ASSERT_TRUE(lesson.Begin());
+    ASSERT_TRUE(lesson.UntilPlayable());
     EXPECT_FALSE(GameManager::Instance().Player->Host()->Get<TutorialShield>());
 }
 

@@ -33,30 +33,30 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
                              Case{GYRO, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
                              Case{REX, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
         RaceWorld race;
-        VehicleObject& hit = race.Add(Team::ENEMY, test.vehicle);
-        if (!hit.m_vehicleParts.GetParts(test.part)) continue;
-        hit.BreakParts(test.part);
-        EXPECT_TRUE(hit.Motion->IsPlaying(test.clip)) << test.vehicle;
-        EXPECT_EQ(hit.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isSeen) << test.vehicle;
+        VehicleObject& vehicle = race.Add(Team::ENEMY, test.vehicle);
+        if (!vehicle.m_vehicleParts.GetParts(test.part)) continue;
+        vehicle.BreakParts(test.part);
+        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.clip)) << test.vehicle;
+        EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isSeen) << test.vehicle;
         race.Run(3);
-        EXPECT_TRUE(hit.Motion->IsPlaying(test.idle)) << test.vehicle;
-        hit.Reset();
-        EXPECT_EQ(hit.m_vehicleParts.State, VehicleParts::BreakState::None);
-        EXPECT_TRUE(hit.m_vehicleParts.GetParts(test.part)->Host()->IsActive());
+        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.idle)) << test.vehicle;
+        vehicle.Reset();
+        EXPECT_EQ(vehicle.m_vehicleParts.State, VehicleParts::BreakState::None);
+        EXPECT_TRUE(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive());
     }
 }
 
 TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
-    VehicleObject& hit = race.Add(Team::ENEMY);
-    hit.BreakParts(eDamageParts::CAR_HOOD);
-    EXPECT_FALSE(IsSeen(hit.m_vehicleParts.Hood));
-    EXPECT_TRUE(hit.MotionOrigin->IsPlaying("hit_car"));
-    hit.m_vehicleParts.Hood.SetMeshActive(true);
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    vehicle.BreakParts(eDamageParts::CAR_HOOD);
+    EXPECT_FALSE(IsSeen(vehicle.m_vehicleParts.Hood));
+    EXPECT_TRUE(vehicle.MotionOrigin->IsPlaying("hit_car"));
+    vehicle.m_vehicleParts.Hood.SetMeshActive(true);
 
     const Ref<Object> flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
-    const Ref<Object> hood = hit.m_vehicleParts.Hood.Mesh->Host();
-    EXPECT_TRUE(flyingHood->Send("Play", hood, hit.m_vehicleParts.Hood.Mesh->materials[0]));
+    const Ref<Object> hood = vehicle.m_vehicleParts.Hood.Mesh->Host();
+    EXPECT_TRUE(flyingHood->Send("Play", hood, vehicle.m_vehicleParts.Hood.Mesh->materials[0]));
     race.Run(0.3f);
     ASSERT_EQ(flyingHood->Count(), 1);
     EXPECT_GT(flyingHood->Child(0)->Position().y, hood->Position().y + 5);
@@ -67,23 +67,23 @@ TEST(Damage, BrokenPartFliesOff) {
 
 TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     RaceWorld race;
-    VehicleObject &hit = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
-    hit.DmgEffectCount = 3;
-    hit.PlayDamage();
+    VehicleObject &vehicle = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
+    vehicle.DmgEffectCount = 3;
+    vehicle.PlayDamage();
     int flashes = 0;
     float oldValue = 0;
     for (int i = 0; i < 40; ++i) {
-        const float newValue = PaintValue(hit, "_Damage");
+        const float newValue = PaintValue(vehicle, "_Damage");
         flashes += newValue > oldValue;
         oldValue = newValue;
         race.Step();
         EXPECT_EQ(PaintValue(other, "_Damage"), 0);
     }
     EXPECT_EQ(flashes, 3);
-    hit.PlayDamage();
-    hit.Reset();
+    vehicle.PlayDamage();
+    vehicle.Reset();
     race.Run(0.1f);
-    EXPECT_EQ(PaintValue(hit, "_Damage"), 0);
+    EXPECT_EQ(PaintValue(vehicle, "_Damage"), 0);
 }
 
 TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
@@ -100,17 +100,17 @@ TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
 
 TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
     RaceWorld race;
-    VehicleObject& hit = race.Add(Team::ENEMY);
-    hit.IsSync = true;
-    hit.ActiveEffectBurning(true);
-    hit.PlayDeathVehicle();
-    hit.PlayDeathVehicle();
-    EXPECT_TRUE(hit.IsExplosion);
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    vehicle.IsSync = true;
+    vehicle.ActiveEffectBurning(true);
+    vehicle.PlayDeathVehicle();
+    vehicle.PlayDeathVehicle();
+    EXPECT_TRUE(vehicle.IsExplosion);
     race.Run(0.5f);
-    EXPECT_TRUE(hit.CallDeathGround());
+    EXPECT_TRUE(vehicle.CallDeathGround());
     race.Run(0.6f);
-    EXPECT_FALSE(hit.CallDeathGround());
-    const Ref<Object> wreck = hit.Player->Host();
+    EXPECT_FALSE(vehicle.CallDeathGround());
+    const Ref<Object> wreck = vehicle.Player->Host();
     ASSERT_TRUE(wreck->Parent());
     EXPECT_EQ(wreck->Parent()->tag, "BG_Sand");
     const float x = wreck->Position().x;
@@ -122,69 +122,69 @@ TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
 
     wreck->SetParent({});
     wreck->SetActive(true);
-    hit.Reset();
-    hit.Play({0, 0, 170});
-    hit.PlayMove();
-    EXPECT_EQ(hit.MoveLevel, VehicleObject::eLevel::Move);
+    vehicle.Reset();
+    vehicle.Play({0, 0, 170});
+    vehicle.PlayMove();
+    EXPECT_EQ(vehicle.MoveLevel, VehicleObject::eLevel::Move);
     race.Run(0.2f);
     EXPECT_NEAR(wreck->Position().z, 170, 10);
-    EXPECT_TRUE(hit.Motion->IsPlaying("idle"));
+    EXPECT_TRUE(vehicle.Motion->IsPlaying("idle"));
 }
 
 TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     RaceWorld race;
-    VehicleObject& abandoned = race.Add(Team::ENEMY);
-    abandoned.PlayDeathVehicle(VehicleObject::ESCAPED);
+    VehicleObject& abandonedVehicle = race.Add(Team::ENEMY);
+    abandonedVehicle.PlayDeathVehicle(VehicleObject::ESCAPED);
     race.Run(1.2f);
-    EXPECT_FALSE(IsSeen(abandoned.m_vehicleParts.Body));
-    for (const Ref<Collider>& collider : abandoned.allColliderList) EXPECT_FALSE(collider->IsEnabled());
+    EXPECT_FALSE(IsSeen(abandonedVehicle.m_vehicleParts.Body));
+    for (const Ref<Collider>& collider : abandonedVehicle.allColliderList) EXPECT_FALSE(collider->IsEnabled());
     race.Run(2);
-    EXPECT_TRUE(abandoned.Player->Host()->IsActive());
-    abandoned.Reset();
-    EXPECT_TRUE(IsSeen(abandoned.m_vehicleParts.Body));
-    for (const Ref<Renderer>& renderer : abandoned.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
+    EXPECT_TRUE(abandonedVehicle.Player->Host()->IsActive());
+    abandonedVehicle.Reset();
+    EXPECT_TRUE(IsSeen(abandonedVehicle.m_vehicleParts.Body));
+    for (const Ref<Renderer>& renderer : abandonedVehicle.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
 TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     RaceWorld race;
-    VehicleObject& hit = race.Add(Team::ENEMY);
-    EXPECT_EQ(hit.GetCutOffValue(), 1);
-    hit.HitOilEffect();
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    EXPECT_EQ(vehicle.GetCutOffValue(), 1);
+    vehicle.HitOilEffect();
     race.Run(1);
-    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
+    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
     race.Run(4.3f);
-    EXPECT_EQ(PaintValue(hit, "_Cutoff"), 1);
-    hit.PlaySuperPower();
+    EXPECT_EQ(PaintValue(vehicle, "_Cutoff"), 1);
+    vehicle.PlaySuperPower();
     race.Run(7);
-    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
-    EXPECT_EQ(PaintValue(hit, "_SuperPower"), 1);
+    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
+    EXPECT_EQ(PaintValue(vehicle, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
-    hit.HitTomatoEffect();  // doesn't end the glow of super power
+    vehicle.HitTomatoEffect();  // doesn't end the glow of super power
     race.Run(6);
-    EXPECT_LT(PaintValue(hit, "_Cutoff"), 0.5f);
-    hit.StopSuperPower();
-    EXPECT_EQ(PaintValue(hit, "_SuperPower"), 0);
-    EXPECT_EQ(PaintValue(hit, "_Cutoff"), 1);
+    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
+    vehicle.StopSuperPower();
+    EXPECT_EQ(PaintValue(vehicle, "_SuperPower"), 0);
+    EXPECT_EQ(PaintValue(vehicle, "_Cutoff"), 1);
 }
 
 TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {
     RaceWorld race;
-    VehicleObject& hit = race.Add(Team::ENEMY);
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
     const auto countInUse = [](const char* name) { return ObjectPoolManager::GetGotString(name).size(); };
     for (int i = 0; i < 2; ++i) {
-        hit.ActiveEffectBurning(true);
-        hit.PlayRegenEffect(true);
-        hit.PlayUnbeatable(true);
-        hit.ActiveShieldEffect(true);
+        vehicle.ActiveEffectBurning(true);
+        vehicle.PlayRegenEffect(true);
+        vehicle.PlayUnbeatable(true);
+        vehicle.ActiveShieldEffect(true);
     }
-    hit.PlayHitShieldEffect();
+    vehicle.PlayHitShieldEffect();
     EXPECT_EQ(countInUse("Effect_Burning"), 1u);
     EXPECT_EQ(countInUse("Regen_Shield"), 1u);
     EXPECT_EQ(countInUse("Shield_Using_3rd"), 1u);
-    hit.PlayRegenEffect(false);
-    hit.PlayUnbeatable(false);
-    hit.ActiveShieldEffect(false);
-    hit.ClearStatus();
+    vehicle.PlayRegenEffect(false);
+    vehicle.PlayUnbeatable(false);
+    vehicle.ActiveShieldEffect(false);
+    vehicle.ClearStatus();
     race.Run(3);
     for (const char* name : {"Effect_Burning", "Regen_Shield", "unbeatable_Short", "Shield_Using_3rd"})
         EXPECT_EQ(countInUse(name), 0u) << name;

@@ -12,7 +12,7 @@ using CommonDefine::Team;
 using Level = VehicleObject::eLevel;
 
 namespace {
-void ExpectAt(Vector3 a, Vector3 b, float tolerance = 0.1f) {
+void ExpectNear(Vector3 a, Vector3 b, float tolerance = 0.1f) {
     EXPECT_LT(length(a - b), tolerance) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " "
                                         << b.z;
 }
@@ -50,12 +50,12 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
 
 TEST(Driving, VehicleThatGivesWayStaysInTheArena) {
     RaceWorld race;
-    VehicleObject& own = race.Add(Team::USER, BUGGY);
-    own.SetPos({195, 0, -150});
+    VehicleObject& ownVehicle = race.Add(Team::USER, BUGGY);
+    ownVehicle.SetPos({195, 0, -150});
     for (int step = 0; step < 5; ++step) {
-        own.PlayMoveDodge(own.CurrPos() - Vector3(1, 0, 0), 1);
+        ownVehicle.PlayMoveDodge(ownVehicle.CurrPos() - Vector3(1, 0, 0), 1);
         race.Run(0.5f);
-        EXPECT_LE(own.CurrPos().x, 200);
+        EXPECT_LE(ownVehicle.CurrPos().x, 200);
     }
 }
 
@@ -101,11 +101,11 @@ TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
     other.PlayMove();
     EXPECT_EQ(other.MoveLevel, Level::Network);
     race.world->Step(0.1f);
-    ExpectAt(other.CurrPos(), {50, 0, 180});
+    ExpectNear(other.CurrPos(), {50, 0, 180});
     race.world->Step(0.3f);
-    ExpectAt(other.CurrPos(), {125, 0, 195});  // beyond the target, after a long frame
+    ExpectNear(other.CurrPos(), {125, 0, 195});  // beyond the target, after a long frame
     race.Run(2);
-    ExpectAt(other.CurrPos(), {100, 0, 190});
+    ExpectNear(other.CurrPos(), {100, 0, 190});
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }
 
@@ -131,7 +131,7 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
-    ExpectAt(ownVehicle.CurrPos(), {40, 0, -150});
+    ExpectNear(ownVehicle.CurrPos(), {40, 0, -150});
 }
 
 TEST(Vehicle, DodgesWithinItsLaneThenContinuesAsBefore) {
@@ -158,14 +158,14 @@ TEST(Vehicle, DrivesWithinItsSpeedRange) {
     VehicleObject& ownVehicle = race.Add(Team::USER);
     race.land->Play();
     ownVehicle.PlayMove();
-    float fastest = 0;
+    float maxSpeed = 0;
     for (int frame = 0; frame < 1800; ++frame) {
         const Vector3 oldPosition = ownVehicle.CurrPos();
         race.Step();
-        fastest = std::max(fastest, length(ownVehicle.CurrPos() - oldPosition) / race.FRAME);
+        maxSpeed = std::max(maxSpeed, length(ownVehicle.CurrPos() - oldPosition) / race.FRAME);
     }
-    EXPECT_GT(fastest, 22);
-    EXPECT_LT(fastest, 44);
+    EXPECT_GT(maxSpeed, 22);
+    EXPECT_LT(maxSpeed, 44);
 }
 
 TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
@@ -176,7 +176,7 @@ TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     race.Step();
     ownVehicle.PlayMoveDragging(other.Player, 0.5f, {});
     race.Run(0.6f);
-    const auto fastest = [&](float seconds) {
+    const auto topSpeed = [&](float seconds) {
         float maxSpeed = 0;
         for (float passed = 0; passed < seconds; passed += race.FRAME) {
             const Vector3 oldPosition = ownVehicle.CurrPos();
@@ -187,8 +187,8 @@ TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     };
     ownVehicle.ClearMoveLevel();
     ownVehicle.PlayMoveAiming();
-    EXPECT_GT(fastest(0.6f), 100);
-    EXPECT_LT(fastest(5), 50);
+    EXPECT_GT(topSpeed(0.6f), 100);
+    EXPECT_LT(topSpeed(5), 50);
 }
 
 TEST(Driving, RushStopsInFrontOfItsTarget) {
@@ -201,10 +201,10 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     race.Run(1.7f);
     EXPECT_NEAR(ownVehicle.CurrPos().z, -25, 6);  // half of the way after half of the rush's 3.4 s
     race.Run(2);
-    ExpectAt(ownVehicle.CurrPos(), {0, 0, 120});
+    ExpectNear(ownVehicle.CurrPos(), {0, 0, 120});
     other.SetPos({30, 0, 170});
     race.Run(0.1f);
-    ExpectAt(ownVehicle.CurrPos(), {30, 0, 120}, 1);
+    ExpectNear(ownVehicle.CurrPos(), {30, 0, 120}, 1);
     other.Player->IsDeath = true;
     race.Run(0.1f);
     other.SetPos({90, 0, 170});
@@ -223,7 +223,7 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(1.9f);
     EXPECT_EQ(calls, 0);
-    ExpectAt(ownVehicle.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
+    ExpectNear(ownVehicle.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
     race.Run(0.2f);
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
@@ -247,8 +247,8 @@ TEST(Vehicle, TurnsItsSideToTheCamera) {
     other.SetPos({0, 0, 170});
     race.camera->SetPosition({0, 22, -170});
     race.Step();
-    ExpectAt(other.Player->Host()->Right(), {-1, 0, 0});  // a model's front is at its -x side, here on the right
+    ExpectNear(other.Player->Host()->Right(), {-1, 0, 0});  // a model's front is at its -x side, here on the right
     race.camera->SetPosition({340, 22, 170});
     race.Step();
-    ExpectAt(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);
+    ExpectNear(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);
 }

@@ -8,7 +8,7 @@
 using CommonDefine::Team;
 
 namespace {
-void ExpectAt(Vector3 a, Vector3 b) {
+void ExpectNear(Vector3 a, Vector3 b) {
     EXPECT_LT(length(a - b), 0.05f) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " " << b.z;
 }
 }  // namespace
@@ -30,7 +30,7 @@ TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
             EXPECT_EQ(lane.near.x, 150);
             EXPECT_EQ(lane.far.x, -150);
         }
-        ExpectAt(lane.DirectionOriginal(), {0, 0, -s});
+        ExpectNear(lane.DirectionOriginal(), {0, 0, -s});
     }
 }
 
@@ -79,7 +79,7 @@ TEST(Lanes, WithoutWidthOrDepthGiveFinitePositions) {
     EXPECT_FALSE(lane.Inside({5, 0, 5}));
     Vector3 a{0, 0, 10}, b{0, 0, -10};
     lane.Clamp(a, b);
-    ExpectAt(a, {});
+    ExpectNear(a, {});
 }
 
 TEST(Lanes, ShortenALineToThePartInsideThem) {
@@ -87,31 +87,31 @@ TEST(Lanes, ShortenALineToThePartInsideThem) {
     VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(9, Team::USER, 101));
     Vector3 a{10, 3, 1000}, b{10, 4, -1000};
     lane.Clamp(a, b);
-    ExpectAt(a, {10, 3, -140});
-    ExpectAt(b, {10, 4, -200});
+    ExpectNear(a, {10, 3, -140});
+    ExpectNear(b, {10, 4, -200});
     a = {2000, 0, 100}, b = {-2000, 0, 100};  // doesn't cross the lane, so only x is limited to its sides
     lane.Clamp(a, b);
-    ExpectAt(a, {150, 0, 100});
-    ExpectAt(b, {-150, 0, 100});
+    ExpectNear(a, {150, 0, 100});
+    ExpectNear(b, {-150, 0, 100});
 }
 
 TEST(Land, ReturnsStartPositionsAndTheGroundBelowAPoint) {
     RaceWorld race;
     using enum LandManager::EPos;
     LandManager& land = *race.land;
-    ExpectAt(land.GetIntroPos(Enemy, -1), {0, 0, 170});
-    ExpectAt(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -160});
-    ExpectAt(land.GetIntroPos(Camera, 0), {});
-    ExpectAt(land.GetFinPosition(Enemy, 1), {60, -113, 80});
-    ExpectAt(land.GetFinPosition(Enemy, 9), {});
-    ExpectAt(land.GetFinPosition(Camera, 0), {-45, 24, -265});
+    ExpectNear(land.GetIntroPos(Enemy, -1), {0, 0, 170});
+    ExpectNear(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -160});
+    ExpectNear(land.GetIntroPos(Camera, 0), {});
+    ExpectNear(land.GetFinPosition(Enemy, 1), {60, -113, 80});
+    ExpectNear(land.GetFinPosition(Enemy, 9), {});
+    ExpectNear(land.GetFinPosition(Camera, 0), {-45, 24, -265});
     EXPECT_EQ(land.GetMoveAreaID("nobody"), 0);
     EXPECT_FALSE(land.GetMoveArea("nobody"));
     EXPECT_FALSE(land.GetMoveArea(99));
 
     const std::optional<LandManager::Ground> ground = land.RayHitPos({20, 500, 30});
     ASSERT_TRUE(ground);
-    ExpectAt(ground->point, {20, 0, 30});
+    ExpectNear(ground->point, {20, 0, 30});
     EXPECT_EQ(ground->object->tag, "BG_Sand");
     EXPECT_FALSE(land.RayHitPos({20, -50, 30}));
     EXPECT_FALSE(land.RayHitObject({20, 2000, 30}));  // the ground is too far below
@@ -127,7 +127,7 @@ TEST(Land, ReusesItsDustEffects) {
     float seconds = 0;
     for (int i = 0; i < 8; ++i) dustObjects.push_back(race.land->GetHitDust(sand, {float(i), 0, 0}, {}, &seconds));
     EXPECT_GT(seconds, 1);
-    ExpectAt(dustObjects[7]->Position(), {7, 0, 0});
+    ExpectNear(dustObjects[7]->Position(), {7, 0, 0});
     race.Run(seconds + 0.1f);
     EXPECT_FALSE(dustObjects[7]->IsActive());
     EXPECT_EQ(race.land->Materials[0].HitPools.size(), 8u);

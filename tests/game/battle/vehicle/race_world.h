@@ -43,24 +43,24 @@ public:
         battle = &GameManager::Instance();
         battle->GameTime = 120;
         FindTemplate("Battle/Pools")->Copy();
-        const Ref<Object> field = FindTemplate("Battle/Land")->Copy();
-        land = field->Below<LandManager>();
+        const Ref<Object> landObject = FindTemplate("Battle/Land")->Copy();
+        land = landObject->Below<LandManager>();
         if (ground.empty()) {
-            BackGroundManager& scenery = *field->Below<BackGroundManager>();
+            BackGroundManager& scenery = *landObject->Below<BackGroundManager>();
             scenery.Start("ground", scenery.CreateGround(0));
         } else {
-            const Ref<Object> ring = Model(ground)->Copy(field);
+            const Ref<Object> ring = Model(ground)->Copy(landObject);
             ring->SetLocalPosition({0, 0, -700});
             ring->SetLocalAngles({-90, 0, 0});
             ring->SetActive(true);
         }
         camera = Object::Create("camera");
         camera->SetPosition({0, 22, -170});
-        const Ref<Camera> component = camera->Add<Camera>();
-        component->fieldOfView = 40;
-        component->nearClip = 0.2f;
-        component->farClip = 12000;
-        component->background = {0.56f, 0.87f, 0.94f, 1};
+        const Ref<Camera> cameraComponent = camera->Add<Camera>();
+        cameraComponent->fieldOfView = 40;
+        cameraComponent->nearClip = 0.2f;
+        cameraComponent->farClip = 12000;
+        cameraComponent->background = {0.56f, 0.87f, 0.94f, 1};
         Step();
     }
 

@@ -7,7 +7,7 @@ using CommonDefine::eCombatType;
 
 TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("crossbow");
+    const Ref<Weapon> bow = range.Equip("crossbow");
     const Ref<Shield> shield = range.TakeShield();
     range.me->ShieldHP.HP = 100;
     ASSERT_TRUE(range.game->ChangeCombat(eCombatType::SHIELD));
@@ -26,7 +26,7 @@ TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
 
 TEST(Shield, CannotBeRaisedWhenBrokenOrOnFoot) {
     ShootingRange range;
-    range.Take("crossbow");
+    range.Equip("crossbow");
     range.TakeShield();
     range.me->ShieldHP.HP = 0;
     EXPECT_FALSE(range.game->ChangeCombat(eCombatType::SHIELD));
@@ -37,7 +37,7 @@ TEST(Shield, CannotBeRaisedWhenBrokenOrOnFoot) {
 
 TEST(Weapon, GlowsWithSuperPower) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("crossbow");
+    const Ref<Weapon> bow = range.Equip("crossbow");
     bow->PlaySuperPower();
     EXPECT_EQ(bow->GetCutOffValue(), 1) << "it was never set up";
     bow->SetShaderControl();

@@ -2,7 +2,7 @@
 //
 //     ShootingRange range;
 //     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-//     const Ref<Weapon> bow = range.Take("crossbow");
+//     const Ref<Weapon> bow = range.Equip("crossbow");
 //     range.AimAt(enemy->_position() + Vector3(0, 17, 0));  // aims at the rider
 //     range.Hold(1), range.Release(), range.Run(1);
 //     EXPECT_EQ(range.Take<CPData_NotifyHitInfo>().size(), 1u);
@@ -40,7 +40,7 @@ public:
         FindTemplate("Battle/Arena")->Copy();
         Step();
         game = world->Find<GameManager>();
-        system = game->hands.m_weaponSystem;
+        weaponSystem = game->hands.m_weaponSystem;
         camera = CameraManager::Instance().CamTrans();
         me = Join("me", 7, CommonDefine::Team::USER, {});
         me->Vehicle = me->Host()->Add<VehicleObject>();
@@ -69,12 +69,12 @@ public:
     }
 
     // Loads a weapon from its bundle into a slot. The first one is also taken into the hand.
-    Ref<Weapon> Take(const std::string& name, CommonDefine::eCombatType slot = CommonDefine::eCombatType::WEAPON_1) {
-        const Ref<Weapon> weapon = Make(name, name, game->hands.m_arm->m_dummyWeapons, slot);
+    Ref<Weapon> Equip(const std::string& name, CommonDefine::eCombatType slot = CommonDefine::eCombatType::WEAPON_1) {
+        const Ref<Weapon> weapon = LoadWeapon(name, name, game->hands.m_arm->m_dummyWeapons, slot);
         weapon->SetActive(false);
-        system->SetWeapon(slot, weapon);
-        if (!system->CurrWeapon()) {
-            system->ChangeWeapon(slot, AT_ONCE, FIRST);
+        weaponSystem->SetWeapon(slot, weapon);
+        if (!weaponSystem->CurrWeapon()) {
+            weaponSystem->ChangeWeapon(slot, AT_ONCE, FIRST);
             Run(1);
         }
         return weapon;
@@ -84,19 +84,19 @@ public:
             FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
         shield->SetActive(false);
         shield->Init(DataManager::GetRefShield(LID), DataManager::GetRefShieldLVup(LID, 1));
-        system->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
+        weaponSystem->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
         return shield;
     }
     // Gives a weapon to another player.
     Ref<Weapon> Give(const Ref<NetworkPlayer>& player, const std::string& name) {
-        const Ref<Weapon> weapon = Make(name, name + "3rd", player->Host(), CommonDefine::eCombatType::WEAPON_1);
+        const Ref<Weapon> weapon = LoadWeapon(name, name + "3rd", player->Host(), CommonDefine::eCombatType::WEAPON_1);
         weapon->_localPosition({0, 18, 0});
         weapon->Holder = player;
         player->m_weaponList[0] = weapon;
         player->ChangeWeapon(weapon->ID());
         return weapon;
     }
-    void Equip(int32_t id, std::vector<CEquipStatInfo> stats) {
+    void AddStats(int32_t id, std::vector<CEquipStatInfo> stats) {
         me->EquipInfos.push_back(
             {.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = id, .Level = 1, .Stats = std::move(stats)});
     }
@@ -119,7 +119,7 @@ public:
 
     Ref<Object> camera;
     Ref<GameManager> game;
-    Ref<WeaponSystem> system;
+    Ref<WeaponSystem> weaponSystem;
     Ref<NetworkPlayer> me;
 
 private:
@@ -141,8 +141,8 @@ private:
         const Ref<Object> model = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
         model->SetLocalScale(size / 16.f);
     }
-    Ref<Weapon> Make(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,
-                     CommonDefine::eCombatType slot) {
+    Ref<Weapon> LoadWeapon(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,
+                           CommonDefine::eCombatType slot) {
         const CRefWeapon* row = nullptr;
         for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
             if (weapon.WeaponAssetID == bundleName) row = &weapon;

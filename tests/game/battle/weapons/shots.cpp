@@ -28,7 +28,7 @@ TEST(Shots, HitTheEnemy) {
     for (const Case& test : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-        const Ref<Weapon> weapon = range.Take(test.weapon);
+        const Ref<Weapon> weapon = range.Equip(test.weapon);
         range.AimAt(enemy->_position() + Vector3(0, 17, 0));
         range.Hold(1);
         ASSERT_EQ(weapon->state(), Weapon::State::SHOOTWAIT) << test.weapon;
@@ -63,7 +63,7 @@ TEST(Shots, OfOtherPlayersAreVisibleButReportNothing) {
 
 TEST(Shots, ReportHitsOnTheGround) {
     ShootingRange range;
-    range.Take("crossbow");
+    range.Equip("crossbow");
     range.AimAt({0, 0, 120});
     range.Hold(1), range.Release(), range.Run(1);
     const auto hits = range.Take<CPData_NotifyHitInfo>();
@@ -77,7 +77,7 @@ TEST(Shots, ReportHitsOnTheGround) {
 TEST(ShotGun, ScattersItsPellets) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 60});
-    range.Take("shotgun");
+    range.Equip("shotgun");
     range.AimAt(enemy->_position() + Vector3(0, 10, 0));
     range.Hold(1), range.Release(), range.Run(0.5f);
     EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u) << "at this distance nearly all of the seven hit";
@@ -85,7 +85,7 @@ TEST(ShotGun, ScattersItsPellets) {
 
 TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
     ShootingRange range;
-    const Ref<Weapon> gun = range.Take("minigun");
+    const Ref<Weapon> gun = range.Equip("minigun");
     range.Hold(0.5f);
     ASSERT_EQ(gun->state(), Weapon::State::SHOOTWAIT);
     const int oldMagazine = gun->UsingMagazine();
@@ -98,7 +98,7 @@ TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
 
 TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     ShootingRange range;
-    const Ref<Weapon> cannon = range.Take("photoncannon");
+    const Ref<Weapon> cannon = range.Equip("photoncannon");
     const int fullDamage = cannon->BaseDamage();
     for (const auto& [seconds, share] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
         range.Hold(0.4f + seconds), range.Release();
@@ -112,7 +112,7 @@ TEST(Shots, OfRiflesAndRevolversDrawALine) {
     for (const char* name : {"rifle", "revolver", "golden_revolver"}) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-        range.Take(name);
+        range.Equip(name);
         range.AimAt(enemy->_position() + Vector3(0, 17, 0));
         range.Hold(1), range.Release(), range.Run(0.08f);
         const Ref<HitScan> hitScan = range.world->Find<HitScan>();
@@ -130,7 +130,7 @@ TEST(Shots, OfHeavyGunsKickTheCamera) {
                                         {"shotgun", true},
                                         {"crossbow", false}}) {
         ShootingRange range;
-        const Ref<Weapon> weapon = range.Take(name);
+        const Ref<Weapon> weapon = range.Equip(name);
         range.Hold(2);
         const Vector3 oldPosition = range.camera->Position(), oldDirection = range.camera->Forward();
         range.Release();
@@ -146,7 +146,7 @@ TEST(Shots, OfHeavyGunsKickTheCamera) {
 
 TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     ShootingRange range;
-    range.Take("rifle");
+    range.Equip("rifle");
     const auto angle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
     const float normalAngle = angle();
     range.Hold(1);

@@ -10,7 +10,7 @@ using State = Weapon::State;
 TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     ShootingRange range;
     const Ref<NetworkPlayer> nearEnemy = range.AddEnemy({0, 0, 120}, 9), farEnemy = range.AddEnemy({0, 0, 220}, 10);
-    const Ref<Weapon> thrower = range.Take("flame_thrower");
+    const Ref<Weapon> thrower = range.Equip("flame_thrower");
     range.AimAt(nearEnemy->_position() + Vector3(0, 8, 0));
     range.Hold(0.6f);
     ASSERT_EQ(thrower->state(), State::SHOOTWAIT);
@@ -35,7 +35,7 @@ TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
 
 TEST(FlameThrower, StopsWhenItsFuelIsEmpty) {
     ShootingRange range;
-    const Ref<Weapon> thrower = range.Take("flame_thrower");
+    const Ref<Weapon> thrower = range.Equip("flame_thrower");
     range.Hold(0.5f + 18 * 0.25f + 0.4f);
     EXPECT_EQ(thrower->UsingMagazine(), 0);
     EXPECT_EQ(thrower->state(), State::RELOAD);
@@ -46,7 +46,7 @@ TEST(FlameThrower, StopsWhenItsFuelIsEmpty) {
 TEST(Harpoon, StaysOnItsVictimDuringThePull) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-    range.Take("harpoon");
+    range.Equip("harpoon");
     range.AimAt(enemy->_position() + Vector3(0, 17, 0));
     range.Hold(1), range.Release();
     range.Run(0.5f);
@@ -61,7 +61,7 @@ TEST(Harpoon, StaysOnItsVictimDuringThePull) {
 
 TEST(Harpoon, DisappearsAfterAMiss) {
     ShootingRange range;
-    range.Take("harpoon");
+    range.Equip("harpoon");
     range.AimAt({0, 200, 400});
     range.Hold(1), range.Release();
     range.Run(1);
@@ -73,7 +73,7 @@ TEST(Harpoon, DisappearsAfterAMiss) {
 TEST(Vampire, ReloadsWhenItsVictimLeavesTheVehicle) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-    const Ref<Weapon> bow = range.Take("vampire");
+    const Ref<Weapon> bow = range.Equip("vampire");
     range.AimAt(enemy->_position() + Vector3(0, 17, 0));
     range.Hold(1), range.Release();
     range.Run(1.9f);
@@ -90,15 +90,15 @@ TEST(Vampire, ReloadsWhenItsVictimLeavesTheVehicle) {
 TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});
-    range.Take("flame_thrower");
-    range.Take("crossbow", CommonDefine::eCombatType::WEAPON_2);
+    range.Equip("flame_thrower");
+    range.Equip("crossbow", CommonDefine::eCombatType::WEAPON_2);
     range.AimAt(enemy->_position() + Vector3(0, 8, 0));
     range.Hold(1);
     EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
-    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, LATER);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, LATER);
     enemy->_position({300, 0, 120});
     range.Run(1);
-    range.system->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, LATER);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, LATER);
     range.Run(1);
     range.Take<CPData_NotifyHitInfo>();
     range.Hold(1);
@@ -107,7 +107,7 @@ TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
 
 TEST(Vampire, BoltDisappearsAfterAMiss) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("vampire");
+    const Ref<Weapon> bow = range.Equip("vampire");
     range.AimAt({0, 0, 120});
     range.Hold(1), range.Release(), range.Run(0.5f);
     EXPECT_FALSE(range.world->Find<Vampire>());
@@ -117,7 +117,7 @@ TEST(Vampire, BoltDisappearsAfterAMiss) {
 
 TEST(Mjollnir, ReloadsEvenIfNothingWasThrown) {
     ShootingRange range;
-    const Ref<Weapon> hammer = range.Take("mjollnir");
+    const Ref<Weapon> hammer = range.Equip("mjollnir");
     hammer->m_orgProjectile = nullptr;
     range.Hold(1), range.Release();
     EXPECT_EQ(hammer->state(), State::SHOOT);

@@ -10,7 +10,7 @@ using State = Weapon::State;
 
 TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("crossbow");
+    const Ref<Weapon> bow = range.Equip("crossbow");
     const int magazine = bow->UsingMagazine();
     for (int shot = 1; shot <= magazine; ++shot) {
         range.Hold(0.5f);
@@ -30,7 +30,7 @@ TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
 
 TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("crossbow");
+    const Ref<Weapon> bow = range.Equip("crossbow");
     range.Hold(0.1f);
     ASSERT_EQ(bow->state(), State::PULL);
     range.Release();
@@ -42,8 +42,8 @@ TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
 TEST(Weapon, EquipmentSetsItsShootingDelay) {
     for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
         ShootingRange range;
-        range.Equip(CROSSBOW, {{EEquipStat::ShootingDelay, stat}});
-        const Ref<Weapon> bow = range.Take("crossbow");
+        range.AddStats(CROSSBOW, {{EEquipStat::ShootingDelay, stat}});
+        const Ref<Weapon> bow = range.Equip("crossbow");
         range.Hold(4);
         range.Release();
         if (seconds > 0) {
@@ -57,13 +57,13 @@ TEST(Weapon, EquipmentSetsItsShootingDelay) {
 
 TEST(Weapon, CannotBeUsedWhileItIsBlocked) {
     ShootingRange range;
-    const Ref<Weapon> bow = range.Take("crossbow");
+    const Ref<Weapon> bow = range.Equip("crossbow");
     EXPECT_TRUE(bow->IsPossible());
     range.me->IsRunning = true;
     EXPECT_TRUE(bow->IsPossible()) << "the crossbow can be used on foot, too";
     bow->NotUse(true);
     EXPECT_FALSE(bow->IsPossible());
-    range.system->ClearNotUsing(eCombatType::WEAPON_1);
+    range.weaponSystem->ClearNotUsing(eCombatType::WEAPON_1);
     EXPECT_TRUE(bow->IsPossible());
 }
 
@@ -72,7 +72,7 @@ TEST(Weapon, ZoomEndsAfterAShot) {
         ShootingRange range;
         const Ref<Camera> camera = range.camera->Get<Camera>();
         const float normalAngle = camera->fieldOfView;
-        const Ref<Weapon> weapon = range.Take(name);
+        const Ref<Weapon> weapon = range.Equip(name);
         range.Hold(2);
         EXPECT_FLOAT_EQ(camera->fieldOfView, float(weapon->Row()->ZoomFactor)) << name;
         range.Release(), range.Run(1);
@@ -101,14 +101,14 @@ TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
         {"axe", swing},      {"revolver", reload},    {"rocket_launcher", reload}};
     for (const auto& [name, begin] : cases) {
         ShootingRange range;
-        const Ref<Weapon> weapon = range.Take(name);
-        range.Take("minigun", eCombatType::WEAPON_2);
+        const Ref<Weapon> weapon = range.Equip(name);
+        range.Equip("minigun", eCombatType::WEAPON_2);
         const std::string oldPlaces = PlacesBelow(*weapon->Host());
         begin(range);
         EXPECT_NE(PlacesBelow(*weapon->Host()), oldPlaces) << name;
-        range.system->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
-        range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
         range.Run(4);  // some weapons still reload
         EXPECT_EQ(PlacesBelow(*weapon->Host()), oldPlaces) << name;
     }
@@ -118,16 +118,16 @@ TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
 
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
-    const Ref<Weapon> first = range.Take("crossbow"), second = range.Take("bow", eCombatType::WEAPON_3);
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it is held already";
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, LATER)) << "there is none";
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, LATER)) << "there is no such slot";
-    EXPECT_TRUE(first->_activeSelf());
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, LATER));
-    EXPECT_FALSE(first->_activeSelf());
-    EXPECT_EQ(range.game->m_weapon, second);
-    second->NotUse(true);
-    first->NotUse(true);
-    EXPECT_FALSE(range.system->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it can't be used";
-    EXPECT_TRUE(range.system->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "AT_ONCE skips this check";
+    const Ref<Weapon> crossbow = range.Equip("crossbow"), bow = range.Equip("bow", eCombatType::WEAPON_3);
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it is held already";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, LATER)) << "there is none";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, LATER)) << "there is no such slot";
+    EXPECT_TRUE(crossbow->_activeSelf());
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, LATER));
+    EXPECT_FALSE(crossbow->_activeSelf());
+    EXPECT_EQ(range.game->m_weapon, bow);
+    bow->NotUse(true);
+    crossbow->NotUse(true);
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it can't be used";
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "AT_ONCE skips this check";
 }

@@ -74,7 +74,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     HomeWorld home;
     home.Open();
     struct Case {
-        std::vector<int> tabs, lines, hidden;
+        std::vector<int> tabs, lines, hiddenLines;
     };
     const Case cases[] = {{{-220, -85, 25, 135, 245}, {-140, -30, 80, 190, 300}, {0}},
                           {{-245, -110, 25, 135, 245}, {-190, -30, 80, 190, 300}, {0, 1}},
@@ -85,15 +85,15 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     for (int selected = 0; selected < 5; ++selected) {
         menu.InitButton(selected, PanelOutgameBottom::STAYS_CLOSED);
         home.Run(0.5f);
-        std::vector<int> tabs, lines, hidden;
+        std::vector<int> tabs, lines, hiddenLines;
         for (size_t i = 0; i < 5; ++i) {
             tabs.push_back(int(menu.m_buttons[i].Trans->LocalPosition().x));
             lines.push_back(int(menu.sprLine[i]->Host()->LocalPosition().x));
-            if (menu.sprLine[i]->tint.a == 0) hidden.push_back(int(i));
+            if (menu.sprLine[i]->tint.a == 0) hiddenLines.push_back(int(i));
         }
         EXPECT_EQ(tabs, cases[selected].tabs);
         EXPECT_EQ(lines, cases[selected].lines);
-        EXPECT_EQ(hidden, cases[selected].hidden);
+        EXPECT_EQ(hiddenLines, cases[selected].hiddenLines);
         EXPECT_EQ(int(menu.CurrentMenu()), selected);
     }
 }

@@ -19,7 +19,7 @@
 #include "ui/texts.h"
 #include "world/screen.h"
 
-using View = CommonDefine::eEquipLevelViewType;
+using CellView = CommonDefine::eEquipLevelViewType;
 
 class Inventory : public testing::Test {
 protected:
@@ -40,9 +40,9 @@ protected:
     void DeliverItem(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
     void Open() {
         home.Open();
-        Enter();
+        OpenInventory();
     }
-    void Enter() {
+    void OpenInventory() {
         EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
         home.Run(0.5f);
         screen = PrefabManager::Shown<PanelEquip>();
@@ -126,20 +126,20 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     struct Case {
         EEquipSlot slot;
         int32_t id;
-        View view;
+        CellView view;
         const char *gauge, *place;  // empty if hidden
         bool isReady, isLocked;
     };
     const Case cases[] = {
-        {EEquipSlot::Weapon1, CROSSBOW, View::LEVEL, "3/40", "", false, false},
-        {EEquipSlot::Weapon1, RIFLE, View::LEVEL, "400/1", "", true, false},
-        {EEquipSlot::Weapon1, AXE, View::LEVEL, "Max", "", false, false},
-        {EEquipSlot::Weapon1, SHOTGUN, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
-        {EEquipSlot::Weapon1, HARPOON, View::ARENA, "", "Arena 2", false, true},
-        {EEquipSlot::ThrowWeapon, GRENADE, View::AMOUNT, "", "x20", false, false},
-        {EEquipSlot::Consumable, CAR_WASH, View::AMOUNT, "", "x1,234", false, false},
-        {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, View::ARENA_NO_COUNT, "", "Buy now!", false, false},
-        {EEquipSlot::Helmet, BUCKET, View::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Weapon1, CROSSBOW, CellView::LEVEL, "3/40", "", false, false},
+        {EEquipSlot::Weapon1, RIFLE, CellView::LEVEL, "400/1", "", true, false},
+        {EEquipSlot::Weapon1, AXE, CellView::LEVEL, "Max", "", false, false},
+        {EEquipSlot::Weapon1, SHOTGUN, CellView::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Weapon1, HARPOON, CellView::ARENA, "", "Arena 2", false, true},
+        {EEquipSlot::ThrowWeapon, GRENADE, CellView::AMOUNT, "", "x20", false, false},
+        {EEquipSlot::Consumable, CAR_WASH, CellView::AMOUNT, "", "x1,234", false, false},
+        {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, CellView::ARENA_NO_COUNT, "", "Buy now!", false, false},
+        {EEquipSlot::Helmet, BUCKET, CellView::ARENA_NO_COUNT, "", "Arena 1", false, false},
     };
     for (const Case& test : cases) {
         if (screen->CurrentSlottype() != test.slot) Select(test.slot);
@@ -159,7 +159,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
     const Ref<UIOutgameEquipSlot> thrownCell = EquippedCell(EEquipSlot::ThrowWeapon);
-    EXPECT_EQ(thrownCell->ViewType(), View::HAVE_VIEW_NO_COUNT);
+    EXPECT_EQ(thrownCell->ViewType(), CellView::HAVE_VIEW_NO_COUNT);
     EXPECT_TRUE(thrownCell->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(thrownCell->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
@@ -198,7 +198,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
-    Enter();
+    OpenInventory();
     EXPECT_TRUE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snackCell->GetEquipID(), -1);
     Select(EEquipSlot::Consumable);
@@ -216,7 +216,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
 
 TEST_F(Inventory, TapShowsOneItemOrAComparison) {
     Open();
-    const auto openedBy = [&](const Ref<UIOutgameEquipSlot>& cell) {
+    const auto popupsOpenedBy = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
         home.Run(1);
         Look(*home.world, "over-the-inventory");
@@ -227,14 +227,14 @@ TEST_F(Inventory, TapShowsOneItemOrAComparison) {
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (comparison ? "both" : "");
     };
-    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
-    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
-    EXPECT_EQ(openedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
-    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
-    EXPECT_EQ(openedBy(EquippedCell(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "both");
+    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
+    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "card");
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(openedBy(Cell(EEquipSlot::Helmet, BUCKET)), "card");
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET)), "card");
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
@@ -286,9 +286,9 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
 
     DeliverItem(Item(CHOPPER, 1, 1));  // the closed screen isn't notified
-    Enter();
+    OpenInventory();
     EXPECT_EQ(screen->CurrentSlottype(), EEquipSlot::Vehicle);
-    EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), View::LEVEL);
+    EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), CellView::LEVEL);
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";

@@ -31,12 +31,12 @@ protected:
         : battle(101, {{}, {.vehicle = TRIKE}, {.vehicle = REX}},
                  {{.vehicle = PICKUP}, {.vehicle = CHOPPER}, {.vehicle = LIMOUSINE}}) {
         for (const Ref<NetworkPlayer>& player : battle.Battle().m_playerList)
-            if (player != battle.me) others.push_back(player);
-        EXPECT_EQ(others.size(), 5u);
+            if (player != battle.me) otherPlayers.push_back(player);
+        EXPECT_EQ(otherPlayers.size(), 5u);
     }
     VehicleObject& OwnVehicle() { return *battle.me->Vehicle; }
     VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(OwnVehicle().AreaName); }
-    void SetClock(float seconds) {
+    void SetTimeLeft(float seconds) {
         battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
     }
     void Place(NetworkPlayer& player, float x, float z) {
@@ -46,7 +46,7 @@ protected:
         battle.Deliver(
             CPData_NotifyEffectEvent{.Action = action, .Type = type, .Value1 = value, .FirePID = from, .HitPID = to});
     }
-    static Vector3 At(const Ref<NetworkPlayer>& player) { return Utility::Y(player->_position(), 0); }
+    static Vector3 PositionOf(const Ref<NetworkPlayer>& player) { return Utility::Y(player->_position(), 0); }
 
     static void ExpectGone(const VehicleObject& vehicle) {
         for (const Ref<Renderer>& part : vehicle.allRendererList)
@@ -55,38 +55,38 @@ protected:
     }
 
     BattleWorld battle;
-    std::vector<Ref<NetworkPlayer>> others;
+    std::vector<Ref<NetworkPlayer>> otherPlayers;
 };
 
 TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
     for (const auto& [left, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
-        SetClock(left);
+        SetTimeLeft(left);
         battle.Run(12);  // until vehicles outside their lanes have returned
         EXPECT_NEAR(Lane().near.y, -near, 1) << left;
         EXPECT_NEAR(Lane().far.y, -far, 1) << left;
-        const Vector3 at = At(battle.me);
+        const Vector3 at = PositionOf(battle.me);
         EXPECT_TRUE(at.z < 5 - near && at.z > -far - 5 && std::abs(at.x) <= 155)
             << at.x << " " << at.z << " at " << left;
     }
 }
 
 TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
-    OwnVehicle().PlayMoveTo(3, At(battle.me) + Vector3(60, 0, 0), AT_ONCE);
+    OwnVehicle().PlayMoveTo(3, PositionOf(battle.me) + Vector3(60, 0, 0), AT_ONCE);
     battle.Take<CPData_NotifySyncPos>();
     battle.Run(2);
     EXPECT_NEAR(double(battle.Take<CPData_NotifySyncPos>().size()), 2 / OwnVehicle().m_sendInterval,
                 1);  // only the local player's position is sent
-    for (size_t i = 0; i < others.size(); ++i) {
-        NetworkPlayer& player = *others[i];
-        const Vector3 from = At(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
+    for (size_t i = 0; i < otherPlayers.size(); ++i) {
+        NetworkPlayer& player = *otherPlayers[i];
+        const Vector3 from = PositionOf(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
         Place(player, to.x, to.z);
         battle.Run(0.1f);
-        const float totalDistance = distance(from, to), distanceLeft = distance(At(&player), to);
+        const float totalDistance = distance(from, to), distanceLeft = distance(PositionOf(&player), to);
         EXPECT_TRUE(distanceLeft < totalDistance && distanceLeft > totalDistance * 0.2f)
             << i << ": " << distanceLeft << " of " << totalDistance;
         battle.Run(2);
-        EXPECT_LT(distance(At(&player), to), 1) << i;
+        EXPECT_LT(distance(PositionOf(&player), to), 1) << i;
     }
 }
 
@@ -96,18 +96,18 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     battle.Run(1);
     const auto isBack = [&] {
         return UntilWithModels(
-            battle, [&] { return OwnVehicle().MoveLevel == Level::Move && Lane().Inside(At(battle.me)); }, 15);
+            battle, [&] { return OwnVehicle().MoveLevel == Level::Move && Lane().Inside(PositionOf(battle.me)); }, 15);
     };
-    const float x = At(battle.me).x;
+    const float x = PositionOf(battle.me).x;
     battle.touch.PressKey(x > 0 ? Key::A : Key::D);
     EXPECT_EQ(OwnVehicle().MoveLevel, Level::ImmediateAvoid);
     battle.Run(0.3f);
-    EXPECT_GT(std::abs(At(battle.me).x - x), 20);
+    EXPECT_GT(std::abs(PositionOf(battle.me).x - x), 20);
     EXPECT_TRUE(isBack());
 
     OwnVehicle().PlayMoveRush(battle.enemy);
     battle.Run(5);
-    EXPECT_NEAR(distance(At(battle.me), At(battle.enemy)), 50, 1);
+    EXPECT_NEAR(distance(PositionOf(battle.me), PositionOf(battle.enemy)), 50, 1);
     OwnVehicle().ClearMoveLevel();  // ends the rush, as the battle does
     OwnVehicle().PlayMove();
     EXPECT_TRUE(isBack());
@@ -115,7 +115,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, enemy, me);
     battle.Run(1);
     EXPECT_EQ(OwnVehicle().MoveLevel, Level::Dragging);
-    EXPECT_LT(distance(At(battle.me), At(battle.enemy)), CommonDefine::PULL_DISTANCE + 14);
+    EXPECT_LT(distance(PositionOf(battle.me), PositionOf(battle.enemy)), CommonDefine::PULL_DISTANCE + 14);
     battle.Run(1.5f);
     DeliverEffect(EEffectType::InPull, EEffectAction::Release, enemy, me);
     EXPECT_TRUE(isBack());
@@ -124,12 +124,12 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     DeliverEffect(EEffectType::Knockback, EEffectAction::Invoke, enemy, me, 40);
     EXPECT_EQ(OwnVehicle().MoveLevel, Level::Knockback);
     battle.Run(1);
-    EXPECT_NEAR(At(battle.me).z, -190, 1);
+    EXPECT_NEAR(PositionOf(battle.me).z, -190, 1);
     EXPECT_TRUE(isBack());
 }
 
 TEST_F(Race, VehiclesAreRestoredAfterDamageAndExplosions) {
-    for (const Ref<NetworkPlayer>& player : others) {
+    for (const Ref<NetworkPlayer>& player : otherPlayers) {
         VehicleObject& vehicle = *player->Vehicle;
         const std::string name = vehicle.Host()->name;
         const Ref<Renderer> fender = vehicle.m_vehicleParts.Fender.Mesh;
@@ -166,9 +166,9 @@ TEST_F(Race, VehiclesAreRestoredAfterDamageAndExplosions) {
 TEST_F(Race, TeammatesInTheViewAreTranslucent) {
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.back();
     OwnVehicle().PlayFixed();
-    battle.AimAt({At(battle.me).x, 22, 500});
+    battle.AimAt({PositionOf(battle.me).x, 22, 500});
     const auto opacityBeside = [&](float x) {
-        Place(*mate, At(battle.me).x + x, At(battle.me).z + 60);
+        Place(*mate, PositionOf(battle.me).x + x, PositionOf(battle.me).z + 60);
         battle.Run(2);
         return mate->Alpha;
     };
@@ -200,12 +200,12 @@ TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
     EXPECT_FALSE(CameraManager::Instance().CamTrans()->Below<ParticleTimeControl>());
-    float x = At(battle.me).x;
-    for (int i = 0; i < 30 && At(battle.me).x < x + 100; ++i) {
+    float x = PositionOf(battle.me).x;
+    for (int i = 0; i < 30 && PositionOf(battle.me).x < x + 100; ++i) {
         battle.Run(0.5f);
         EXPECT_NEAR(battle.me->_position().y, 0, 0.1f);
     }
-    EXPECT_GT(At(battle.me).x, x + 100);
+    EXPECT_GT(PositionOf(battle.me).x, x + 100);
 }
 
 // -- appearance
@@ -225,9 +225,9 @@ float LowestPoint(const VehicleObject& vehicle) {
 class Arenas : public testing::TestWithParam<int32_t> {};
 
 TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
-    std::vector<Gear> oneOfEach;
-    for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) oneOfEach.push_back({.vehicle = vehicle});
-    BattleWorld battle(GetParam(), {{}}, oneOfEach);
+    std::vector<Gear> allVehicles;
+    for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) allVehicles.push_back({.vehicle = vehicle});
+    BattleWorld battle(GetParam(), {{}}, allVehicles);
     ASSERT_TRUE(battle.world->Find<CircleBackground>());
     const std::vector<Ref<NetworkPlayer>> enemies = battle.Battle().EnemyList;
     battle.me->SetActive(false);
@@ -238,7 +238,7 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
         battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = enemies[i]->ID,
                                                 .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
                                                 .PosZ = int16_t(i < 4 ? 13000 : 7000)});
-    const auto look = [&](const char* state) {
+    const auto takePicture = [&](const char* state) {
         CameraManager& view = CameraManager::Instance();
         view.SetFollowTarget({});
         view.StopInputCoroutine();
@@ -247,7 +247,7 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
         Look(*battle.world, std::to_string(GetParam()) + state);
     };
     battle.Run(2);
-    look("_drive");
+    takePicture("_drive");
     const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
     EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "one drives on the road, the other beside it";
     for (const Ref<NetworkPlayer>& player : enemies)
@@ -256,17 +256,17 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
         for (int part = int(eDamageParts::CAR_TIRE_BACK); part <= int(eDamageParts::CAR_HOOD); ++part)
             player->Vehicle->BreakParts(eDamageParts(part));
     battle.Run(0.3f);
-    look("_breaking");
+    takePicture("_breaking");
     battle.Run(3);
-    look("_broken");
+    takePicture("_broken");
     for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;
     for (const Ref<NetworkPlayer>& player : enemies) player->Vehicle->ActiveEffectBurning(true);
     battle.Run(1);
-    look("_burning");
+    takePicture("_burning");
     for (const Ref<NetworkPlayer>& player : enemies) battle.DeliverHP(*player, 20, EBattlePlayerState::Escape);
     battle.Run(0.5f);
-    look("_exploding");
+    takePicture("_exploding");
 }
 INSTANTIATE_TEST_SUITE_P(All, Arenas, testing::Values(101, 102, 103));
 

@@ -43,11 +43,11 @@ struct Arena : testing::Test {
     ~Arena() override { AssetManager::Reset(); }
     // Runs a routine to its end, and waits for all models. Game time stops while they load.
     void Finish(Component& component, Routine work) {
-        const RoutineHandle running = component.Start("work", std::move(work));
+        const RoutineHandle routine = component.Start("work", std::move(work));
         EXPECT_TRUE(MainThreadQueue::RunUntil(
             [&] {
                 world.world->Step(AssetManager::Instance().IsCompleted() ? 1 / 60.f : 0);
-                return !running.IsRunning() && AssetManager::Instance().IsCompleted();
+                return !routine.IsRunning() && AssetManager::Instance().IsCompleted();
             },
             60));
     }

@@ -39,11 +39,11 @@ TEST(Vectors, SegmentsIntersectWhateverTheirHeights) {
 
 TEST(Vectors, SmoothDampReachesItsTarget) {
     CVector at, velocity;
-    const float unlimited = std::numeric_limits<float>::max();
-    ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, unlimited, 0), at);
+    const float unlimitedSpeed = std::numeric_limits<float>::max();
+    ExpectNear(CVector::SmoothDamp(at, {10, 0, 0}, velocity, 1, unlimitedSpeed, 0), at);
     ExpectNear(velocity, {});
     for (int i = 0; i < 300; ++i) {
-        at = CVector::SmoothDamp(at, {10, 4, 0}, velocity, 1, unlimited, 0.05f);
+        at = CVector::SmoothDamp(at, {10, 4, 0}, velocity, 1, unlimitedSpeed, 0.05f);
         EXPECT_LE(at.X, 10.0001f);
     }
     ExpectNear(at, {10, 4, 0});

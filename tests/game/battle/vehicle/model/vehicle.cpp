@@ -66,13 +66,13 @@ TEST(SimulatedVehicle, GivesWayToOthersEvenWhileAiming) {
     EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);
     EXPECT_EQ(vehicle.MoveType, EMoveType::Dodge);
 
-    Driving aiming(ETeam::A);
-    aiming.Position = {0, 0, -240};
-    aiming.PlayAiming();
-    aiming.PlayMoveDodge({10, 0, -230});
-    EXPECT_EQ(aiming.MoveType, EMoveType::Aiming);
-    EXPECT_EQ(aiming.Movement.NewPosition.X, 0);
-    EXPECT_EQ(aiming.Movement.NewPosition.Z, -264);
+    Driving aimingVehicle(ETeam::A);
+    aimingVehicle.Position = {0, 0, -240};
+    aimingVehicle.PlayAiming();
+    aimingVehicle.PlayMoveDodge({10, 0, -230});
+    EXPECT_EQ(aimingVehicle.MoveType, EMoveType::Aiming);
+    EXPECT_EQ(aimingVehicle.Movement.NewPosition.X, 0);
+    EXPECT_EQ(aimingVehicle.Movement.NewPosition.Z, -264);
 }
 
 TEST(SimulatedVehicle, RushesUpToItsTargetAndFollowsIt) {

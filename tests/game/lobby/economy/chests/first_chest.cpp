@@ -37,7 +37,7 @@ protected:
         popup = PrefabManager::Shown<PanelBoxPopup>();
         ASSERT_TRUE(popup);
     }
-    void Answer() {
+    void DeliverContent() {
         const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 10};
         home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 5, .RewardItems = {gold}}});
         home.Run(0.5f);
@@ -71,14 +71,14 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
-    Answer();
+    DeliverContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
 
 // If the player waits until the chest is unlocked, the hand still points at it.
 TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
-    const Ref<Object> slotObject = slot->Host(), next = home.screen->uiWinChestInfos[1]->Host();
+    const Ref<Object> slotObject = slot->Host(), nextSlot = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     DeliverChest(home.now + Span::OfSeconds(2));
@@ -87,12 +87,12 @@ TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
     ASSERT_TRUE(IsHighlighted(slotObject));
     ASSERT_TRUE(home.touch.Tap(slotObject));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
-    Answer();
+    DeliverContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
-    EXPECT_EQ(slotObject->Parent(), next->Parent());
-    EXPECT_LT(slotObject->Index(), next->Index());
+    EXPECT_EQ(slotObject->Parent(), nextSlot->Parent());
+    EXPECT_LT(slotObject->Index(), nextSlot->Index());
 }
 
 TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
@@ -138,7 +138,7 @@ TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     ASSERT_TRUE(IsHighlighted(popup->BtnOpen));
     ASSERT_TRUE(home.touch.Tap(popup->BtnOpen));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
-    Answer();
+    DeliverContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(Hint());
 }

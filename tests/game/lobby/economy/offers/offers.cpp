@@ -22,7 +22,7 @@ struct OfferPopups : testing::Test {
     }
     std::string Gold() { return Read(FindByField(home.top, "labelGameMoney")); }
     template <class Panel>
-    Ref<Panel> Shown() {
+    Ref<Panel> ShownPanel() {
         home.Run(1);
         return PrefabManager::Shown<Panel>();
     }
@@ -34,7 +34,7 @@ TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     const auto open = [&](int32_t amount, int64_t offset) {
         OpenPopup<PanelBuyPopup>(
             [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closings; }); });
-        const Ref<PanelBuyPopup> popup = Shown<PanelBuyPopup>();
+        const Ref<PanelBuyPopup> popup = ShownPanel<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
         EXPECT_TRUE(home.touch.Tap(popup->btnConfirm));
@@ -53,7 +53,7 @@ TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
                    [this] { ++closings; });
     });
-    const Ref<PanelPurchaseBonusPopup> popup = Shown<PanelPurchaseBonusPopup>();
+    const Ref<PanelPurchaseBonusPopup> popup = ShownPanel<PanelPurchaseBonusPopup>();
     ASSERT_TRUE(popup);
     Look(*home.world, "bonus");
     EXPECT_EQ(popup->labelCount->text, "x3");
@@ -69,7 +69,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
         popup.Init(*product);
         popup.onOut = [this] { ++closings; };
     });
-    const Ref<PanelOfferSpecialPopup> popup = Shown<PanelOfferSpecialPopup>();
+    const Ref<PanelOfferSpecialPopup> popup = ShownPanel<PanelOfferSpecialPopup>();
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-special");
     EXPECT_TRUE(home.touch.Tap(popup->btnBuy));
@@ -85,7 +85,7 @@ TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {
     ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
     EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());
     OpenPopup<PanelOfferUnlockPopup>();
-    const Ref<PanelOfferUnlockPopup> popup = Shown<PanelOfferUnlockPopup>();
+    const Ref<PanelOfferUnlockPopup> popup = ShownPanel<PanelOfferUnlockPopup>();
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");
     EXPECT_EQ(popup->labelTime->text, "1d 0h");

@@ -36,7 +36,7 @@ struct Roulette : testing::Test {
         home.Run(1);
     }
     UIRoulette& Wheel(bool isFree) { return isFree ? *screen->uiFreeRoulette : *screen->uiPremiumRoulette; }
-    void Answer(bool isFree, const CRewardItem& prize) {
+    void DeliverPrize(bool isFree, const CRewardItem& prize) {
         home.Deliver(CPData_PlayRouletteAck{.RouletteID = RouletteID(isFree), .RewardItem = prize});
     }
     bool UntilShown(const Ref<Object>& object, float seconds = 10) {
@@ -48,11 +48,11 @@ struct Roulette : testing::Test {
         Look(*home.world, "roulette-free");
         EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
         EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 1);
-        Answer(FREE_WHEEL, PrizeAt(FREE_WHEEL, 4));
+        DeliverPrize(FREE_WHEEL, PrizeAt(FREE_WHEEL, 4));
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1150, .Cash = 50});
         ASSERT_TRUE(UntilShown(screen->BtnAccept));
     }
-    void ExpectFreeTouches() {  // taps a button that opens the paid wheel
+    void ExpectTouchesAccepted() {  // taps a button that opens the paid wheel
         home.Run(1);
         EXPECT_FALSE(screen->IsActive());
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -73,7 +73,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
         ASSERT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
         cash -= 20;
         EXPECT_FALSE(screen->BtnClose->IsActive());
-        Answer(PAID_WHEEL, prize);
+        DeliverPrize(PAID_WHEEL, prize);
         EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "paid before it turns";
         if (prize.ItemType == EItemType::Cash) cash += prize.ItemValue;
         if (prize.ItemType == EItemType::Gold) gold += prize.ItemValue;
@@ -96,7 +96,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
         EXPECT_EQ(screen->labelGold->text, Format("{0:n0}", gold));
     }
     EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
-    ExpectFreeTouches();
+    ExpectTouchesAccepted();
 }
 
 TEST_F(Roulette, CanListAllPrizesBeforeTheWonPrizeIsAccepted) {
@@ -125,10 +125,10 @@ TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
 TEST_F(Roulette, CanSpinThePaidWheelWhileItStillMovesIn) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
-    Answer(FREE_WHEEL, {});
+    DeliverPrize(FREE_WHEEL, {});
     home.Run(0.3f);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
-    Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 0));
+    DeliverPrize(PAID_WHEEL, PrizeAt(PAID_WHEEL, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
     home.Run(2);
     EXPECT_FALSE(screen->BtnClose->IsActive());
@@ -144,7 +144,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
         {.ID = 2, .ItemType = int32_t(EItemType::Equip), .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7, .SortID = 11});
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
-    Answer(PAID_WHEEL, {.ItemType = EItemType::Equip, .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7});
+    DeliverPrize(PAID_WHEEL, {.ItemType = EItemType::Equip, .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7});
     ASSERT_TRUE(UntilShown(screen->BtnAccept));
     const auto number = size_t(std::lround(Wheel(PAID_WHEEL).trSlot->LocalAngles().z / 36));
     ASSERT_TRUE(number >= 4 && number <= 6) << number;
@@ -162,7 +162,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
         Open(isFree);
         EXPECT_TRUE(home.touch.Tap(Wheel(isFree).BtnStart));
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 60, .Cash = 30});
-        Answer(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
+        DeliverPrize(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
         EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next spin";
@@ -193,7 +193,7 @@ TEST_F(Roulette, OffersGemsWhenTheyAreMissing) {
 TEST_F(Roulette, BalanceButtonOpensTheShopUnlessTheWheelSpins) {
     Open(PAID_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
-    Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));
+    DeliverPrize(PAID_WHEEL, PrizeAt(PAID_WHEEL, 3));
     home.Run(1);
     EXPECT_TRUE(home.touch.Tap(screen->BtnGameMoney));
     home.Run(1);
@@ -216,11 +216,11 @@ TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
         Open(PAID_WHEEL);
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
         ASSERT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
-        Answer(PAID_WHEEL, PrizeAt(PAID_WHEEL, 9));
+        DeliverPrize(PAID_WHEEL, PrizeAt(PAID_WHEEL, 9));
         home.Run(seconds);
         if (screen->BtnAccept->IsActive()) home.touch.Tap(screen->BtnAccept);
         UIPopupPanelManager::Instance().ClosePopup();
-        ExpectFreeTouches();
+        ExpectTouchesAccepted();
         home.Run(1);
         EXPECT_TRUE(screen->IsActive() && screen->BtnClose->IsActive());
         EXPECT_FALSE(screen->BtnAccept->IsActive() || Wheel(PAID_WHEEL).objReusltEffect->IsActive());
@@ -235,14 +235,14 @@ TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
     home.Deliver(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
     home.Run(1);
     EXPECT_TRUE(home.touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
-    ExpectFreeTouches();
+    ExpectTouchesAccepted();
 
     home.Run(1);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
-    ExpectFreeTouches();
+    ExpectTouchesAccepted();
 }
 
 TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
@@ -261,7 +261,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     EXPECT_TRUE(home.touch.Tap(list->BtnClose));
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
-    ExpectFreeTouches();
+    ExpectTouchesAccepted();
 }
 
 // The free wheel can open by itself after the other popups of the home screen.

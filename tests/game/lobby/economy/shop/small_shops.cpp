@@ -13,8 +13,8 @@
 
 struct ShopPopups : testing::Test {
     HomeWorld home;
-    Ref<PanelShopCoinPopup> coins;
-    Ref<PanelShopCashPopup> cash;
+    Ref<PanelShopCoinPopup> coinShop;
+    Ref<PanelShopCashPopup> cashShop;
 
     ShopPopups() {
         home.ShipBundles();
@@ -24,22 +24,22 @@ struct ShopPopups : testing::Test {
     void OpenCoins() {
         LobbyScreens::Get().OfferGold();
         home.Run(1);
-        coins = PrefabManager::Shown<PanelShopCoinPopup>();
-        ASSERT_TRUE(coins);
+        coinShop = PrefabManager::Shown<PanelShopCoinPopup>();
+        ASSERT_TRUE(coinShop);
     }
     void OpenCash() {
         LobbyScreens::Get().OfferCash();
         home.Run(1);
-        cash = PrefabManager::Shown<PanelShopCashPopup>();
-        ASSERT_TRUE(cash);
+        cashShop = PrefabManager::Shown<PanelShopCashPopup>();
+        ASSERT_TRUE(cashShop);
     }
     bool TapCell(const Ref<Grid>& grid, int number) { return home.touch.Tap(grid->Host()->Child(number)); }
     // Confirms the popup that shows the purchase, and answers the request for the list of sold-out products.
-    void TakeGoods() {
+    void ConfirmPurchase() {
         home.Run(0.5f);
-        const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
-        ASSERT_TRUE(goods);
-        EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
+        const Ref<PanelBuyPopup> purchasePopup = PrefabManager::Shown<PanelBuyPopup>();
+        ASSERT_TRUE(purchasePopup);
+        EXPECT_TRUE(home.touch.Tap(purchasePopup->btnConfirm));
         home.Run(0.3f);
         EXPECT_EQ(home.Take(C2LSProtocol::NonPurchaseReq), 1);
         home.Deliver(CPData_NonPurchaseAck{});
@@ -50,38 +50,38 @@ struct ShopPopups : testing::Test {
 TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     OpenCoins();
     Look(*home.world, "short-coins");
-    EXPECT_TRUE(TapCell(coins->grid, 2));
+    EXPECT_TRUE(TapCell(coinShop->grid, 2));
     const auto requests = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ProductID, 2003);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2900, .Cash = 200});
     home.Deliver(CPData_BuyProductAck{});
-    TakeGoods();
+    ConfirmPurchase();
     home.Run(0.3f);
     Look(*home.world, "short-coins-count");
-    TapCell(coins->grid, 3);
+    TapCell(coinShop->grid, 3);
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "one purchase per opening";
     home.Run(1.1f);
-    EXPECT_EQ(coins->labelCoin->text, "2,900");
-    EXPECT_EQ(coins->labelCash->text, "200");
+    EXPECT_EQ(coinShop->labelCoin->text, "2,900");
+    EXPECT_EQ(coinShop->labelCash->text, "200");
     home.Run(1);
-    EXPECT_FALSE(coins->IsActive());
+    EXPECT_FALSE(coinShop->IsActive());
     EXPECT_TRUE(AreTouchesFree());
 
     OpenCoins();
-    EXPECT_TRUE(TapCell(coins->grid, 3));
+    EXPECT_TRUE(TapCell(coinShop->grid, 3));
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
 }
 
 TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
     OpenCoins();
-    EXPECT_TRUE(TapCell(coins->grid, 5));
+    EXPECT_TRUE(TapCell(coinShop->grid, 5));
     home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(1);
-    cash = PrefabManager::Shown<PanelShopCashPopup>();
-    ASSERT_TRUE(cash);
+    cashShop = PrefabManager::Shown<PanelShopCashPopup>();
+    ASSERT_TRUE(cashShop);
     Look(*home.world, "short-cash");
-    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 1));
+    EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 1));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.Run(0.2f);
     const auto requests = home.Take<CPData_BuyProductReq>();
@@ -89,15 +89,15 @@ TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
     EXPECT_EQ(requests[1].ProductID, 1002);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 800});
     home.Deliver(CPData_BuyProductAck{});
-    TakeGoods();
+    ConfirmPurchase();
     home.Run(2);
-    EXPECT_EQ(cash->labelCash->text, "800");
-    EXPECT_TRUE(home.touch.Tap(cash->btnClose));
+    EXPECT_EQ(cashShop->labelCash->text, "800");
+    EXPECT_TRUE(home.touch.Tap(cashShop->btnClose));
     home.Run(0.5f);
-    EXPECT_FALSE(cash->IsActive());
-    EXPECT_EQ(coins->labelCash->text, "800");
+    EXPECT_FALSE(cashShop->IsActive());
+    EXPECT_EQ(coinShop->labelCash->text, "800");
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "800");
-    EXPECT_TRUE(TapCell(coins->grid, 5)) << "the gold shop is usable again";
+    EXPECT_TRUE(TapCell(coinShop->grid, 5)) << "the gold shop is usable again";
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }
 
@@ -105,34 +105,34 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     OpenCash();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
     home.services->On("store.Buy").delaySeconds = 0.05f;
-    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
+    EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.touch.PressKey(Key::Escape);
     home.Step();
-    EXPECT_FALSE(TapCell(cash->uiShopCash->grid, 0)) << "the store hasn't answered yet";
+    EXPECT_FALSE(TapCell(cashShop->uiShopCash->grid, 0)) << "the store hasn't answered yet";
     EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_FALSE(cash->IsActive());
+    EXPECT_FALSE(cashShop->IsActive());
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
     EXPECT_TRUE(AreTouchesFree());
 }
 
 TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     OpenCoins();
-    EXPECT_TRUE(TapCell(coins->grid, 0));
+    EXPECT_TRUE(TapCell(coinShop->grid, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
     home.Deliver(CPData_BuyProductAck{});
-    TakeGoods();
+    ConfirmPurchase();
     home.Run(0.4f);
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_FALSE(coins->IsActive());
+    EXPECT_FALSE(coinShop->IsActive());
     EXPECT_TRUE(AreTouchesFree());
     OpenCoins();
-    EXPECT_EQ(coins->labelCoin->text, "700");
+    EXPECT_EQ(coinShop->labelCoin->text, "700");
     home.Run(2);
-    EXPECT_TRUE(coins->IsActive()) << "the old count doesn't close it";
+    EXPECT_TRUE(coinShop->IsActive()) << "the old count doesn't close it";
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "700");
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }
@@ -141,7 +141,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
 TEST_F(ShopPopups, SellCashInABattle) {
     home.Connect(EServerType::Battle);
     OpenCash();
-    EXPECT_TRUE(TapCell(cash->uiShopCash->grid, 0));
+    EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq4BS>().size(), 1u);
     home.Deliver(CPData_CheckIAPAck4BS{.Token = "token"});
     home.Run(0.2f);
@@ -149,12 +149,12 @@ TEST_F(ShopPopups, SellCashInABattle) {
     home.Deliver(CPData_NotifyMoneyInfo4BS{.Gold = 500, .Cash = 380});
     home.Deliver(CPData_BuyProductAck4BS{});
     home.Run(0.5f);
-    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
-    ASSERT_TRUE(goods);
-    EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
+    const Ref<PanelBuyPopup> purchasePopup = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(purchasePopup);
+    EXPECT_TRUE(home.touch.Tap(purchasePopup->btnConfirm));
     home.Run(2);
-    EXPECT_EQ(cash->labelCash->text, "380");
-    EXPECT_TRUE(home.touch.Tap(cash->btnClose));
+    EXPECT_EQ(cashShop->labelCash->text, "380");
+    EXPECT_TRUE(home.touch.Tap(cashShop->btnClose));
     home.Run(0.5f);
     EXPECT_TRUE(AreTouchesFree());
 }

@@ -16,8 +16,8 @@ struct ItemCard : CardsWorld {
         ASSERT_TRUE(popup);
         card = popup->m_uiPanelEquip;
     }
-    void OpenOffer(int32_t id, EEquipType type, int32_t bought) {
-        popup = Open<PanelEquipPopup>(id, 1, EEquipSlot::None, true, type, bought);
+    void OpenOffer(int32_t id, EEquipType type, int32_t boughtCount) {
+        popup = Open<PanelEquipPopup>(id, 1, EEquipSlot::None, true, type, boughtCount);
         ASSERT_TRUE(popup);
         card = popup->m_uiPanelEquip;
     }

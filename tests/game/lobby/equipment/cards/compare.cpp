@@ -8,7 +8,7 @@
 
 struct ItemComparison : CardsWorld {
     Ref<PanelEquipComparePopup> popup;
-    void OpenWith(int32_t id, int32_t level, EEquipSlot slot) {
+    void OpenComparison(int32_t id, int32_t level, EEquipSlot slot) {
         popup = Open<PanelEquipComparePopup>(id, level, slot);
         ASSERT_TRUE(popup);
     }
@@ -19,7 +19,7 @@ struct ItemComparison : CardsWorld {
 };
 
 TEST_F(ItemComparison, ShowsStatsSideBySide) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     TakePicture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
@@ -34,7 +34,7 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
 }
 
 TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
     popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
@@ -47,28 +47,28 @@ TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
 }
 
 TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
-    const Stats equipped = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
-    const Stats other = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
-    popup->uiEquipCompareStat_C->Set(equipped, other, 1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
+    const Stats equippedStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
+    const Stats otherStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
+    popup->uiEquipCompareStat_C->Set(equippedStats, otherStats, 1);
     const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
     EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
 }
 
 TEST_F(ItemComparison, EmptySlotLooksEmpty) {
-    OpenWith(VIKING, 1, EEquipSlot::Helmet);
+    OpenComparison(VIKING, 1, EEquipSlot::Helmet);
     TakePicture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
     home.touch.PressKey(Key::Escape);
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
 }
 
 TEST_F(ItemComparison, EquipsTheNewItem) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
@@ -81,7 +81,7 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
 }
 
 TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
     DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -108,7 +108,7 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
 }
 
 TEST_F(ItemComparison, ClosingDuringLevelUpUnblocksTouches) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
@@ -120,7 +120,7 @@ TEST_F(ItemComparison, ClosingDuringLevelUpUnblocksTouches) {
 }
 
 TEST_F(ItemComparison, IgnoresAnswerAfterClosing) {
-    OpenWith(SHOTGUN, 3, EEquipSlot::Weapon1);
+    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
@@ -130,7 +130,7 @@ TEST_F(ItemComparison, IgnoresAnswerAfterClosing) {
 }
 
 TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
-    OpenWith(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
+    OpenComparison(TOMATO_GRENADE, 1, EEquipSlot::ThrowWeapon);
     TakePicture("compare-stock");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Buy some first");
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->ConsumableBuy_1.Btn));
@@ -152,7 +152,7 @@ TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
 TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
     DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
     Texts::SetLanguage("German");
-    OpenWith(REX, 9, EEquipSlot::Vehicle);
+    OpenComparison(REX, 9, EEquipSlot::Vehicle);
     TakePicture("compare-german");
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
@@ -164,7 +164,7 @@ TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
     TakePicture("upgrade-german-3");
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
-    OpenWith(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
+    OpenComparison(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     TakePicture("compare-german-stock");
     Texts::SetLanguage("English");
     EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");
