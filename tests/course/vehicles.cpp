@@ -7,7 +7,7 @@ namespace {
 class VehiclesAreAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     VehiclesAreAsRecorded() {
-        FetchBundles(BuiltContent::Folder());
+        OfferBundles(BuiltContent::Folder());
         const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
                                  "winter_asphalt", "jungle_grass",   "jungle_water"};
         m_arena = 101 + GetParam() / 2;

@@ -17,7 +17,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
 }
 
 // Makes the other bundles available as downloads, from a local folder.
-inline void FetchBundles(const Path& content) {
+inline void OfferBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
         if (file.path().extension() == ".av")

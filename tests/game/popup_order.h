@@ -33,15 +33,15 @@ private:
     struct ScreenLayers {
         Ref<UIPopupPanel> screen;
         bool isPopup = false;
-        int lowest = INT_MAX, highest = INT_MIN;  // depths of its layers
+        int lowestDepth = INT_MAX, highestDepth = INT_MIN;  // depths of its layers
         bool operator==(const ScreenLayers&) const = default;
     };
     static ScreenLayers Measure(const Ref<UIPopupPanel>& screen) {
         static constexpr int POPUP_DEPTH = 11;  // layouts of lobby tabs and bars have lower depths
         ScreenLayers layers{screen, screen->PanelDepth() >= POPUP_DEPTH};
         for (const Ref<DrawLayer>& layer : screen->Host()->AllBelow<DrawLayer>()) {
-            layers.lowest = std::min(layers.lowest, layer->depth);
-            layers.highest = std::max(layers.highest, layer->depth);
+            layers.lowestDepth = std::min(layers.lowestDepth, layer->depth);
+            layers.highestDepth = std::max(layers.highestDepth, layer->depth);
         }
         return layers;
     }
@@ -51,7 +51,7 @@ private:
     void CheckLayers() const {
         for (size_t i = 1; i < m_screens.size(); ++i)
             for (size_t below = 0; below < i && m_screens[i].isPopup; ++below)
-                EXPECT_LE(m_screens[below].highest, m_screens[i].lowest)
+                EXPECT_LE(m_screens[below].highestDepth, m_screens[i].lowestDepth)
                     << NameOf(m_screens[below].screen) << " covers " << NameOf(m_screens[i].screen)
                     << ", which was opened later";
     }
@@ -63,33 +63,33 @@ private:
         for (const Ref<TouchArea>& area : World::Current().All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(at)) continue;
-            const Ref<Object> touched = ObjectAt(at);
-            const Ref<UIPopupPanel> screen = touched ? touched->Above<UIPopupPanel>() : Ref<UIPopupPanel>();
+            const Ref<Object> touchedObject = ObjectAt(at);
+            const Ref<UIPopupPanel> screen = touchedObject ? touchedObject->Above<UIPopupPanel>() : Ref<UIPopupPanel>();
             EXPECT_TRUE(!screen || std::ranges::find(firstAbove - 1, m_screens.end(), screen, &ScreenLayers::screen) !=
                                        m_screens.end())
-                << touched->name << " of " << NameOf(screen) << " can be touched through "
+                << touchedObject->name << " of " << NameOf(screen) << " can be touched through "
                 << NameOf((firstAbove - 1)->screen);
         }
     }
     static bool FillsScreen(const ScreenLayers& layers) {
-        const Vector3 low = Root::Current()->ToInterface({}), high = -low;
+        const Vector3 bottomLeft = Root::Current()->ToInterface({}), topRight = -bottomLeft;
         return layers.isPopup &&
                std::ranges::any_of(layers.screen->Host()->AllBelow<TouchArea>(ONLY_SHOWN), [&](const auto& area) {
                    const auto contains = [&](Vector3 point) {
                        return area->LocalRect().Contains(Vector2(area->Host()->ToLocal(point)));
                    };
-                   return contains(low) && contains(high);
+                   return contains(bottomLeft) && contains(topRight);
                });
     }
 
     void CheckBackKey() {
         if (m_screens.empty()) return;
         const Ref<UIPopupPanel> topPopup = m_screens.back().isPopup ? m_screens.back().screen : Ref<UIPopupPanel>();
-        const Ref<UIPopupPanel> current = UIPopupPanelManager::CurrentMainPopupPanel();
+        const Ref<UIPopupPanel> currentPopup = UIPopupPanelManager::CurrentMainPopupPanel();
         // A popup that the back key has closed may stay current for one more frame.
-        const bool wasClosed = std::exchange(m_isCurrentClosed, current && !current->IsActive());
-        EXPECT_TRUE(current == topPopup || (m_isCurrentClosed && !wasClosed))
-            << "the back key goes to " << NameOf(current) << " instead of " << NameOf(topPopup);
+        const bool wasClosed = std::exchange(m_isCurrentClosed, currentPopup && !currentPopup->IsActive());
+        EXPECT_TRUE(currentPopup == topPopup || (m_isCurrentClosed && !wasClosed))
+            << "the back key goes to " << NameOf(currentPopup) << " instead of " << NameOf(topPopup);
     }
 
     std::vector<ScreenLayers> m_screens;  // popups last, in the order in which they were opened

@@ -28,9 +28,9 @@ public:
         Step();
         UIPopupPanelManager::Instance().Init();
         // The tables contain the address of the downloaded texts: a local folder.
-        const Path served = std::filesystem::absolute(device.folder / "download");
-        std::filesystem::create_directories(served);
-        std::filesystem::copy("assets/web", served / "texts", std::filesystem::copy_options::recursive);
+        const Path downloads = std::filesystem::absolute(device.folder / "download");
+        std::filesystem::create_directories(downloads);
+        std::filesystem::copy("assets/web", downloads / "texts", std::filesystem::copy_options::recursive);
         UseTables(GameTables("file://" + device.folder.string()));
     }
     template <class Panel>

@@ -11,7 +11,7 @@ struct Servers {
         lobby.addresses = {"ws://127.0.0.1/lobby", "ws://127.0.0.1/battle", ""};
         battles.lobbyAddress = lobby.addresses.lobby;
         lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {
-            return room = battles.OpenRoom(players, arena, mode);
+            return roomID = battles.OpenRoom(players, arena, mode);
         };
     }
     void Update() {
@@ -22,7 +22,7 @@ struct Servers {
     Practice::Accounts accounts;
     Practice::Lobby lobby;
     Practice::BattleServer battles;
-    int64_t room = 0;  // ID of the latest match
+    int64_t roomID = 0;  // ID of the latest match
 };
 
 class ServedLine : public HeldLine {
@@ -64,11 +64,11 @@ public:
     }
     void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
     // Ends the outage. FORGOTTEN: the server has dropped the session or was restarted meanwhile.
-    using Forgotten = Flag<struct ForgottenTag>;
-    static constexpr Forgotten FORGOTTEN = true;
-    void EndOutage(Forgotten isForgotten = false) {
+    using SessionLost = Flag<struct SessionLostTag>;
+    static constexpr SessionLost FORGOTTEN = true;
+    void EndOutage(SessionLost isSessionLost = false) {
         m_isCut = false;
-        if (isForgotten) {
+        if (isSessionLost) {
             if (m_peer) m_peer->Close();
             m_receivedMessages.clear();
             m_delayedRequests.clear();

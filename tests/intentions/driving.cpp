@@ -8,18 +8,18 @@ namespace {
 
 class Driving : public Intention {
 protected:
-    float m_lag = 0;  // distances between the shown and the real vehicle, summed over all frames
+    float m_lagSum = 0;  // distances between the shown and the real vehicle, summed over all frames
     int m_frames = 0;
     static constexpr float FLIGHT_SECONDS = 0.3f, MISS_DISTANCE = 16;  // of a shot; a movement this far avoids it
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
     // Dodges. Returns the distance between the vehicle and the aimed point when the shot arrives.
-    float Escape(float reaction, bool isLeft) {
+    float Escape(float delay, bool isLeft) {
         const Vector2 aimedPoint(duel().me->x, duel().me->z);
-        duel().Run(reaction);
+        duel().Run(delay);
         EXPECT_TRUE(duel().home.touch.Tap(Button(isLeft)));
-        duel().Run(FLIGHT_SECONDS - reaction - 2 / 60.0f);
+        duel().Run(FLIGHT_SECONDS - delay - 2 / 60.0f);
         return distance(aimedPoint, Vector2(duel().me->x, duel().me->z));
     }
 };
@@ -32,8 +32,8 @@ TEST_P(Driving, DodgeAvoidsShotSeenComing) {
         duel().Run(0.1f * float(Random::Int(0, 10)));
         const bool isAiming = attempt % 3 == 0;
         if (isAiming) duel().Aim(), duel().Touch(), duel().Run(0.5f), duel().Release();
-        const float reaction = attempt % 2 ? 0.2f : 0.15f;
-        tries.Add(Escape(reaction, attempt % 4 < 2) > MISS_DISTANCE, Format("after {0:0.00} s", reaction));
+        const float delay = attempt % 2 ? 0.2f : 0.15f;
+        tries.Add(Escape(delay, attempt % 4 < 2) > MISS_DISTANCE, Format("after {0:0.00} s", delay));
     }
 }
 
@@ -98,11 +98,11 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
             if (enemy.x != me.x || enemy.z != me.z + offsetZ) duel().Battle().Move(enemy, me.x, me.z + offsetZ);
             const Vector3 shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actualAt = Duel::Vehicle().CurrPos();
             const float lag = distance(Vector2(shownAt.x, shownAt.z - AHEAD), Vector2(actualAt.x, actualAt.z));
-            m_lag += lag, ++m_frames;
+            m_lagSum += lag, ++m_frames;
             tries.Add(lag < 9, name);
         }
-        if (std::getenv("MEASURE")) std::printf("%s: %.1f units behind\n", name.c_str(), m_lag / float(m_frames));
-        m_lag = m_frames = 0;
+        if (std::getenv("MEASURE")) std::printf("%s: %.1f units behind\n", name.c_str(), m_lagSum / float(m_frames));
+        m_lagSum = m_frames = 0;
     };
     duel().Face(150);
     follow(30, "driving");

@@ -13,7 +13,7 @@ static int FromEnvironment(const char* name, int defaultValue) {
 Duel::Duel(const Device& testDevice) : device(testDevice) {
     SkipLessons();
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
-    FetchBundles(BuiltContent::Folder());
+    OfferBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", "0");
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
         int64_t room = open(players, arena, mode);
@@ -61,7 +61,7 @@ void Duel::Refresh() {
     Vehicle().DriveOn();
 }
 
-void Duel::Take(int32_t id) {
+void Duel::Equip(int32_t id) {
     const bool isThrown = DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw);
     const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
     const EEquipSlot equipSlot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
@@ -72,8 +72,8 @@ void Duel::Take(int32_t id) {
     }
     WeaponSystem& system = *Game().hands.m_weaponSystem;
     const Ref<Weapon> oldWeapon = system.GetWeapon(slot);
-    std::array<int32_t, 3> turnsInto{}, levels{};
-    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, equipSlot, int(slot), ASYNC, turnsInto, levels);
+    std::array<int32_t, 3> successorIDs{}, levels{};
+    Game().CreateWeaponForPlayer({.EquipInfos = {item}}, equipSlot, int(slot), ASYNC, successorIDs, levels);
     const auto hasLoaded = [&] {
         const Ref<Weapon> newWeapon = system.GetWeapon(slot);
         return newWeapon && newWeapon != oldWeapon && newWeapon->ID() == id &&
@@ -91,7 +91,7 @@ bool Duel::WaitForIdle(float seconds) {
     return Until([] { return Held().state() == State::IDLE; }, seconds);
 }
 
-bool Duel::Draw() {
+bool Duel::DrawWeapon() {
     AimAt(PlayerOf(*enemy)->Character->BodyObject->Position());
     Touch();
     return Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
@@ -113,10 +113,10 @@ void Duel::EmptyMagazine() {
     Release();
 }
 
-void Duel::Face(float distance, float aside) {
+void Duel::Face(float distance, float offsetX) {
     Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
-    const Vector3 at = Vehicle().CurrPos() + Vector3(aside, 0, distance);
+    const Vector3 at = Vehicle().CurrPos() + Vector3(offsetX, 0, distance);
     const Vector3 netPosition = Utility::ConvertNetPos(at, device.team == ETeam::B);
     Battle().Move(*enemy, netPosition.x, netPosition.z);
     Run(1);
@@ -169,14 +169,14 @@ void Duel::Aim() {
     const Vector3 target = PlayerOf(*enemy)->Character->BodyObject->Position();
     if (!IsThrown()) return AimAt(target);
     const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
-    float lowest = -0.2f, highest = 1;
+    float lowestAim = -0.2f, highestAim = 1;
     for (int step = 0; step < 10; ++step) {  // a higher aim throws farther
-        const float height = (lowest + highest) / 2;
+        const float height = (lowestAim + highestAim) / 2;
         const Vector3 eye = View().CamTrans()->Position(), offset = target - eye;
         AimAt(eye + Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, height, 0));
         Run(0.05f);
         const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(offset);
-        (isShort ? lowest : highest) = height;
+        (isShort ? lowestAim : highestAim) = height;
     }
 }
 
@@ -210,7 +210,7 @@ int32_t Duel::EnemyHealth() {
     return sum;
 }
 
-int32_t Duel::Loss(const std::function<void()>& action, float seconds) {
+int32_t Duel::HealthLoss(const std::function<void()>& action, float seconds) {
     const int32_t oldHealth = enemy->hp;
     action();
     Run(seconds);
@@ -240,7 +240,7 @@ void Intention::Try(const std::vector<int32_t>& weapons, const std::function<boo
     Tries tries;
     const int onlyWeapon = FromEnvironment("WEAPON", 0), rounds = FromEnvironment("MEASURE", 0);
     const auto tryWeapon = [&](int32_t weapon) {
-        duel().Take(weapon);
+        duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());
         duel().Release();
         duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);

@@ -49,12 +49,12 @@ public:
     bool Until(const std::function<bool()>& isDone, float seconds);
 
     // -- setting up the scene
-    void Refresh();                              // ends the touch, waits for a respawn, heals everyone
-    void Take(int32_t weapon);                   // equips the player as if the match had begun with it
-    void Face(float distance, float aside = 0);  // puts the enemy in front of the player
-    void Hit(int32_t weapon);                    // the enemy hits the player
-    void KillMe();                               // the enemy hits until the player is dead
-    void KillOtherEnemy();                       // the teammate kills the other enemy
+    void Refresh();                                // ends the touch, waits for a respawn, heals everyone
+    void Equip(int32_t weapon);                    // equips the player as if the match had begun with it
+    void Face(float distance, float offsetX = 0);  // puts the enemy in front of the player
+    void Hit(int32_t weapon);                      // the enemy hits the player
+    void KillMe();                                 // the enemy hits until the player is dead
+    void KillOtherEnemy();                         // the teammate kills the other enemy
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
@@ -67,10 +67,10 @@ public:
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
-    int32_t EnemyHealth();                                                 // sum over the enemy team
-    int32_t Loss(const std::function<void()>& action, float seconds = 0);  // health that the enemy loses
+    int32_t EnemyHealth();                                                       // sum over the enemy team
+    int32_t HealthLoss(const std::function<void()>& action, float seconds = 0);  // health that the enemy loses
     bool WaitForIdle(float seconds = 12);
-    bool Draw();                  // aims at the enemy and pulls until the weapon is drawn
+    bool DrawWeapon();            // aims at the enemy and pulls until the weapon is drawn
     void TapWeapon(size_t slot);  // slot: 0 to 2
     void EmptyMagazine();         // fires the last shot into the air
 
@@ -102,11 +102,11 @@ public:
         ++m_tries;
         if (hasWorked) return;
         ++m_failures;
-        ++m_names[name];
+        ++m_failureCounts[name];
     }
     ~Tries() {
         std::string names;
-        for (const auto& [name, count] : m_names) names += Format("{0} {1}x, ", name, count);
+        for (const auto& [name, count] : m_failureCounts) names += Format("{0} {1}x, ", name, count);
         if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_tries - m_failures, m_tries, names.c_str());
         EXPECT_GE(m_tries - m_failures, m_tries * m_wantedShare) << names;
     }
@@ -114,7 +114,7 @@ public:
 private:
     const double m_wantedShare;
     int m_tries = 0, m_failures = 0;
-    std::map<std::string, int> m_names;
+    std::map<std::string, int> m_failureCounts;
 };
 
 class Intention : public testing::TestWithParam<Device> {

@@ -48,8 +48,8 @@ TEST_P(Fight, ShotNextToEnemyMisses) {
     Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
         duel.Face(100);
         const auto pointBeside = [&] {
-            const Vector3 at = duel.PlayerOf(*duel.enemy)->_position(), sight = at - Duel::Vehicle().CurrPos();
-            return at + Normalized(Vector3(sight.z, 0, -sight.x)) * 60.0f + Vector3(0, 25, 0);
+            const Vector3 at = duel.PlayerOf(*duel.enemy)->_position(), direction = at - Duel::Vehicle().CurrPos();
+            return at + Normalized(Vector3(direction.z, 0, -direction.x)) * 60.0f + Vector3(0, 25, 0);
         };
         return ShootAt(duel, pointBeside) == 0;
     });
@@ -58,13 +58,13 @@ TEST_P(Fight, ShotNextToEnemyMisses) {
 TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
     Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}, [](Duel& duel) {
         duel.Face(100, -30);
-        const double begin = WorldClock().now;
-        double lastReport = begin;
+        const double startTime = WorldClock().now;
+        double lastReport = startTime;
         const float startX = duel.enemy->x;
         const auto drive = [&] {
             if (WorldClock().now - lastReport > 0.2) {
                 lastReport = WorldClock().now;
-                duel.Battle().Move(*duel.enemy, startX + float(lastReport - begin) * 15, duel.enemy->z);
+                duel.Battle().Move(*duel.enemy, startX + float(lastReport - startTime) * 15, duel.enemy->z);
             }
             return duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position();
         };

@@ -73,7 +73,7 @@ protected:
 
 TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     Fighter& victim = Enemy();
-    int cases = 0, fasterKills = 0, brokenHelmets = 0, slowKills = 0;
+    int caseCount = 0, fasterKills = 0, brokenHelmets = 0, slowKills = 0;
     for (const int32_t level : {1, 5, 10})
         for (const int32_t weapon : AllWeapons().HeldAndThrown()) {
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
@@ -86,13 +86,13 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
                     ASSERT_LT(carDeath.hits, 300) << weapon;
                     EXPECT_LE(headDeath.hits, carDeath.hits)
                         << "weapon " << weapon << " helmet " << helmet << " vehicle " << vehicle << " level " << level;
-                    ++cases;
+                    ++caseCount;
                     fasterKills += headDeath.hits < carDeath.hits;
                     slowKills += headDeath.hits > 3;
                     brokenHelmets += headDeath.hits > 3 && headDeath.isHelmetBroken;
                 }
         }
-    EXPECT_GT(fasterKills, cases / 2);
+    EXPECT_GT(fasterKills, caseCount / 2);
     EXPECT_GE(brokenHelmets, slowKills * 0.95) << "helmets must break before the player dies";
 }
 

@@ -11,7 +11,7 @@ protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
     static Vector2 ScreenMiddle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
     // Aims once more and releases. True if the enemy is hit.
-    static bool Hits(Duel& duel) {
+    static bool ShotHits(Duel& duel) {
         const int32_t oldHealth = duel.enemy->hp;
         const auto hasHit = [&] { return duel.enemy->hp < oldHealth; };
         duel.Aim();
@@ -27,12 +27,12 @@ protected:
 TEST_P(Interruptions, AimedShotHitsAlthoughPlayerIsHit) {
     Try([](Duel& duel) {
         duel.Face(150);
-        duel.Draw();
+        duel.DrawWeapon();
         for (int hit = 0; hit < 3; ++hit) {
             duel.Hit(CROSSBOW);
             duel.Run(0.1f);
         }
-        return Hits(duel);
+        return ShotHits(duel);
     });
 }
 
@@ -54,7 +54,7 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
                    30);
         duel.Face(100);
         const int32_t oldHealth = duel.enemy->hp;
-        duel.Draw();
+        duel.DrawWeapon();
         duel.Aim();
         duel.Run(0.3f);
         duel.Release();
@@ -76,7 +76,7 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
         duel.Face(100);
         const int32_t oldHealth = duel.enemy->hp;
         const int magazine = Duel::Held().UsingMagazine();
-        duel.Draw();
+        duel.DrawWeapon();
         duel.Aim();
         duel.Run(0.2f);
         Input::Feed({.What = InputEvent::Kind::FocusLost});
@@ -94,7 +94,7 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         duel.Face(100);
-        duel.Draw();
+        duel.DrawWeapon();
         duel.Aim();
         const Vector3 aim = Duel::View().CamTrans()->Angles();
         TouchSimulator secondTouch;
@@ -106,7 +106,7 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         duel.Run(0.1f);
         const Vector3 newAim = Duel::View().CamTrans()->Angles();
         const bool isWeaponDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
-        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && Hits(duel);
+        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && ShotHits(duel);
     });
 }
 
@@ -114,12 +114,12 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(100);
-        duel.Draw();
+        duel.DrawWeapon();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
         duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays right
         duel.Run(0.6f);
-        return Hits(duel);
+        return ShotHits(duel);
     });
 }
 
@@ -142,7 +142,7 @@ TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
 }
 
 TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
-    duel().Take(GRENADE);
+    duel().Equip(GRENADE);
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
         duel.Face(220);
@@ -162,7 +162,7 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
     Try([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
         duel.Face(120);
-        duel.Draw();
+        duel.DrawWeapon();
         isLeft = !isLeft;
         const float from = duel.enemy->x;
         for (int step = 1; step <= 4; ++step) {
@@ -170,7 +170,7 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
             duel.Run(0.1f);
         }
         duel.Run(0.3f);
-        return Hits(duel);
+        return ShotHits(duel);
     });
 }
 
@@ -186,7 +186,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.Run(0.5f);
         duel.KillOtherEnemy();
         duel.Run(0.5f);
-        return Hits(duel);
+        return ShotHits(duel);
     });
 }
 

@@ -32,13 +32,13 @@ protected:
             case Habit::None: return false;
             case Habit::LetsGoAtOnce:
                 if (!isNewRequest) return false;
-                secondTouch.Touch(Place(0.5f, 0.4f));
+                secondTouch.Touch(PixelAt(0.5f, 0.4f));
                 lesson.Run(0.1f);
                 secondTouch.Release();
                 lesson.Run(0.5f);
                 return false;
             case Habit::AddsSecondTouch:
-                if (m_frames % 100 == 20) secondTouch.Touch(Place(0.4f, 0.5f));
+                if (m_frames % 100 == 20) secondTouch.Touch(PixelAt(0.4f, 0.5f));
                 if (m_frames % 100 == 70) secondTouch.Release();
                 return false;
             case Habit::IsCalled: {
@@ -46,7 +46,7 @@ protected:
                                            GameManager::Instance().m_weapon->state() == Weapon::State::SHOOTWAIT;
                 const bool isNewlyAiming = isWeaponDrawn && !std::exchange(m_wasWeaponDrawn, isWeaponDrawn);
                 m_wasWeaponDrawn = isWeaponDrawn;
-                if (!isNewlyAiming || ++m_aimings % 2 == 0) return false;
+                if (!isNewlyAiming || ++m_aimCount % 2 == 0) return false;
                 Input::Feed({.What = InputEvent::Kind::FocusLost});
                 lesson.world->OnFocus(false);
                 lesson.Run(1);
@@ -57,7 +57,7 @@ protected:
             case Habit::TapsEverywhere:
                 if (InputController::Instance().IsPressed() && !m_isTapping) return false;
                 m_isTapping = m_frames % 40 < 3;
-                if (m_frames % 40 == 0) secondTouch.Touch(Place(0.2f + 0.1f * float(m_frames / 40 % 7), 0.3f));
+                if (m_frames % 40 == 0) secondTouch.Touch(PixelAt(0.2f + 0.1f * float(m_frames / 40 % 7), 0.3f));
                 if (!m_isTapping) secondTouch.Release();
                 return m_isTapping;
             case Habit::IsSlow:
@@ -66,7 +66,7 @@ protected:
         }
         return false;
     }
-    static Vector2 Place(float x, float y) { return {float(Screen::Width()) * x, float(Screen::Height()) * y}; }
+    static Vector2 PixelAt(float x, float y) { return {float(Screen::Width()) * x, float(Screen::Height()) * y}; }
 
     LessonWorld lesson;
     Newcomer newcomer{lesson};
@@ -74,7 +74,7 @@ protected:
 
 private:
     bool m_wasTouchWanted = false, m_wasWeaponDrawn = false, m_isTapping = false;
-    int m_frames = 0, m_aimings = 0;
+    int m_frames = 0, m_aimCount = 0;
     float m_waitFrames = 0;
 };
 

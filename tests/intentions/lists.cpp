@@ -15,7 +15,7 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     const Ref<ScrollView> list = shop->Host()->Below<ScrollView>(ONLY_SHOWN);
     ASSERT_TRUE(list);
     const Vector2 screenSize(Screen::Width(), Screen::Height());
-    const auto tapOpens = [&](int turn) {
+    const auto tapOpensPopup = [&](int turn) {
         home.touch.Touch(screenSize * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
         home.touch.Release();
         home.Run(0.5f);
@@ -27,12 +27,12 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
         home.Run(0.05f * float(attempt % 4));
         if (!list->IsCoasting()) continue;
         ++coastingTaps;
-        ASSERT_FALSE(tapOpens(attempt)) << "in turn " << attempt;
+        ASSERT_FALSE(tapOpensPopup(attempt)) << "in turn " << attempt;
     }
     EXPECT_GT(coastingTaps, 8);
     home.Run(2);
     bool isOpen = false;
-    for (int attempt = 0; attempt < 24 && !isOpen; ++attempt) isOpen = tapOpens(attempt);
+    for (int attempt = 0; attempt < 24 && !isOpen; ++attempt) isOpen = tapOpensPopup(attempt);
     EXPECT_TRUE(isOpen);
 }
 

@@ -11,14 +11,14 @@ float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 
 TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
     Try([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const float reload = ReloadSeconds();
+        const float reloadTime = ReloadSeconds();
         duel.EmptyMagazine();
         const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
         duel.Run(0.1f);
         duel.TapWeapon(0);
-        return duel.WaitForIdle() && WorldClock().now - begin > reload - 0.1f && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - begin > reloadTime - 0.1f && Duel::Held().UsingMagazine() > 0;
     });
 }
 

@@ -307,9 +307,9 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // true: the server forgets the session
 protected:
     void LoseConnection(float seconds) {
-        home.served->StartOutage();
+        home.connection->StartOutage();
         Run(seconds);
-        home.served->EndOutage(GetParam());
+        home.connection->EndOutage(GetParam());
         Run(1);
     }
     void GoHome() {  // confirms the notice that the match has ended without the player
@@ -327,36 +327,36 @@ INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
-    const auto search = [&] {
+    const auto startSearch = [&] {
         CloseGreetings();
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5));
     };
     const auto isMatchFound = [] { return bool(PrefabManager::Shown<PanelMatching>()); };
     const auto isInGame = [&] { return home.world->SceneName() == "game"; };
-    search();
+    startSearch();
     LoseConnection(1);
-    if (GetParam()) search();  // the server has forgotten the search
+    if (GetParam()) startSearch();  // the server has forgotten the search
     ASSERT_TRUE(Until(isMatchFound, 20));
     LoseConnection(6);  // meanwhile the server calls all players to the match
     if (GetParam()) {
         GoHome();
-        search();
+        startSearch();
     }
     ASSERT_TRUE(Until(isInGame, 30));
     LoseConnection(4);
     if (GetParam()) {
         GoHome();
-        search();
+        startSearch();
     }
     ASSERT_TRUE(Until([] { return Phase() == ePhase::GAME; }, 60));
     FindFighters();
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
-    home.served->StartOutage();
+    home.connection->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
     Run(4);
-    home.served->EndOutage(GetParam());
+    home.connection->EndOutage(GetParam());
     Run(1);
     EXPECT_TRUE(PlayerOf(*enemy)->IsDeath);
     EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
@@ -384,11 +384,11 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     ASSERT_FALSE(HasFatalFailure());
     FindFighters();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
-    home.served->StartOutage();
+    home.connection->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
     HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
     ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 15));
-    home.served->EndOutage(GetParam());
+    home.connection->EndOutage(GetParam());
     Run(1.5f);
     GameManager& game = GameManager::Instance();
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, me->PID), 1);

@@ -6,7 +6,7 @@
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
-    Prepare([](Practice::Account& account) {
+    PreparePlayer([](Practice::Account& account) {
         account.gold = 500;
         account.cash = 100;
         account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
@@ -23,16 +23,16 @@ TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));  // offers to open the chest for cash
     ASSERT_TRUE(UntilShown<PanelBoxPopup>());
     EXPECT_TRUE(touch.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
-    const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
-    SkipReveal(*reveal);
+    const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
+    SkipReveal(*chestPanel);
     EXPECT_LT(AccountManager::Instance().Cash(), cashBefore);
-    const Ref<UIRewardPopupRewardTotal> totals = reveal->uiRewardPopupRewardTotal;
+    const Ref<UIRewardPopupRewardTotal> totals = chestPanel->uiRewardPopupRewardTotal;
     EXPECT_TRUE(touch.Tap(totals->BtnRetry));
-    ASSERT_TRUE(Until([&] { return !reveal->objRewardTotal->IsActive(); }));
-    SkipReveal(*reveal);
+    ASSERT_TRUE(Until([&] { return !chestPanel->objRewardTotal->IsActive(); }));
+    SkipReveal(*chestPanel);
     EXPECT_TRUE(touch.Tap(totals->BtnTotalOK));
-    ASSERT_TRUE(Until([&] { return !reveal->IsActive() && AccountManager::Instance().Gold() > 500; }));
+    ASSERT_TRUE(Until([&] { return !chestPanel->IsActive() && AccountManager::Instance().Gold() > 500; }));
     ASSERT_TRUE(UntilFree());
     Wait(1.5f);
     EXPECT_EQ(Gold(), Format("{0:n0}", AccountManager::Instance().Gold()));

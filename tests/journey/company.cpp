@@ -73,9 +73,9 @@ protected:
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
         if (hasOutage) {
-            home.served->StartOutage();
+            home.connection->StartOutage();
             UntilAll([] { return false; }, 6);
-            home.served->EndOutage();
+            home.connection->EndOutage();
         }
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         ASSERT_TRUE(UntilAll([&] { return result->IsActive() && friends[0].endInfo && friends[1].endInfo; }, 90));
@@ -116,7 +116,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     for (Friend& player : friends) player.Search(home.servers);
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(UntilAll([&] { return home.world->SceneName() == "game"; }, 60));
-    home.served->StartOutage();
+    home.connection->StartOutage();
     const auto isSuddenDeath = [&] {
         for (auto& fighter : Battle().fighters) {  // nobody dies, so it's a draw
             fighter->patternID = 0;
@@ -125,7 +125,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
         return Battle().phase == Practice::Battle::EPhase::SuddenDeath;
     };
     ASSERT_TRUE(UntilAll(isSuddenDeath, 120));
-    home.served->EndOutage();
+    home.connection->EndOutage();
     ASSERT_TRUE(UntilAll([&] { return isSuddenDeath() && Phase() == CommonDefine::ePhase::GAME; }, 25));
     Run(1);
     Look(*home.world, "late-for-sudden-death");

@@ -38,16 +38,16 @@ public:
     double now = 0;  // seconds into the fight
     std::string failures;
 
-    void Expect(bool isMet, const std::string& condition, double patience = 1, const std::string& note = "") {
+    void Expect(bool isMet, const std::string& condition, double maxDelay = 1, const std::string& note = "") {
         Check& check = m_checks[condition];
         const bool wasPaused = now - check.lastCheck > 0.6;  // not checked for a while
         if (isMet || wasPaused) check = {.begin = now};
         check.lastCheck = now;
-        if (!isMet && now - check.begin > patience && !std::exchange(check.isReported, true)) Report(condition + note);
+        if (!isMet && now - check.begin > maxDelay && !std::exchange(check.isReported, true)) Report(condition + note);
     }
     template <class T>
-    void Same(const T& server, const T& client, const std::string& condition, double patience = 1) {
-        Expect(server == client, condition, patience, Format(": {0}, but {1} is shown", server, client));
+    void Equal(const T& server, const T& client, const std::string& condition, double maxDelay = 1) {
+        Expect(server == client, condition, maxDelay, Format(": {0}, but {1} is shown", server, client));
     }
     void Report(const std::string& failure) { failures += Format("{0:0.0} s: {1}\n", now, failure); }
 
@@ -62,7 +62,7 @@ private:
 class Consistency : public ServedMatch {
 protected:
     Consistency() {
-        FetchBundles(BuiltContent::Folder());
+        OfferBundles(BuiltContent::Folder());
         TakeChestsAway();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;
@@ -128,18 +128,18 @@ protected:
 
     void WatchLife(Fighter& fighter, NetworkPlayer& player, const std::string& tag) {
         const bool isOnFoot = fighter.state == EBattlePlayerState::Escape;
-        m_log.Same(!fighter.IsAlive(), player.IsDeath, tag + "death");
+        m_log.Equal(!fighter.IsAlive(), player.IsDeath, tag + "death");
         m_log.Expect(player.State() != eState::CELEMONY && player.State() != eState::PULL, tag + "taunt has no end", 6);
         if (!fighter.IsAlive() || player.IsDeath)
             return m_log.Expect(!fighter.isShieldUp && !player.IsShield, tag + "shield is up after death");
-        m_log.Same(isOnFoot, player.IsRunning, tag + "escape");
-        m_log.Same(fighter.hp, player.CharHP.HP, tag + "health");
-        m_log.Same(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
-                   tag + "shield's strength");
-        m_log.Same(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // clients show how it breaks
-        m_log.Same(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
+        m_log.Equal(isOnFoot, player.IsRunning, tag + "escape");
+        m_log.Equal(fighter.hp, player.CharHP.HP, tag + "health");
+        m_log.Equal(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
+                    tag + "shield's strength");
+        m_log.Equal(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // clients show how it breaks
+        m_log.Equal(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
         if (!player.IsMy()) {
-            m_log.Same(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
+            m_log.Equal(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
             m_log.Expect(player.IsActiveCurrWeapon(), tag + "weapon is hidden");
         }
         WatchPlace(fighter, *player.Vehicle, tag);
@@ -150,10 +150,10 @@ protected:
         m_log.Expect(!isShown(FindByField(badge, "m_labelTakeOff")), tag + "mark of a pull stays", 10);
         m_log.Expect(!isShown(badge->objHelpTeamGauge), tag + "help has no end", 12);
         if (player.IsMy())
-            m_log.Same(player.IsStun() || player.IsFetter(), isShown(badge->m_stunGaugeObject), tag + "stun gauge");
+            m_log.Equal(player.IsStun() || player.IsFetter(), isShown(badge->m_stunGaugeObject), tag + "stun gauge");
         else
-            m_log.Same(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
-                       isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
+            m_log.Equal(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
+                        isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
     }
     // The server learns the player's position late, and the client shows other vehicles late. The late position must be
     // on the vehicle's recent path.
@@ -185,15 +185,15 @@ protected:
             (isOwn == isCrown ? ownScore : otherScore) += isCrown ? fighter->crowns : fighter->deaths;
         }
         const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
-        m_log.Same(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
-        m_log.Same(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
+        m_log.Equal(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
+        m_log.Equal(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
         const double secondsLeft = (battle.EndTime() - home.now).TotalSeconds();
         if (battle.phase == Practice::Battle::EPhase::Fighting)
             m_log.Expect(std::abs(secondsLeft - game.GameTime) < 1, "clock", 1,
                          Format(" shows {0}, not {1}", game.GameTime, secondsLeft));
-        m_log.Same(int64_t(battle.BoxCount()),
-                   int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); })),
-                   "boxes", 4);
+        m_log.Equal(int64_t(battle.BoxCount()),
+                    int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); })),
+                    "boxes", 4);
     }
 
     void WatchHands(Fighter& me, GameManager& game) {
@@ -202,14 +202,14 @@ protected:
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
         const eCombatType heldSlot = weapons.CurrWeaponIndex();
         if (!CanAct()) return;
-        m_log.Same(int(heldSlot == eCombatType::SHIELD), int(player.IsShield), "shield in the hand");
-        if (heldSlot < eCombatType::SHIELD) m_log.Same(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
+        m_log.Equal(int(heldSlot == eCombatType::SHIELD), int(player.IsShield), "shield in the hand");
+        if (heldSlot < eCombatType::SHIELD) m_log.Equal(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
         m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
-        m_log.Same(int(me.dodgeGauge), std::min(100, player.DodgeGauge()), "dodge gauge", 1.5);
-        m_log.Same(player.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
+        m_log.Equal(int(me.dodgeGauge), std::min(100, player.DodgeGauge()), "dodge gauge", 1.5);
+        m_log.Equal(player.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
         const int32_t bombs = me.EquipIn(EEquipSlot::ThrowWeapon)->UsableCount;
-        m_log.Same(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
-        m_log.Same(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
+        m_log.Equal(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
+        m_log.Equal(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
         const bool isBoosted = std::ranges::any_of(me.boosts, [this](auto& boost) { return boost.end > home.now; });
         m_log.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
                                                        [](auto& timer) { return timer.go->IsActiveSelf(); }),
@@ -220,11 +220,11 @@ protected:
         const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
         m_log.Expect(!isCircleShown || heldSlot == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
-        const bool soundsDrawn = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
+        const bool isDrawSound = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
             return info.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
                    sound->clip == info.clip;
         });
-        m_log.Expect(!soundsDrawn || game.m_weapon->state() != Weapon::State::IDLE,
+        m_log.Expect(!isDrawSound || game.m_weapon->state() != Weapon::State::IDLE,
                      "idle weapon sounds as if it were drawn");
         for (size_t i = 0; i < 3; ++i) {
             const BtnEquip& button = display.buttons.m_buttons[i];
@@ -234,7 +234,7 @@ protected:
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
                          Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: hidden during some throws
             if (isShown && heldSlot < eCombatType::SHIELD)
-                m_log.Same(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
+                m_log.Equal(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
         const Ref<Button>& shield = display.buttons.m_shieldObject;
         const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();

@@ -17,7 +17,7 @@ protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
     EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // removes the previous test's items
     void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
-        Prepare(change);
+        PreparePlayer(change);
         OpenLobby();
     }
     // The player owns every item, and enough cards and gold to upgrade each.

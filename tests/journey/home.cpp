@@ -2,7 +2,7 @@
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, TopBarShowsPlayersGold) {
-    Prepare([](Practice::Account& account) { account.gold = 500; });
+    PreparePlayer([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
     EXPECT_EQ(Gold(), "500");
 }

@@ -5,7 +5,7 @@
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, PlayerCanEquipAnotherHelmetInInventory) {
-    Prepare([](Practice::Account& account) {
+    PreparePlayer([](Practice::Account& account) {
         account.equips.push_back({.ID = VIKING, .Type = EEquipType::Helmet, .Level = 2, .Count = 1});
     });
     OpenLobby();

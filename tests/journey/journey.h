@@ -48,7 +48,7 @@ protected:
         Settings::Override(server->ClientSettings());
     }
     // Creates the device's player in advance and changes the account before the login.
-    void Prepare(const std::function<void(Practice::Account&)>& change) {
+    void PreparePlayer(const std::function<void(Practice::Account&)>& change) {
         server.reset();
         {
             Practice::Accounts accounts(scratch.folder / "server/accounts.db");
@@ -61,7 +61,7 @@ protected:
         StartServer();
     }
     // Checks the resource server, as the title screen does.
-    CResultResourceServer Check() {
+    CResultResourceServer CheckResourceServer() {
         CResultResourceServer result;
         CNetworkManager& manager = CNetworkManager::Instance();
         manager.CheckResourceServerHandler = {nullptr, [&](const CResultResourceServer& answer) { result = answer; }};
@@ -70,7 +70,7 @@ protected:
     }
     bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(world, isDone, seconds); }
     bool EnterLobby() {
-        CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
+        CNetworkManager::Instance().Connect(EServerType::Lobby, CheckResourceServer().ServerURI);
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });
     }
 

@@ -22,18 +22,18 @@ TEST_F(Journey, NewPlayerReachesLobby) {
 }
 
 TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
-    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::SUCCESS);
-    EXPECT_EQ(Check().ResourceVersion, 7);
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::SUCCESS);
+    EXPECT_EQ(CheckResourceServer().ResourceVersion, 7);
     server->checkOverrides["ErrorCode"] = "101";
     server->checkOverrides["RemainMaintenanceSec"] = "600";
-    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);
-    EXPECT_EQ(Check().RemainMaintenanceSec, 600);
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);
+    EXPECT_EQ(CheckResourceServer().RemainMaintenanceSec, 600);
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
-    EXPECT_EQ(Check().MarketURL, "https://127.0.0.1/store");
+    EXPECT_EQ(CheckResourceServer().MarketURL, "https://127.0.0.1/store");
     server->checkDelaySeconds = 6;
-    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);  // the client doesn't wait so long
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client doesn't wait so long
     server.reset();
-    EXPECT_EQ(Check().ErrorCode, EResourceErrorCode::INVALID);
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);
 }
 
 TEST_F(Journey, PurchaseReachesStoreAndServer) {
@@ -95,7 +95,7 @@ TEST_F(Journey, ClientNoticesRefusedLoginAndCutConnection) {
 
     AccountManager::Instance().LoadLobbyServer();
     server->RefuseLogins(EErrorCode::DATABASE_ERROR);
-    CNetworkManager::Instance().Connect(EServerType::Lobby, Check().ServerURI);
+    CNetworkManager::Instance().Connect(EServerType::Lobby, CheckResourceServer().ServerURI);
     EXPECT_FALSE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 1));
 }
 

@@ -1,6 +1,6 @@
 // Adds the lobby's scene and screens, and simulated touches, to Journey.
 //
-//     Prepare([](Practice::Account& account) { account.gold = 500; });
+//     PreparePlayer([](Practice::Account& account) { account.gold = 500; });
 //     OpenLobby();
 //     EXPECT_TRUE(touch.Tap(home->BtnMissionList));
 #pragma once
@@ -29,8 +29,8 @@ protected:
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));
         home = PrefabManager::Get<PanelBattle>();
-        bar = PrefabManager::Get<PanelOutgameTop>();
-        ASSERT_TRUE(home && bar);
+        topBar = PrefabManager::Get<PanelOutgameTop>();
+        ASSERT_TRUE(home && topBar);
         Wait(3);
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
             touch.PressKey(Key::Escape);
@@ -59,11 +59,11 @@ protected:
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));
         Wait(0.5f);
     }
-    std::string Gold() { return Read(FindByField(bar, "labelGameMoney")); }  // the balance that the bar shows
-    std::string Cash() { return Read(FindByField(bar, "labelCash")); }
+    std::string Gold() { return Read(FindByField(topBar, "labelGameMoney")); }  // the balance that the bar shows
+    std::string Cash() { return Read(FindByField(topBar, "labelCash")); }
 
     const BuiltContent content;
     TouchSimulator touch;
     Ref<PanelBattle> home;
-    Ref<PanelOutgameTop> bar;
+    Ref<PanelOutgameTop> topBar;
 };

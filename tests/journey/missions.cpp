@@ -15,14 +15,14 @@ struct MissionJourney : LobbyJourney {
     static AccountManager& Account() { return AccountManager::Instance(); }
     static MissionManager& Missions() { return MissionManager::Instance(); }
     void Begin(const std::function<void(Practice::Account&)>& change) {
-        Prepare(change);
+        PreparePlayer(change);
         OpenLobby();
     }
     void CloseReveal() {
-        const Ref<PanelOpenChest> reveal = UntilShown<PanelOpenChest>();
-        ASSERT_TRUE(reveal);
-        SkipReveal(*reveal);
-        EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+        const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
+        ASSERT_TRUE(chestPanel);
+        SkipReveal(*chestPanel);
+        EXPECT_TRUE(touch.Tap(chestPanel->uiRewardPopupRewardTotal->BtnTotalCenterOK));
         Wait(0.5f);
     }
     Ref<UIOutgameMissionListItem> RowOf(const Ref<PanelMissionPopup>& popup, int64_t id) {
@@ -75,7 +75,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
 
 TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
     Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
-    EXPECT_TRUE(touch.Tap(bar->btnTrophy));
+    EXPECT_TRUE(touch.Tap(topBar->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
     ASSERT_TRUE(popup);
     int64_t gold = Account().Gold(), cash = Account().Cash();

@@ -20,7 +20,7 @@ namespace {
 class MoneyJourney : public LobbyJourney {
 protected:
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
-    void Add(EItemType type, int64_t amount) {
+    void AddExpected(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
@@ -37,13 +37,13 @@ protected:
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
     }
 
-    void Buy(const Ref<Object>& counter, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
-        EXPECT_TRUE(touch.Tap(counter));  // opens the shop's section
+    void Buy(const Ref<Object>& moneyButton, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
+        EXPECT_TRUE(touch.Tap(moneyButton));  // opens the shop's section
         Wait(1.5f);
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
         if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
-        Add(EItemType(product->ItemType), product->Amount);
+        AddExpected(EItemType(product->ItemType), product->Amount);
         EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         ExpectMoney();
     }
@@ -68,7 +68,7 @@ protected:
         EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
         SkipReveal(*chest);
-        for (const CRewardItem& item : offeredItems) Add(item.ItemType, item.ItemValue);
+        for (const CRewardItem& item : offeredItems) AddExpected(item.ItemType, item.ItemValue);
         EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
         Wait(1.5f);
@@ -87,7 +87,7 @@ protected:
                                  : wonPrize.ItemType == EItemType::Gold ? "RouletteGold"
                                                                         : "RouletteCash";
         EXPECT_EQ(slot.labelName->term, name);
-        Add(wonPrize.ItemType, wonPrize.ItemValue);
+        AddExpected(wonPrize.ItemType, wonPrize.ItemValue);
         EXPECT_TRUE(touch.Tap(screen.BtnAccept));
         ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
         Wait(2);
@@ -103,7 +103,7 @@ protected:
 TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     services->On("store.Initialise");
     services->On("store.Buy");
-    Prepare([&](Practice::Account& account) {
+    PreparePlayer([&](Practice::Account& account) {
         account.gold = gold;
         account.cash = cash;
         account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
@@ -115,8 +115,8 @@ TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     TapTab(Menu::Shop);
     const Ref<PanelShop> shop = UntilShown<PanelShop>();
     ASSERT_TRUE(shop && UntilFree());
-    Buy(bar->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
-    Buy(bar->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
+    Buy(topBar->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
+    Buy(topBar->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
     TapTab(Menu::Battle);
     Wait(1.5f);
 
@@ -137,7 +137,7 @@ TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     ExpectMoney();
     EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free spin is used";
 
-    EXPECT_TRUE(touch.Tap(bar->btnProfile));
+    EXPECT_TRUE(touch.Tap(topBar->btnProfile));
     const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();
     ASSERT_TRUE(profile);
     EXPECT_NE(profile->labelPID->text.find(std::to_string(AccountManager::Instance().PID())), std::string::npos);

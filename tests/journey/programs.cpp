@@ -61,20 +61,20 @@ TEST(Programs, RefuseUnknownOption) {
 TEST(Programs, ServerAndGameLetNewPlayerFireFirstShot) {
     for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
     const TemporaryDataFolder scratch;
-    const Path home = std::filesystem::absolute(scratch.folder), settings = home / "server/client.json";
+    const Path folder = std::filesystem::absolute(scratch.folder), settings = folder / "server/client.json";
     std::string tapCommands = "tap PanelTutorial m_objSkip\n";
     for (int i = 0; i < 100; ++i) tapCommands += "hold PanelIngameInput m_objInput 1.5\n";
-    ASSERT_TRUE(Files::Replace(home / "taps", AsBytes(tapCommands)));
+    ASSERT_TRUE(Files::Replace(folder / "taps", AsBytes(tapCommands)));
 
     const FreePort port;
-    Program server("practice-server", {"--data", home / "server", "--port", std::to_string(port.number)},
-                   home / "server.log");
+    Program server("practice-server", {"--data", folder / "server", "--port", std::to_string(port.number)},
+                   folder / "server.log");
     ASSERT_TRUE(Until([&] { return Files::Exists(settings) || !server.IsRunning(); }, 60) && server.IsRunning())
         << server.Output();
     Program game("game-client",
-                 {"--data", home / "game", "--settings", settings, "--services", "practice/services.json", "--size",
-                  "284x160", "--taps", home / "taps"},
-                 home / "game.log");
+                 {"--data", folder / "game", "--settings", settings, "--services", "practice/services.json", "--size",
+                  "284x160", "--taps", folder / "taps"},
+                 folder / "game.log");
     const auto hasShot = [&] { return server.Output().find("has fired in battle") != std::string::npos; };
     EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 200) && hasShot())
         << game.Output() << server.Output();

@@ -21,7 +21,7 @@ public:
     RandomPlayer(UndrawnMatch& game, unsigned seed) : m_game(game), m_random(seed) {}
     ~RandomPlayer() { Texts::SetLanguage("English"); }  // the player may have chosen another one
 
-    void Move() {
+    void Act() {
         const std::string scene = m_game.world->SceneName();
         if (scene == "quit")
             m_game.world->LoadScene("main");  // the program starts again
@@ -36,7 +36,7 @@ public:
     // Causes an event that can happen in the lobby at any time.
     void CauseEvent() {
         Practice::Account& account = m_game.Account();
-        const auto season = [&](ERankingType type) {
+        const auto seasonResult = [&](ERankingType type) {
             return Practice::SeasonResult{type, 1, 2, {{1, account.PID, 1000, "DE", "", "Nobody"}}};
         };
         const std::function<void()> events[] = {
@@ -47,7 +47,7 @@ public:
             [&] { account.bought.clear(); },  // the next purchase brings a bonus again
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
             [&] {
-                account.seasonResults = {season(ERankingType::GoldRush), season(ERankingType::League)};
+                account.seasonResults = {seasonResult(ERankingType::GoldRush), seasonResult(ERankingType::League)};
             },
             [&] { Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, 100); },
             [&] { SetMoneyToShownNumber(account); },
@@ -82,29 +82,29 @@ private:
         }
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         const bool staysInPopup = popup && Roll(2);
-        std::vector<Ref<Object>> visible;
+        std::vector<Ref<Object>> visibleObjects;
         for (const Ref<TouchArea>& area :
              staysInPopup ? popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN) : m_game.world->All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (at.x >= 0 && at.y >= 0 && at.x < Screen::Width() && at.y < Screen::Height())
-                visible.push_back(area->Host());
+                visibleObjects.push_back(area->Host());
         }
-        if (visible.empty()) return;
-        const Vector2 at = PixelOf(visible[size_t(Roll(int(visible.size())))]);
-        const Ref<Object> intended = ObjectAt(at);
+        if (visibleObjects.empty()) return;
+        const Vector2 at = PixelOf(visibleObjects[size_t(Roll(int(visibleObjects.size())))]);
+        const Ref<Object> intendedObject = ObjectAt(at);
         m_game.Run(0.15f);  // the player's reaction time
-        TapAt(at, intended);
+        TapAt(at, intendedObject);
         for (int taps = Roll(3) ? 0 : 1 + Roll(2); taps > 0; --taps) {
             if (Roll(2)) m_game.Run(0.1f);
-            TapAt(at, intended);
+            TapAt(at, intendedObject);
         }
     }
     // The price must be written on the tapped object. A prize won with the purchase may lower the cost. A tap must not
     // buy something that appeared after the player had decided to tap.
-    void TapAt(Vector2 at, const Ref<Object>& intended) {
-        const Ref<Object> tapped = ObjectAt(at);
-        const std::vector<int64_t> shownNumbers = NumbersOn(tapped);
-        const std::string path = PathOf(tapped);
+    void TapAt(Vector2 at, const Ref<Object>& intendedObject) {
+        const Ref<Object> tappedObject = ObjectAt(at);
+        const std::vector<int64_t> shownNumbers = NumbersOn(tappedObject);
+        const std::string path = PathOf(tappedObject);
         const Practice::Account& account = m_game.Account();
         const int64_t gold = account.gold, cash = account.cash;
         m_game.touch.Touch(at);
@@ -113,7 +113,7 @@ private:
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shownNumbers, [=](int64_t price) { return price >= cost; }))
                 << path << " costs " << cost;
-            EXPECT_TRUE(tapped == intended) << path << " has just appeared";
+            EXPECT_TRUE(tappedObject == intendedObject) << path << " has just appeared";
         }
     }
     static std::vector<int64_t> NumbersOn(const Ref<Object>& object) {
@@ -161,13 +161,13 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     int matches = 0;
     for (std::string place; game.now < end || !matches;) {  // continues after `end` until a match has begun
         if (player.OneIn(300)) {
-            game.served->StartOutage();
+            game.connection->StartOutage();
             game.Run(player.OneIn(2) ? 1 : 12);
-            game.served->EndOutage(player.OneIn(2));
+            game.connection->EndOutage(player.OneIn(2));
         }
         if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for an entry fee
-        player.Move();
+        player.Act();
         if (const std::string newPlace = player.PlaceName(); newPlace != place) {
             matches += newPlace.starts_with("game") && !place.starts_with("game");
             place = newPlace;

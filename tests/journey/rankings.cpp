@@ -29,7 +29,7 @@ static void ShortenLeagues() {
 }
 
 TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
-    Prepare([](Practice::Account& account) {
+    PreparePlayer([](Practice::Account& account) {
         account.division = 2;
         account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};
     });
@@ -44,17 +44,17 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     EXPECT_TRUE(Until([&] { return screen->league->IsInit; }));
 
     ShortenLeagues();
-    const auto result = UntilShown<PanelResultWeekRankPopup>();
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->originaleMyItem->labelRank->text, "1");
-    EXPECT_TRUE(touch.Tap(result->btnConfirm));
-    const auto reward = UntilShown<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
-    EXPECT_TRUE(touch.Tap(reward->btnOnlyCash));
-    const auto reveal = UntilShown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
-    SkipReveal(*reveal);
-    EXPECT_TRUE(touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    const auto resultPopup = UntilShown<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(resultPopup);
+    EXPECT_EQ(resultPopup->originaleMyItem->labelRank->text, "1");
+    EXPECT_TRUE(touch.Tap(resultPopup->btnConfirm));
+    const auto rewardPopup = UntilShown<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
+    EXPECT_TRUE(touch.Tap(rewardPopup->btnOnlyCash));
+    const auto chestPanel = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
+    SkipReveal(*chestPanel);
+    EXPECT_TRUE(touch.Tap(chestPanel->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     const auto divisionPopup = UntilShown<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisionPopup);
     EXPECT_EQ(Read(FindByField(divisionPopup, "labelTitle")), "Up you go!");

@@ -41,7 +41,7 @@ public:
     }
     void Tap(const Ref<Object>& object) { EXPECT_TRUE(home.touch.Tap(object)); }
     const UIRewardPopupRewardTotal& OpenChest() {
-        const auto onSent = std::exchange(home.served->OnSent, {});
+        const auto onSent = std::exchange(home.connection->OnSent, {});
         Tap(screen->BtnChestBoxOpen);
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
         const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
@@ -49,7 +49,7 @@ public:
         home.touch.PressKey(Key::Escape);
         Until([&] { return chest->objRewardTotal->IsActive(); }, 20);
         Run(0.5f);
-        home.served->OnSent = onSent;
+        home.connection->OnSent = onSent;
         return *chest->uiRewardPopupRewardTotal;
     }
     void BuyGems() {
@@ -107,15 +107,15 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int requests = 0;
-    DateTime latestRequest;  // time of the latest request; GoOnHome's taps may send another
-    home.served->OnSent = [&](EProtocolID id) {
+    DateTime latestRequestTime;  // time of the latest request; GoOnHome's taps may send another
+    home.connection->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
-        latestRequest = home.now;
+        latestRequestTime = home.now;
         if (requests++ > 0) return;
         if (fault == Fault::Silent)
-            home.served->isSilent = true;
+            home.connection->isSilent = true;
         else
-            home.served->StartOutage();
+            home.connection->StartOutage();
     };
     request.ask(*this);
     ASSERT_TRUE(home.Until([&] { return requests > 0; }, 5));
@@ -123,9 +123,9 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
         home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);
     } else {
         home.Run(5);
-        home.served->EndOutage(fault == Fault::Forgotten);
+        home.connection->EndOutage(fault == Fault::Forgotten);
     }
-    const auto isLate = [&] { return home.now > latestRequest + Span::OfSeconds(40); };
+    const auto isLate = [&] { return home.now > latestRequestTime + Span::OfSeconds(40); };
     ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
     ASSERT_FALSE(isLate());
     home.Run(3);

@@ -48,7 +48,7 @@ protected:
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     }
-    Practice::Battle& Battle() { return *home.servers.battles.Find(home.servers.room); }
+    Practice::Battle& Battle() { return *home.servers.battles.Find(home.servers.roomID); }
     static CommonDefine::ePhase Phase() {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
         return phases ? phases->Phase : CommonDefine::ePhase::INTRO;

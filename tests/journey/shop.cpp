@@ -27,10 +27,10 @@ protected:
         services->On("store.Initialise");
         services->On("store.Buy").delaySeconds = 0.05f;
     }
-    void Enter(int64_t startGold, int64_t startCash, int32_t arena = 101) {
+    void OpenLobbyWith(int64_t startGold, int64_t startCash, int32_t arena = 101) {
         gold = startGold;
         cash = startCash;
-        Prepare([=](Practice::Account& account) {
+        PreparePlayer([=](Practice::Account& account) {
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
@@ -42,26 +42,26 @@ protected:
         // The contents of chests are random, so the expected money is known only after the server's answer.
         QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [this](const auto& reward, EErrorCode) {
             if (reward)
-                for (const CRewardItem& item : reward->RewardItems) Expect(item.ItemType, item.ItemValue);
+                for (const CRewardItem& item : reward->RewardItems) AddExpected(item.ItemType, item.ItemValue);
         });
     }
     void EnterShop(int64_t startGold, int64_t startCash) {
-        Enter(startGold, startCash);
+        OpenLobbyWith(startGold, startCash);
         TapTab(Menu::Shop);
         shop = UntilShown<PanelShop>();
         ASSERT_TRUE(shop && UntilFree());
     }
-    void Expect(EItemType type, int64_t amount) {
+    void AddExpected(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    void Expect(const CRefShopProduct_new& product) {
-        Expect(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
-        Expect(EItemType(product.ItemType), product.Amount);
+    void AddExpected(const CRefShopProduct_new& product) {
+        AddExpected(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
+        AddExpected(EItemType(product.ItemType), product.Amount);
         if (const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID))
-            for (const auto& [type, id, amount] : package->Items()) Expect(EItemType(type), amount);
+            for (const auto& [type, id, amount] : package->Items()) AddExpected(EItemType(type), amount);
         for (const CRefPurchaseEvent& gift : CReferenceManager::Instance().GetRefPurchaseEvents())
-            if (gift.ProductID == product.ProductID) Expect(EItemType(gift.Itemtype), gift.Amount);
+            if (gift.ProductID == product.ProductID) AddExpected(EItemType(gift.Itemtype), gift.Amount);
     }
     void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
@@ -101,7 +101,7 @@ protected:
             const auto& cells = section.As<Section>()->Cells();
             const auto cell = std::ranges::find_if(cells, [=](const auto& item) { return item->ID() == id; });
             ASSERT_NE(cell, cells.end());
-            Expect(*DataManager::GetRefShopProduct(id));
+            AddExpected(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
             buy();
             ASSERT_TRUE(TakeGoods()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -139,7 +139,7 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             const auto price = Parse<int64_t>(cells[number]->labelCost->text);
             const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
-            Expect(isGold ? EItemType::Gold : EItemType::Cash, -*price);
+            AddExpected(isGold ? EItemType::Gold : EItemType::Cash, -*price);
             EXPECT_TRUE(touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -165,7 +165,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
         Wait(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
-    Expect(*DataManager::GetRefShopProduct(cells[0]->ID()));
+    AddExpected(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(TakeGoods());
 }
@@ -185,10 +185,10 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
 }
 
 TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
-    Enter(0, 0, 103);
+    OpenLobbyWith(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
-        Expect(*DataManager::GetRefShopProduct(id));
+        AddExpected(*DataManager::GetRefShopProduct(id));
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(goods && touch.Tap(goods->btnConfirm));

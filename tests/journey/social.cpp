@@ -15,7 +15,7 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
         services->friends.push_back({"30000000000000" + std::to_string(services->friends.size() + 1), name, "", ""});
     services->On("social.Login");
     services->On("social.Show");
-    Prepare([](Practice::Account& account) { account.gold = 500; });
+    PreparePlayer([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
     TapTab(Menu::Gift);
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
@@ -47,10 +47,10 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
 }
 
 TEST_F(LobbyJourney, ServerSavesOptions) {
-    Prepare([](Practice::Account&) {});
+    PreparePlayer([](Practice::Account&) {});
     OpenLobby();
     const auto togglePush = [&] {
-        EXPECT_TRUE(touch.Tap(bar->btnSettings));
+        EXPECT_TRUE(touch.Tap(topBar->btnSettings));
         const Ref<PanelOptionPopup> popup = UntilShown<PanelOptionPopup>();
         const auto row = std::ranges::find(popup->items, Option_State::PUSH, &PanelOptionPopupItem::option_state);
         const bool wasOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
@@ -68,7 +68,7 @@ TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
                           std::filesystem::copy_options::recursive);
     services->On("store.Initialise");
     services->On("store.Buy");
-    Prepare([](Practice::Account&) {});
+    PreparePlayer([](Practice::Account&) {});
     UseTables(GameTables(Format("https://127.0.0.1:{0}", port.number)));
     OpenLobby();
     ShopManager::Instance().InAppInit();

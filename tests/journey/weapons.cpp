@@ -20,7 +20,7 @@ constexpr int LEVEL = 5;  // not 1, which code that ignores the level would use
 class EveryWeaponOnServer : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
     // Starts a match in which only the test acts. The enemy neither moves nor dies.
-    void Begin() {
+    void StartTestMatch() {
         const AllWeapons weapons;
         const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             account.equips.push_back({ids[size_t(index) % ids.size()], EEquipType::Weapon, slot, LEVEL, 10});
@@ -75,9 +75,9 @@ protected:
         if (IsHeldDown())
             for (const double end = WorldClock().now + 3; WorldClock().now < end; Run(0.01f)) Aim();
         home.touch.Release();
-        const double begin = WorldClock().now;
+        const double startTime = WorldClock().now;
         EXPECT_TRUE(Until([&] { return Game().m_weapon->state() == State::IDLE; }, 12));
-        return WorldClock().now - begin;
+        return WorldClock().now - startTime;
     }
     bool IsHeldDown() const {
         const CRefWeapon& row = *Game().m_weapon->Row();
@@ -93,11 +93,11 @@ protected:
         const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
                                               eWeaponType::PHOTONCANNON};
         if (IsHeldDown() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
-        const int winding = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
+        const int windUpMs = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
         EXPECT_NEAR(
             readySeconds,
-            (time(EEquipStat::ShootingDelay) + (shots <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + winding) * 0.001,
+            (time(EEquipStat::ShootingDelay) + (shots <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + windUpMs) * 0.001,
             0.35);
     }
     void CheckShield() {
@@ -120,7 +120,7 @@ protected:
     static GameManager& Game() { return GameManager::Instance(); }
 
     // -- shown damage and lost health
-    void ReadNumbers() {
+    void ReadDamageNumbers() {
         home.world->OnInput.Add(nullptr, [this, readItems = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
             std::erase_if(readItems, [](const auto& item) { return !item; });
             for (const auto& item : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
@@ -131,7 +131,7 @@ protected:
             }
         });
     }
-    int32_t EnemyLoss() {
+    int32_t EnemyHealthLoss() {
         int32_t sum = 0;
         for (auto& fighter : Battle().fighters)
             if (fighter->team != me->team) sum += FULL_HEALTH - fighter->hp;
@@ -153,9 +153,9 @@ private:
 };
 
 TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
-    Begin();
+    StartTestMatch();
     ASSERT_FALSE(HasFatalFailure());
-    ReadNumbers();
+    ReadDamageNumbers();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
         ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam locks the weapon for some seconds
@@ -172,7 +172,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
                      {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
                       std::pair(EEquipStat::ReloadCooltime, 4000)})
                     Battle().AddBoost(*me, stat, share, 30);
-            const int32_t health = enemy->hp, oldLoss = EnemyLoss();
+            const int32_t health = enemy->hp, oldLoss = EnemyHealthLoss();
             m_shownDamage = 0;
             for (int shot = 0; shot < 2; ++shot) {
                 PlaceEnemy(gap);
@@ -180,7 +180,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
             }
             if (!HasLaterDamage(*weapon)) {
                 Run(3);  // a firework's sparks may still be falling
-                EXPECT_EQ(m_shownDamage, EnemyLoss() - oldLoss);
+                EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }
             EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
             if (IsHeldDown()) {

@@ -174,11 +174,11 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     };
     int requests = 0;
     for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
-        const int cuts = proxy.Cuts();
+        const int cuts = proxy.CutCount();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(until([&] {
             if (requests < answered() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requests;
-            return proxy.Cuts() > cuts;
+            return proxy.CutCount() > cuts;
         })) << bytes;
     }
     EXPECT_TRUE(until([&] { return answered() >= requests; })) << answered() << " of " << requests;

@@ -72,7 +72,7 @@ private:
         const EMatchMode mode = m_arena > 101 && seed % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
         if (!match.GoHome() || !match.Start(mode) || !match.Until(match.IsFighting, 90)) return false;
         TouchPlayer player(match, m_skill, seed);
-        Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
+        Practice::Battle& battle = *match.servers.battles.Find(match.servers.roomID);
         const Practice::Fighter& me = *battle.Find(account.PID);
         int kills = 0, deaths = 0, ownScore = 0, enemyScore = 0;
         while (!match.Result()) {
@@ -80,7 +80,7 @@ private:
                 player.Act();
             else
                 match.Run(0.5f);
-            if (!match.servers.battles.Find(match.servers.room)) continue;
+            if (!match.servers.battles.Find(match.servers.roomID)) continue;
             kills = me.kills;
             deaths = me.deaths;
             ownScore = enemyScore = 0;

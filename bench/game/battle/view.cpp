@@ -110,7 +110,7 @@ static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bo
             shooter.Shoot();
         else
             match.Run(0.5f);
-        if (Practice::Battle* battle = match.servers.battles.Find(match.servers.room)) {
+        if (Practice::Battle* battle = match.servers.battles.Find(match.servers.roomID)) {
             deaths = 0;
             for (const auto& fighter : battle->fighters) deaths += fighter->deaths;
             kills = battle->Find(match.Account().PID)->kills;

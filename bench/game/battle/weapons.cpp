@@ -36,7 +36,7 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
         return open(players, arena, mode);
     };
     if (!match.GoHome() || !match.Start() || !match.Until(match.IsFighting, 90)) return false;
-    Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
+    Practice::Battle& battle = *match.servers.battles.Find(match.servers.roomID);
     Practice::Fighter& me = *battle.Find(account.PID);
     me.protectedUntil = match.now + Span::OfSeconds(1e6);
     std::map<int64_t, int32_t> health;
@@ -47,7 +47,7 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
             health[fighter->PID] = fighter->hp;
     const double startTime = match.world->clock.now;
     match.world->OnInput.Add(nullptr, [&](float) {
-        if (!match.servers.battles.Find(match.servers.room)) return;
+        if (!match.servers.battles.Find(match.servers.roomID)) return;
         for (auto& [pid, oldHealth] : health) {
             const Practice::Fighter& enemy = *battle.Find(pid);
             tally.kills += float(std::max(0, oldHealth - enemy.hp)) / float(enemy.maxHP);

@@ -69,7 +69,7 @@ BattleWorld::BattleWorld(const std::string& stream)
 void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     Interface::Attach(*world);
     ShipBundles(Folder(), device.folder);
-    FetchBundles(Folder());
+    OfferBundles(Folder());
     LogIn(pid);
     Connect(EServerType::Battle);
     AccountManager::Instance().SelectedArenaID = arena;

@@ -33,16 +33,16 @@ TEST_F(Sound, IsDroppedWhenAllSourcesAreBusy) {
 }
 
 TEST_F(Sound, OptionTakesEffectWhenTheNextSoundStarts) {
-    const Ref<AudioSource> first = Play(shot, AudioType::Effect, 0.5f);
+    const Ref<AudioSource> firstSource = Play(shot, AudioType::Effect, 0.5f);
     Preferences::Set("SOUND_EFFECT", 0);
-    EXPECT_EQ(first->volume, 0.5f);
-    const Ref<AudioSource> second = Play(shot, AudioType::Effect, 0.25f);
-    EXPECT_TRUE(second->IsPlaying());
-    EXPECT_EQ(first->volume + second->volume, 0);
+    EXPECT_EQ(firstSource->volume, 0.5f);
+    const Ref<AudioSource> secondSource = Play(shot, AudioType::Effect, 0.25f);
+    EXPECT_TRUE(secondSource->IsPlaying());
+    EXPECT_EQ(firstSource->volume + secondSource->volume, 0);
     Preferences::Set("SOUND_EFFECT", 1);
     Play(shot, AudioType::Effect);
-    EXPECT_EQ(first->volume, 0.5f);
-    EXPECT_EQ(second->volume, 0.25f);
+    EXPECT_EQ(firstSource->volume, 0.5f);
+    EXPECT_EQ(secondSource->volume, 0.25f);
 }
 
 TEST_F(Sound, HasSeparateOptionsForLobbyAndBattleMusic) {

@@ -119,9 +119,9 @@ TEST_F(TablePackage, RefusesEntriesThatLeadOutOfTheFolder) {
 TEST_F(TablePackage, LogsDamageAndCanBeLoadedAgain) {
     struct ErrorCounter : Tracked {
         int errors = 0;
-        void Take(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
+        void Count(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
     } counter;
-    OnLog.Add(&counter, &ErrorCounter::Take);
+    OnLog.Add(&counter, &ErrorCounter::Count);
     DataManager data;
     EXPECT_FALSE(data.Load([] { return std::optional<Bytes>(); }));
     EXPECT_FALSE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;x"}}); }));

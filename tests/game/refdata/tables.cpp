@@ -15,10 +15,10 @@ namespace {
 const TableTexts& Sources() {
     static const TableTexts texts = [] {
         std::vector<TableProblem> problems;
-        TableTexts read = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
+        TableTexts sources = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
         for (const TableProblem& problem : problems)
             ADD_FAILURE() << problem.file << ":" << problem.line << ": " << problem.text;
-        return read;
+        return sources;
     }();
     return texts;
 }
@@ -53,7 +53,7 @@ TEST_F(Tables, HaveATranslationForEveryTerm) {
 // Each case changes one cell, and the check must report the right file.
 TEST(TableCheck, ReportsTheFileWithAnError) {
     struct Case {
-        std::string table, from, to, reported;
+        std::string table, from, to, file;
     };
     const Case cases[] = {
         {"RefAccountdefault", "1000002", "1000099", "RefAccountdefault.csv"},
@@ -75,7 +75,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         ASSERT_NE(at, text.npos) << test.table << " no longer has " << test.from;
         text.replace(at, test.from.size(), test.to);
         const auto problems = CheckTables(texts);
-        EXPECT_TRUE(std::ranges::count(problems, test.reported, &TableProblem::file)) << test.table << ": " << test.to;
+        EXPECT_TRUE(std::ranges::count(problems, test.file, &TableProblem::file)) << test.table << ": " << test.to;
     }
 }
 

@@ -65,7 +65,7 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
 // Weapons and equipment have equal levels. Once the helmet is broken, headshots cause 1.5 times the attack.
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
-    int betterCount = 0, caseCount = 0;
+    int headshotWins = 0, caseCount = 0;
     for (const int32_t weapon : AllWeapons().held)
         for (int32_t level = 1; level <= 10; ++level)
             for (size_t i = 0; i < std::size(HELMETS); ++i) {
@@ -73,7 +73,7 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const CRefVehicleLVup& car = *DataManager::GetRefVehicleLVup(BUGGY, level);
                 const int32_t health = helmet.HP + car.HP + DataManager::GetRefArmorLVup(ARMOURS[i], level)->HP;
                 const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
-                const auto hits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
+                const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t left = health; left > 0; ++count) {
                         const auto [lessDurability, lessHP] =
@@ -83,13 +83,13 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                     }
                     return count;
                 };
-                const int headHits = hits(Helmet, helmet.Durability, helmet.Defence, helmet.Absorption);
-                const int vehicleHits = hits(Vehicle, 0, car.Defence, 0);
+                const int headHits = countHits(Helmet, helmet.Durability, helmet.Defence, helmet.Absorption);
+                const int vehicleHits = countHits(Vehicle, 0, car.Defence, 0);
                 EXPECT_LE(headHits, vehicleHits) << weapon << " against " << HELMETS[i] << ", level " << level;
-                betterCount += headHits < vehicleHits;
+                headshotWins += headHits < vehicleHits;
                 ++caseCount;
             }
-    EXPECT_GT(betterCount, caseCount * 2 / 3);
+    EXPECT_GT(headshotWins, caseCount * 2 / 3);
 }
 
 TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {
@@ -107,16 +107,16 @@ TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {
 }
 
 TEST_F(DamageRules, WeaponLevelsHaveFiveEffectSlots) {
-    const CRefWeaponLVup* weaken = DataManager::GetRefWeaponLVup(WEAKENGUN, 1);
-    const auto slots = GetWeaponEffectValue(weaken);
+    const CRefWeaponLVup* weakenRow = DataManager::GetRefWeaponLVup(WEAKENGUN, 1);
+    const auto slots = GetWeaponEffectValue(weakenRow);
     ASSERT_EQ(slots.size(), 5u);
     EXPECT_EQ(slots[0].EffectType, EEffectType::EquipBomb);
     EXPECT_EQ(slots[4], WeaponEffectValue());
-    EXPECT_EQ(GetWeaponEffectValue(weaken, EEffectType::DamageUpToBomb), slots[1]);
+    EXPECT_EQ(GetWeaponEffectValue(weakenRow, EEffectType::DamageUpToBomb), slots[1]);
     EXPECT_EQ(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::EquipBomb), slots[0]);
     EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::InPull));
     EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 99, EEffectType::EquipBomb));
-    EXPECT_EQ(GetWeaponEffectValue(weaken, eWeaponActiveType::HIT).size(), 2u);
+    EXPECT_EQ(GetWeaponEffectValue(weakenRow, eWeaponActiveType::HIT).size(), 2u);
     EXPECT_TRUE(GetWeaponEffectValue(nullptr).empty());
 }
 

@@ -86,27 +86,27 @@ TEST(RandomNumbers, AppearAtMostOncePerRoundAndNeverTwiceInARow) {
 }
 
 namespace {
-class Basic : public InheritableEnum {
+class BasicKind : public InheritableEnum {
 public:
     static MemberList Members() { return {{"None", -1}}; }
-    constexpr Basic(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}
+    constexpr BasicKind(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}
 };
-class Wider : public Basic {
+class WiderKind : public BasicKind {
 public:
-    static MemberList Members() { return Join({{"Helmet", 2}, {"Vehicle", 1}}, Basic::Members()); }
-    constexpr Wider(int32_t value) : Basic(value, &Members) {}
+    static MemberList Members() { return Join({{"Helmet", 2}, {"Vehicle", 1}}, BasicKind::Members()); }
+    constexpr WiderKind(int32_t value) : BasicKind(value, &Members) {}
 };
 }  // namespace
 
 TEST(InheritableEnums, KeepTheirMembersWhenConvertedToTheirBase) {
-    const Basic kind = Wider(2);
+    const BasicKind kind = WiderKind(2);
     EXPECT_EQ(kind.ToString(), "Helmet");
     EXPECT_EQ(kind.NameIndex(), 2);
-    EXPECT_EQ(Wider(-1).ToString(), "None");
-    EXPECT_EQ(Wider(9).ToString(), "");
-    EXPECT_EQ(Wider(9).NameIndex(), -1);
+    EXPECT_EQ(WiderKind(-1).ToString(), "None");
+    EXPECT_EQ(WiderKind(9).ToString(), "");
+    EXPECT_EQ(WiderKind(9).NameIndex(), -1);
     EXPECT_EQ(kind.Max(), 3);
     EXPECT_EQ(kind.ValidMax(), 2);
-    EXPECT_EQ(InheritableEnum::GetNames<Wider>(), (std::vector<std::string>{"None", "Vehicle", "Helmet"}));
-    EXPECT_TRUE(kind.Equals(Wider(2)));
+    EXPECT_EQ(InheritableEnum::GetNames<WiderKind>(), (std::vector<std::string>{"None", "Vehicle", "Helmet"}));
+    EXPECT_TRUE(kind.Equals(WiderKind(2)));
 }

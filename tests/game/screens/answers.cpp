@@ -6,7 +6,7 @@
 
 TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     ScreenWorld world;
-    Ref<Sheet> chest = world.Make(), shop = world.Make();
+    Ref<Sheet> chest = world.AddSheet(), shop = world.AddSheet();
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);
     UIPopupPanelManager::PlayPopup(shop, SILENTLY);
     Event<int> answer;
@@ -29,7 +29,7 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     EXPECT_EQ(received, "s");
     chest->In();
     ask(chest, 'c');
-    DropAnswer(answer, &*world.Make());  // must not drop the chest's request
+    DropAnswer(answer, &*world.AddSheet());  // must not drop the chest's request
     answer(0);
     ask(chest, 'c');
     DropAnswer(answer, &*chest);
@@ -40,14 +40,14 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
 TEST(Waiting, EndsWhenTheServerStaysSilent) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int timeouts = 0, freed = 0;
+    int timeouts = 0, releases = 0;
     UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++timeouts; }};
-    const Ref<Sheet> asker = world.Make();
+    const Ref<Sheet> asker = world.AddSheet();
     UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
     const auto ask = [&] {
         AwaitAnswer(
-            answers, &*asker, [](int) {}, [&] { ++freed; });
+            answers, &*asker, [](int) {}, [&] { ++releases; });
     };
 
     screens.OpenTouchDefence();
@@ -57,7 +57,7 @@ TEST(Waiting, EndsWhenTheServerStaysSilent) {
     world.touch.Wait(2);
     EXPECT_FALSE(screens.IsTouchDefence() || Waiting::IsOn(*asker));
     EXPECT_EQ(timeouts, 1);
-    EXPECT_EQ(freed, 1);
+    EXPECT_EQ(releases, 1);
 
     ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);

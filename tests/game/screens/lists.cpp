@@ -182,10 +182,10 @@ TEST(WrapContent, SupportsColumns) {
     grid.list->ResetContents(10);
     EXPECT_EQ(cells(), "0 1 2 3 4 5 6 7 8 9 ");
     EXPECT_EQ(grid.list->Host()->Child(0)->LocalPosition().x, -130);
-    const auto thumb = [&] { return grid.view->verticalBar->thumbSize; };
-    EXPECT_NEAR(thumb(), 300 / 400.f, 1e-4f) << "four lines";
+    const auto barThumbSize = [&] { return grid.view->verticalBar->thumbSize; };
+    EXPECT_NEAR(barThumbSize(), 300 / 400.f, 1e-4f) << "four lines";
     grid.list->ResetContents(9);
-    EXPECT_EQ(thumb(), 1);
+    EXPECT_EQ(barThumbSize(), 1);
     grid.list->ResetContents(1000);
     grid.view->MoveBy({0, 20000});
     EXPECT_NE(cells().find("600 601 602 603"), std::string::npos) << cells();

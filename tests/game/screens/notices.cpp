@@ -91,10 +91,10 @@ TEST(Notices, ShowTheTextsOfTheirType) {
     (void)Texts::SetLanguage("English");
     world.Screens().SetNoticePopup(NoticeType::Quit, Buttons::CancelOk);
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleNotice"));
-    const std::string english = world.TextOf("m_NoticeLabel");
-    EXPECT_EQ(english, Texts::Translate("CommonMsgQuit"));
+    const std::string englishText = world.TextOf("m_NoticeLabel");
+    EXPECT_EQ(englishText, Texts::Translate("CommonMsgQuit"));
     (void)Texts::SetLanguage("German");
-    EXPECT_NE(world.TextOf("m_NoticeLabel"), english);
+    EXPECT_NE(world.TextOf("m_NoticeLabel"), englishText);
     EXPECT_EQ(world.TextOf("m_NoticeLabel"), Texts::Translate("CommonMsgQuit"));
     (void)Texts::SetLanguage("English");
 
@@ -134,7 +134,7 @@ TEST(Notices, CanOpenTheNextOneFromTheirCallback) {
 
 TEST(TouchDefence, BlocksAllOpenScreens) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make("", 11);
+    Ref<Sheet> sheet = world.AddSheet("", 11);
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     EXPECT_TRUE(world.touch.Tap(sheet->button));
     world.Screens().OpenTouchDefence();
@@ -147,7 +147,7 @@ TEST(TouchDefence, BlocksAllOpenScreens) {
 
 TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     NoticeWorld world;
-    Ref<Sheet> firstSheet = world.Make("", 11), secondSheet = world.Make("", 11);
+    Ref<Sheet> firstSheet = world.AddSheet("", 11), secondSheet = world.AddSheet("", 11);
     UIPopupPanelManager::PlayPopup(firstSheet, SILENTLY);
     world.Screens().OpenTouchDefence();
     UIPopupPanelManager::PlayPopup(secondSheet, SILENTLY);

@@ -20,12 +20,12 @@ TEST_F(ScreenPictures, ShowAChestsLidAndBodyInTheSameFrame) {
 TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {
     Offer("iconweapon", {Picture("axe")});
     const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>();
-    const Ref<Object> busy = Object::Create("busy", tile->Host());
-    busy->SetActive(false);
+    const Ref<Object> busyIcon = Object::Create("busy", tile->Host());
+    busyIcon->SetActive(false);
     ShowImage(tile, "IconWeapon^axe", QueltoAssetEnum::IconWeapon);
-    EXPECT_TRUE(busy->IsActive());
+    EXPECT_TRUE(busyIcon->IsActive());
     ASSERT_TRUE(Until([&] { return bool(tile->texture); }));
-    EXPECT_FALSE(busy->IsActive());
+    EXPECT_FALSE(busyIcon->IsActive());
 }
 
 // The row of a list may show another item before the previous item's picture has arrived.

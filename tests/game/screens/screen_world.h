@@ -1,7 +1,7 @@
 // A scene that can show screens, with the game's real layouts and simulated touches.
 //
 //     ScreenWorld world;
-//     Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
+//     Ref<Sheet> sheet = world.AddSheet("outAnimationName=PopupOut");
 //     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
 //     EXPECT_TRUE(world.touch.Tap(sheet->button));
 #pragma once
@@ -47,7 +47,7 @@ public:
     }
 
     // Creates a hidden screen with a button and a list, as PrefabManager does. The list is drawn above the rest.
-    Ref<Sheet> Make(const std::string& fields = "", int depth = 0, const std::string& more = "") {
+    Ref<Sheet> AddSheet(const std::string& fields = "", int depth = 0, const std::string& moreNodes = "") {
         const auto layout = ReadTemplate("sheet", R"(
 - sheet active=false
   DrawLayer depth=)" + std::to_string(depth) + R"(
@@ -57,7 +57,7 @@ public:
   - button
     TouchArea size=(200, 100)
   - list
-    DrawLayer depth=)" + std::to_string(depth + 1) + more +
+    DrawLayer depth=)" + std::to_string(depth + 1) + moreNodes +
                                                       "\n");
         for (const Finding& finding : layout->findings) ADD_FAILURE() << finding.text;
         return layout->root->Copy(Root())->Get<Sheet>();

@@ -9,7 +9,7 @@ COMPONENT(Sheet, UIPopupPanel)
 
 TEST(Screen, ClosesInTheNextFrameWithoutAClip) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make();
+    Ref<Sheet> sheet = world.AddSheet();
     sheet->Out();
     sheet->OutNow();
     EXPECT_EQ(sheet->TakeCalls(), "") << "hidden screens can't be closed";
@@ -29,7 +29,7 @@ TEST(Screen, ClosesInTheNextFrameWithoutAClip) {
 
 TEST(Screen, StaysOpenWhileItsClipPlays) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut");
+    Ref<Sheet> sheet = world.AddSheet("inAnimationName=PopupIn outAnimationName=PopupOut");
     const float seconds = sheet->AnimationObject()->State("PopupOut")->Length();
     sheet->In();
     EXPECT_TRUE(sheet->IsInOrOutAnimationPlaying());
@@ -50,7 +50,7 @@ TEST(Screen, IsOpaqueWhenReopenedAfterFadingOut) {
     ScreenWorld world;
     for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
         SCOPED_TRACE(clips);
-        Ref<Sheet> sheet = world.Make(clips);
+        Ref<Sheet> sheet = world.AddSheet(clips);
         sheet->In();
         sheet->Out();
         world.touch.Wait(1);
@@ -63,7 +63,7 @@ TEST(Screen, IsOpaqueWhenReopenedAfterFadingOut) {
 
 TEST(Screen, BackInGivesNoFocusAndBackOutCallsNoOnOut) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
+    Ref<Sheet> sheet = world.AddSheet("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();
     EXPECT_FALSE(sheet->IsFocus());
     world.touch.Wait(1);
@@ -80,7 +80,7 @@ TEST(Screen, BackInGivesNoFocusAndBackOutCallsNoOnOut) {
 
 TEST(Screen, MovesAwayWhenItLosesTheFocus) {
     ScreenWorld world;
-    Ref<Sheet> fixedSheet = world.Make(), sheet = world.Make("isLostFocusHide=true hidePosition=(0, 5000, 0)");
+    Ref<Sheet> fixedSheet = world.AddSheet(), sheet = world.AddSheet("isLostFocusHide=true hidePosition=(0, 5000, 0)");
     const auto y = [](const Ref<Sheet>& of) { return of->Host()->LocalPosition().y; };
     fixedSheet->LostFocus();
     EXPECT_EQ(y(fixedSheet), 0);
@@ -96,7 +96,7 @@ TEST(Screen, MovesAwayWhenItLosesTheFocus) {
 
 TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make("", 4);
+    Ref<Sheet> sheet = world.AddSheet("", 4);
     const auto depths = [&] {
         std::vector<int> layerDepths;
         for (const Ref<DrawLayer>& layer : sheet->Host()->AllBelow<DrawLayer>()) layerDepths.push_back(layer->depth);
@@ -117,7 +117,7 @@ TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
 TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     ScreenWorld world;
     Ref<Sheet> keyClosedSheet =
-        world.Make("outAnimationName=PopupOut", 0, "\n  - key\n    UIPopupPanelOutFromBackButton delayTime=0.5");
+        world.AddSheet("outAnimationName=PopupOut", 0, "\n  - key\n    UIPopupPanelOutFromBackButton delayTime=0.5");
     UIPopupPanelManager::Play(keyClosedSheet);
     world.Step();
     world.Screens().OpenTouchDefence();
@@ -132,7 +132,7 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     EXPECT_EQ(keyClosedSheet->TakeCalls(), "o");
     EXPECT_TRUE(keyClosedSheet->IsActive()) << "its out clip plays";
 
-    Ref<Sheet> buttonClosedSheet = world.Make("outAnimationName=PopupOut", 0, R"(
+    Ref<Sheet> buttonClosedSheet = world.AddSheet("outAnimationName=PopupOut", 0, R"(
   - cross position=(300, 0, 0)
     TouchArea size=(60, 60)
     UIPopupPanelOutFromButton delayTime=0.2 bIsDelayAutoOut=true delayAutoTime=2)");
@@ -154,7 +154,7 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
 
 TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
     ScreenWorld world;
-    Ref<Sheet> highSheet = world.Make("", 10), lowSheet = world.Make(), screen = world.Make();
+    Ref<Sheet> highSheet = world.AddSheet("", 10), lowSheet = world.AddSheet(), screen = world.AddSheet();
     world.touch.PressKey(Key::Escape);  // no screen is open yet
     UIPopupPanelManager::Play(screen);
     UIPopupPanelManager::PlayPopup(highSheet, SILENTLY);
@@ -174,7 +174,7 @@ TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
 
 TEST(Popups, OpenAboveAllOpenPopups) {
     ScreenWorld world;
-    Ref<Sheet> wait = world.Make(), shop = world.Make(), thanks = world.Make();
+    Ref<Sheet> wait = world.AddSheet(), shop = world.AddSheet(), thanks = world.AddSheet();
     for (const Ref<Sheet>& popup : {wait, shop, wait}) UIPopupPanelManager::PlayPopup(popup, SILENTLY);
     wait->OutNow();
     world.Step(3);
@@ -187,7 +187,7 @@ TEST(Popups, OpenAboveAllOpenPopups) {
 
 TEST(Popups, StayBelowNewNotices) {
     ScreenWorld world;
-    const Ref<Sheet> shop = world.Make();
+    const Ref<Sheet> shop = world.AddSheet();
     world.Screens().SetNoticeError(1);
     UIPopupPanelManager::PlayPopup(shop, SILENTLY);
     world.Screens().SetNoticeError(2);
@@ -210,7 +210,7 @@ TEST(Popups, CloseWithTheBackKeyButFullScreensDoNot) {
 
 TEST(Popups, LeaveTheStackWhenClosed) {
     ScreenWorld world;
-    Ref<Sheet> sheet = world.Make("outAnimationName=PopupOut");
+    Ref<Sheet> sheet = world.AddSheet("outAnimationName=PopupOut");
     const auto isCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     sheet->Out();
@@ -237,7 +237,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
 
 TEST(Popups, CloseWithoutTheScreensBelowThem) {
     ScreenWorld world;
-    Ref<Sheet> home = world.Make(), bar = world.Make(), shop = world.Make(), popup = world.Make();
+    Ref<Sheet> home = world.AddSheet(), bar = world.AddSheet(), shop = world.AddSheet(), popup = world.AddSheet();
     UIPopupPanelManager::Play(home, {bar, {}});
     UIPopupPanelManager::Play(shop);
     UIPopupPanelManager::Play(home);
@@ -280,7 +280,7 @@ TEST(ScreenRegistry, FindsVisibleScreensWithoutCreatingOthers) {
 
 TEST(TouchDefence, EndsWhenTheBlockingScreenCloses) {
     ScreenWorld world;
-    Ref<Sheet> screen = world.Make();
+    Ref<Sheet> screen = world.AddSheet();
     UIPopupPanelManager::Play(screen);
     world.Screens().BlockTouches(screen);
     world.Step(3);
@@ -292,7 +292,7 @@ TEST(TouchDefence, EndsWhenTheBlockingScreenCloses) {
 
 TEST(TouchDefence, BlocksTheBackKeyLikeTouches) {
     ScreenWorld world;
-    Ref<Sheet> firstSheet = world.Make("", 11), secondSheet = world.Make("", 11);
+    Ref<Sheet> firstSheet = world.AddSheet("", 11), secondSheet = world.AddSheet("", 11);
     UIPopupPanelManager::PlayPopup(firstSheet, SILENTLY);
     world.Screens().OpenTouchDefence();
     world.touch.PressKey(Key::Escape);

@@ -9,9 +9,9 @@
 
 TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
     ASSERT_TRUE(HasContext());
-    const struct Drawing {  // closes the renderer, which other tests don't need
-        ~Drawing() { Render::Close(); }
-    } drawing;
+    const struct RendererCloser {  // closes the renderer, which other tests don't need
+        ~RendererCloser() { Render::Close(); }
+    } closer;
     TemporaryDataFolder scratch;
     World world;
     Render::Attach(world);

@@ -39,7 +39,7 @@ struct Album {
         scroll = layout->root->Copy()->Below<View>();
         touch.Wait(0.1f);
     }
-    std::string Page() { return scroll->CenterOnChild()->CenteredObject()->name; }
+    std::string CurrentPage() { return scroll->CenterOnChild()->CenteredObject()->name; }
 
     World world;
     Ref<View> scroll;
@@ -51,11 +51,11 @@ TEST(UIScrollViewSmooth, TurnsOnePagePerTouch) {
     std::vector<bool> directions;
     album.scroll->onCenter = [&](bool isNext) { directions.push_back(isNext); };
     album.touch.Swipe({600, 320}, {450, 320}, 0.3f);
-    EXPECT_EQ(album.Page(), "b");
+    EXPECT_EQ(album.CurrentPage(), "b");
     album.touch.Swipe({500, 320}, {500, 380}, 0.2f);  // vertical: ignored
     album.touch.Swipe({500, 320}, {640, 320}, 0.2f);
     album.touch.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first page, but onCenter is called
-    EXPECT_EQ(album.Page(), "a");
+    EXPECT_EQ(album.CurrentPage(), "a");
     EXPECT_EQ(directions, (std::vector{true, false, false}));
     album.touch.Wait(2);
     EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
@@ -65,16 +65,16 @@ TEST(UIScrollViewSmooth, IgnoresTouchesUntilARequestedPageArrives) {
     Album<UIScrollViewSmooth> album;
     album.scroll->OnMoveScroll(FORWARD);
     album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
-    EXPECT_EQ(album.Page(), "b");
+    EXPECT_EQ(album.CurrentPage(), "b");
     album.touch.Wait(2);
     album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
-    EXPECT_EQ(album.Page(), "c");
+    EXPECT_EQ(album.CurrentPage(), "c");
     album.scroll->OnMoveScroll(-1);
-    EXPECT_EQ(album.Page(), "b");
+    EXPECT_EQ(album.CurrentPage(), "b");
     album.scroll->OnMoveScroll(-5, AT_ONCE);
-    EXPECT_EQ(album.Page(), "a");
+    EXPECT_EQ(album.CurrentPage(), "a");
     album.scroll->OnSetScrollPosition(99);
-    EXPECT_EQ(album.Page(), "c");
+    EXPECT_EQ(album.CurrentPage(), "c");
     EXPECT_FLOAT_EQ(album.scroll->Host()->LocalPosition().x, -600);
 }
 
@@ -87,22 +87,22 @@ TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
     EXPECT_LT(x(), -40);
     album.touch.Wait(0.5f);
     album.touch.Release();
-    EXPECT_EQ(album.Page(), "a");
+    EXPECT_EQ(album.CurrentPage(), "a");
     album.touch.Wait(2);
     EXPECT_NEAR(x(), 0, 1);
     album.touch.Swipe({650, 320}, {480, 320}, 0.08f);
-    EXPECT_EQ(album.Page(), "b");
+    EXPECT_EQ(album.CurrentPage(), "b");
     album.touch.Wait(2);
     EXPECT_NEAR(x(), -300, 1);
     album.touch.Swipe({480, 320}, {650, 320}, 0.08f);
-    EXPECT_EQ(album.Page(), "a");
+    EXPECT_EQ(album.CurrentPage(), "a");
 }
 
 TEST(OrientationManagers, OnlyTheOneForBattlesFollowsTheDevice) {
     TemporaryDataFolder device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();
-    const auto turn = [&](DeviceOrientation to) {
+    const auto turnDevice = [&](DeviceOrientation to) {
         Screen::Set(1136, 640, 0, to);
         world.Step(1 / 60.f);
         return Vector2(root->width, root->height);
@@ -111,16 +111,16 @@ TEST(OrientationManagers, OnlyTheOneForBattlesFollowsTheDevice) {
     {
         Ref<IngameUIMnanager> manager = Object::Create("battle")->Add<IngameUIMnanager>();
         manager->m_root = root;
-        EXPECT_EQ(turn(DeviceOrientation::Portrait), portrait);
-        EXPECT_EQ(turn(DeviceOrientation::LandscapeRight), landscape);
+        EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), portrait);
+        EXPECT_EQ(turnDevice(DeviceOrientation::LandscapeRight), landscape);
         Preferences::Set("AUTO_ROTATION", 0);
-        EXPECT_EQ(turn(DeviceOrientation::Portrait), landscape);
+        EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), landscape);
         manager->Host()->Destroy();
         world.Step(1 / 60.f);
     }
     Preferences::Set("AUTO_ROTATION", 1);
     Ref<OutgameUIMnanager> manager = Object::Create("lobby")->Add<OutgameUIMnanager>();
     manager->m_root = root;
-    EXPECT_EQ(turn(DeviceOrientation::Portrait), landscape);
+    EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), landscape);
     Screen::Set(1136, 640);
 }

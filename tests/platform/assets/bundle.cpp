@@ -121,15 +121,15 @@ TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
     const std::vector<BundleResource> content = {Text("x", "1")};
     Ref<Bundle> first = Open("k", content);
     const Ref<Bundle> copy = first;
-    const Ref<TextAsset> loaded = first->Load<TextAsset>("x");
+    const Ref<TextAsset> loadedText = first->Load<TextAsset>("x");
     first->Close(Loaded::Keep);
     EXPECT_FALSE(copy);
-    ASSERT_TRUE(loaded);
+    ASSERT_TRUE(loadedText);
 
     const Ref<Bundle> reopenedBundle = Open("k", content), sameBundle = Open("k", content),
                       newerBundle = Open("k", {Text("x", "2")});
     std::vector<Ref<TextAsset>> list = {reopenedBundle->Load<TextAsset>("x"), newerBundle->Load<TextAsset>("x")};
-    EXPECT_EQ(list[0], loaded);
+    EXPECT_EQ(list[0], loadedText);
     reopenedBundle->Close(Loaded::Destroy);
     EXPECT_TRUE(list[0]);  // `sameBundle` is still open and keeps it alive
     sameBundle->Close(Loaded::Destroy);
@@ -168,19 +168,19 @@ TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
 // -- bundle store
 class BundleStoreTest : public testing::Test {
 protected:
-    static OpenedBundle Wait(const std::string& path, const Hash128& wantedHash) {
+    static OpenedBundle OpenBundle(const std::string& path, const Hash128& wantedHash) {
         const Pending<OpenedBundle> answer = BundleStore::Open(path, wantedHash);
         EXPECT_FALSE(answer.Done());
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, 60));
         return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
     }
     static void Fetch(const std::string& path, const Hash128& wantedHash) {
-        const OpenedBundle openedBundle = Wait(path, wantedHash);
+        const OpenedBundle openedBundle = OpenBundle(path, wantedHash);
         EXPECT_EQ(openedBundle.error, "");
         if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Destroy);
     }
     std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
-    Path Cached(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
+    Path CachedFile(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
 
     const TemporaryDataFolder scratch;
     const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
@@ -207,23 +207,23 @@ TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
     EXPECT_EQ(requests, 1);
     EXPECT_TRUE(BundleStore::Has(At("/8/words.bundle"), hash));  // the version's folder does not matter
 
-    Bytes changed = content;
-    changed.back() ^= 1;
-    ASSERT_TRUE(Files::Replace(Cached(hash), changed));
+    Bytes changedContent = content;
+    changedContent.back() ^= 1;
+    ASSERT_TRUE(Files::Replace(CachedFile(hash), changedContent));
     Fetch(path, hash);
     EXPECT_EQ(requests, 2);
-    EXPECT_EQ(Files::Read(Cached(hash)), content);
+    EXPECT_EQ(Files::Read(CachedFile(hash)), content);
 }
 
 TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
     isComplete = false;
-    EXPECT_NE(Wait(At("/words.bundle"), hash).error, "");
-    EXPECT_FALSE(Files::Exists(Cached(hash)));
+    EXPECT_NE(OpenBundle(At("/words.bundle"), hash).error, "");
+    EXPECT_FALSE(Files::Exists(CachedFile(hash)));
     isComplete = true;
-    EXPECT_NE(Wait(At("/words.bundle"), Hash128()).error, "");
-    EXPECT_NE(Wait(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
-    EXPECT_NE(Wait(At("/lost"), hash).error, "");
-    EXPECT_NE(Wait(At("/"), hash).error, "");
+    EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128()).error, "");
+    EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
+    EXPECT_NE(OpenBundle(At("/lost"), hash).error, "");
+    EXPECT_NE(OpenBundle(At("/"), hash).error, "");
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles/words"));
 }
 
@@ -233,18 +233,18 @@ TEST_F(BundleStoreTest, ReadsShippedBundlesWithoutCopyingThem) {
     ASSERT_TRUE(Files::Replace(file, content));
     EXPECT_TRUE(BundleStore::Has("file://" + file.string(), hash));
     Fetch("file://" + file.string(), hash);
-    EXPECT_NE(Wait("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
+    EXPECT_NE(OpenBundle("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
     ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // replaced while the program runs
-    EXPECT_NE(Wait("file://" + file.string(), hash).error, "");
+    EXPECT_NE(OpenBundle("file://" + file.string(), hash).error, "");
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles"));
 }
 
 TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
-    const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+    const auto oldTime = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
     for (const Hash128& file : {a, b, c}) {
-        ASSERT_TRUE(Files::Replace(Cached(file), Bytes(content.size())));
-        std::filesystem::last_write_time(Cached(file), old);
+        ASSERT_TRUE(Files::Replace(CachedFile(file), Bytes(content.size())));
+        std::filesystem::last_write_time(CachedFile(file), oldTime);
     }
     BundleStore::MarkUsed("words", b);
     BundleStore::SetLimit(2 * content.size());

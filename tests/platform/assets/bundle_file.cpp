@@ -6,12 +6,12 @@
 
 static Bytes Text(std::string_view text) { return Bytes(text.begin(), text.end()); }
 static const std::string LONG(5000, 'x');
-static Bytes Sample() {
+static Bytes SampleBundle() {
     return WriteBundle("common", {"base"}, {{"a/Word", "text", Text("word")}, {"Long", "text", Text(LONG)}});
 }
 
 TEST(BundleFile, ReadsWhatWasWritten) {
-    const BundleFile file(Sample());
+    const BundleFile file(SampleBundle());
     EXPECT_EQ(file.Manifest().name, "common");
     EXPECT_EQ(file.Manifest().uses, std::vector<std::string>{"base"});
     ASSERT_EQ(file.Manifest().resources.size(), 2u);
@@ -22,15 +22,15 @@ TEST(BundleFile, ReadsWhatWasWritten) {
 }
 
 TEST(BundleFile, RejectsDamagedFiles) {
-    Bytes cutFile = Sample();
+    Bytes cutFile = SampleBundle();
     cutFile.resize(cutFile.size() - 3);
     EXPECT_THROW(BundleFile{cutFile}, DataError);
     EXPECT_THROW(BundleFile{Bytes{}}, DataError);
-    Bytes invalidFile = Sample();
-    std::string_view all(reinterpret_cast<char*>(invalidFile.data()), invalidFile.size());
-    invalidFile[all.find("\"size\":4") + 7] = '9';
+    Bytes invalidFile = SampleBundle();
+    std::string_view text(reinterpret_cast<char*>(invalidFile.data()), invalidFile.size());
+    invalidFile[text.find("\"size\":4") + 7] = '9';
     EXPECT_THROW(BundleFile{invalidFile}, DataError);
-    Bytes length = Sample();
+    Bytes length = SampleBundle();
     length[11] = 0x7F;
     EXPECT_THROW(BundleFile{length}, DataError);
 }

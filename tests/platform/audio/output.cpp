@@ -26,8 +26,8 @@ protected:
                     sums[side][1] += output[i + side] * std::cos(phase);
                 }
         }
-        auto size = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
-        return {size(sums[0]), size(sums[1])};
+        auto amplitude = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
+        return {amplitude(sums[0]), amplitude(sums[1])};
     }
 };
 
@@ -152,7 +152,7 @@ TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the mu
 TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
     Ref<AudioSource> source = Source(Clip(5, 200));
     float lastSample = 0, largestStep = 0;  // largestStep: between neighbouring samples
-    const auto step = [&] {
+    const auto runFrame = [&] {
         world.Step(FRAME);
         const std::span<const float> output = Audio::Output();
         for (size_t i = 0; i < output.size(); i += 2) {
@@ -161,8 +161,8 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
         }
     };
     source->Play();
-    for (int i = 0; i < 7; ++i) step();
-    const float stepOfTheTone = largestStep;
+    for (int i = 0; i < 7; ++i) runFrame();
+    const float toneStep = largestStep;
     const std::function<void()> interruptions[] = {[&] { source->Stop(); }, [&] { source->Play(); },
                                                    [&] { source->Pause(); }, [&] { source->Resume(); },
                                                    [&] { source->Host()->SetActive(false); }};
@@ -171,11 +171,11 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
         source->clip = Clip(seconds, 200);
         source->Play();
         for (const auto& interrupt : interruptions) {
-            for (int i = 0; i < 7; ++i) step();
+            for (int i = 0; i < 7; ++i) runFrame();
             interrupt();
         }
-        for (int i = 0; i < 7; ++i) step();
-        EXPECT_LT(largestStep, stepOfTheTone * 2) << seconds;
+        for (int i = 0; i < 7; ++i) runFrame();
+        EXPECT_LT(largestStep, toneStep * 2) << seconds;
         EXPECT_LT(std::abs(lastSample), 0.0001f) << seconds;
     }
 }
@@ -202,11 +202,11 @@ TEST_F(AudioOutput, StaysBelowFullVolumeWithManySounds) {
         sources.push_back(Source(Clip(1, 300, 0.9f)));
         sources.back()->Play();
     }
-    float loudest = 0;
+    float loudestSample = 0;
     for (int i = 0; i < 30; ++i) {
         world.Step(FRAME);
-        for (const float sample : Audio::Output()) loudest = std::max(loudest, std::abs(sample));
+        for (const float sample : Audio::Output()) loudestSample = std::max(loudestSample, std::abs(sample));
     }
-    EXPECT_GT(loudest, 0.8f);
-    EXPECT_LE(loudest, 1.f);
+    EXPECT_GT(loudestSample, 0.8f);
+    EXPECT_LE(loudestSample, 1.f);
 }

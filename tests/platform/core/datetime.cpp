@@ -13,13 +13,13 @@ TEST(DateTime, CountsFromYearOne) {
     EXPECT_EQ(DateTime::Of(1970, 1, 1).UnixSeconds(), 0);
     EXPECT_EQ((DateTime::Of(1970, 1, 1) - Span::OfSeconds(0.5)).UnixSeconds(), -1);
 
-    const DateTime leap = DateTime::Of(2024, 2, 28, 23, 30, 5) + Span::OfSeconds(3600);
-    EXPECT_EQ(leap.ToText(), "2024-02-29 00:30:05");
-    EXPECT_EQ(leap.Date(), DateTime::Of(2024, 2, 29));
-    const Span day = DateTime::Of(2024, 3, 2, 2) - DateTime::Of(2024, 3, 1);
-    EXPECT_EQ(day.Days(), 1);
-    EXPECT_EQ(day.Hours(), 2);
-    EXPECT_EQ(day.TotalSeconds(), 26 * 3600);
+    const DateTime leapDay = DateTime::Of(2024, 2, 28, 23, 30, 5) + Span::OfSeconds(3600);
+    EXPECT_EQ(leapDay.ToText(), "2024-02-29 00:30:05");
+    EXPECT_EQ(leapDay.Date(), DateTime::Of(2024, 2, 29));
+    const Span span = DateTime::Of(2024, 3, 2, 2) - DateTime::Of(2024, 3, 1);
+    EXPECT_EQ(span.Days(), 1);
+    EXPECT_EQ(span.Hours(), 2);
+    EXPECT_EQ(span.TotalSeconds(), 26 * 3600);
 }
 
 TEST(DateTime, ThrowsForInvalidDates) {

@@ -27,22 +27,22 @@ struct Sibling : Shop {};
 }  // namespace
 
 TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
-    std::unordered_map<Ref<Shop>, int> map;
+    std::unordered_map<Ref<Shop>, int> shops;
     Ref<Shop> empty;
     {
         BigShop shop;
-        map[&shop] = 1;
-        EXPECT_TRUE(map.begin()->first);
+        shops[&shop] = 1;
+        EXPECT_TRUE(shops.begin()->first);
         const Ref<Shop> base = &shop;
         EXPECT_TRUE(base.As<BigShop>() == &shop);
         EXPECT_FALSE(base.As<Sibling>());
     }
-    const Ref<Shop> dead = map.begin()->first;
-    EXPECT_FALSE(dead);
-    EXPECT_FALSE(dead == empty);
-    EXPECT_EQ(map.erase(dead), 1u);
+    const Ref<Shop> deadRef = shops.begin()->first;
+    EXPECT_FALSE(deadRef);
+    EXPECT_FALSE(deadRef == empty);
+    EXPECT_EQ(shops.erase(deadRef), 1u);
     try {
-        dead->Count(1);
+        deadRef->Count(1);
         FAIL();
     } catch (const EmptyReference& error) {
         EXPECT_STREQ(error.what(), "empty reference to Shop");
@@ -57,7 +57,7 @@ TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
     }
     Shop newShop;
     const Ref<Shop> ref = &newShop;
-    for (const auto& dead : deadRefs) EXPECT_FALSE(dead || dead == ref);
+    for (const auto& deadRef : deadRefs) EXPECT_FALSE(deadRef || deadRef == ref);
 }
 
 TEST(Callback, ComparesOwnerAndOperation) {
@@ -159,7 +159,7 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
         std::optional<Shop> screen{std::in_place};
     };
     const struct {
-        const char* what;
+        const char* action;
         std::function<void(Stage&)> act;
         const char* calls;
     } cases[] = {
@@ -180,7 +180,7 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
         stage.event();
         stage.calls += '|';
         stage.event();
-        EXPECT_EQ(stage.calls, test.calls) << test.what;
+        EXPECT_EQ(stage.calls, test.calls) << test.action;
     }
 }
 
@@ -194,8 +194,8 @@ TEST(Event, CanBeDestroyedByItsHandler) {
 }
 
 TEST(Event, CallsRemainingHandlersAfterAnException) {
-    std::vector<std::string> logged;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged.push_back(entry.text); });
+    std::vector<std::string> loggedTexts;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { loggedTexts.push_back(entry.text); });
     Event<> event;
     int calls = 0;
     event.Add(nullptr, [] { Ref<Shop>()->Count(1); });
@@ -203,5 +203,5 @@ TEST(Event, CallsRemainingHandlersAfterAnException) {
     event();
     OnLog.Clear();
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(logged, std::vector<std::string>{"empty reference to Shop"});
+    EXPECT_EQ(loggedTexts, std::vector<std::string>{"empty reference to Shop"});
 }

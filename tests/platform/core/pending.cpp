@@ -9,8 +9,8 @@
 TEST(Pending, IsDoneOnlyAfterTheMainThreadQueueHasRun) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
-    int received = 0;
-    answer.Finished().Add(nullptr, [&](const int& result) { received += result; });
+    int receivedSum = 0;
+    answer.Finished().Add(nullptr, [&](const int& result) { receivedSum += result; });
     std::thread([&] { promise.SetProgress(0.5f), promise.Finish(5), promise.Finish(7); }).join();
     EXPECT_FALSE(answer.Done());
     EXPECT_EQ(answer.Progress(), 0.5f);
@@ -18,16 +18,16 @@ TEST(Pending, IsDoneOnlyAfterTheMainThreadQueueHasRun) {
     MainThreadQueue::Run();
     EXPECT_TRUE(answer.Done());
     EXPECT_EQ(answer.Result(), 5);
-    EXPECT_EQ(received, 5);  // the second result was ignored
+    EXPECT_EQ(receivedSum, 5);  // the second result was ignored
 }
 
 TEST(Pending, IsDroppedWhenNothingCanReceiveItsResult) {
     struct Owner : Tracked {
-        void OnResult(const int&) { ++received; }
-        int received = 0;
+        void OnResult(const int&) { ++resultCount; }
+        int resultCount = 0;
     };
     const struct {
-        const char* what;
+        const char* name;
         std::function<void(Pending<int>&, std::optional<Owner>&)> act;
         bool isWanted;
     } cases[] = {
@@ -54,10 +54,10 @@ TEST(Pending, IsDroppedWhenNothingCanReceiveItsResult) {
         Pending<int> answer = promise.Get();
         test.act(answer, owner);
         MainThreadQueue::Run();
-        EXPECT_EQ(promise.IsWanted(), test.isWanted) << test.what;
+        EXPECT_EQ(promise.IsWanted(), test.isWanted) << test.name;
         promise.Finish(1);
         MainThreadQueue::Run();
-        EXPECT_EQ(answer.Done(), answer && test.isWanted) << test.what;
+        EXPECT_EQ(answer.Done(), answer && test.isWanted) << test.name;
     }
 }
 

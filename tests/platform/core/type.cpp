@@ -38,13 +38,13 @@ struct Thing : Tracked {
 };
 struct OtherThing : Tracked {};
 
-struct First {
+struct FirstBase {
     int a = 1;
 };
-struct Second {
+struct SecondBase {
     int b = 2;
 };
-struct Both : First, Second {
+struct Both : FirstBase, SecondBase {
     int c = 3;
     FIELDS(a, b, c)
 };
@@ -205,13 +205,13 @@ TEST(Type, HasTheNameAndFieldsOfItsClass) {
 
 TEST(Type, CanBeFirstUsedByManyThreadsAtOnce) {
     struct Work {
-        static void Ask(int& isGood) {
+        static void CheckType(int& isGood) {
             isGood = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2;
         }
     };
     int results[4] = {};
     std::vector<std::thread> threads;
-    for (int& result : results) threads.emplace_back(Work::Ask, std::ref(result));
+    for (int& result : results) threads.emplace_back(Work::CheckType, std::ref(result));
     for (auto& thread : threads) thread.join();
     EXPECT_EQ(results[0] + results[1] + results[2] + results[3], 4);
 }

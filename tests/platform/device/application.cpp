@@ -110,16 +110,16 @@ TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
     const char* oldDisplay = std::getenv("DISPLAY");
     const std::string savedDisplay = oldDisplay ? oldDisplay : "";
     setenv("DISPLAY", ":7654", true);
-    std::string logged;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged = entry.text; });
+    std::string loggedText;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { loggedText = entry.text; });
     EXPECT_FALSE(Application::OpenWindow("test", 320, 200));
     OnLog.Clear();
     if (oldDisplay)
         setenv("DISPLAY", savedDisplay.c_str(), true);
     else
         unsetenv("DISPLAY");
-    EXPECT_GT(logged.size(), std::string("No window can be opened: ").size());
-    EXPECT_TRUE(logged.starts_with("No window can be opened: ")) << logged;
+    EXPECT_GT(loggedText.size(), std::string("No window can be opened: ").size());
+    EXPECT_TRUE(loggedText.starts_with("No window can be opened: ")) << loggedText;
 }
 
 TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
@@ -184,13 +184,13 @@ TEST_F(Program, PassesWindowEventsToInput) {
 }
 
 TEST(DeviceFacts, SaveTheDeviceIDInTheDataFolder) {
-    std::string first;
+    std::string firstID;
     {
         TemporaryDataFolder scratch;
-        first = DeviceFacts::Get().id;
-        EXPECT_EQ(first.size(), 16u);
-        EXPECT_EQ(DeviceFacts::Get().id, first);
+        firstID = DeviceFacts::Get().id;
+        EXPECT_EQ(firstID.size(), 16u);
+        EXPECT_EQ(DeviceFacts::Get().id, firstID);
     }
     TemporaryDataFolder otherFolder;
-    EXPECT_NE(DeviceFacts::Get().id, first);
+    EXPECT_NE(DeviceFacts::Get().id, firstID);
 }

@@ -5,27 +5,27 @@
 #include <cstdint>
 #include <set>
 
-// Simulates a screen that shows a frame at its next refresh, but at least `each` refreshes after the last frame.
+// Simulates a screen that shows a frame at its next refresh, but at least `perFrame` refreshes after the last frame.
 TEST(Pace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
     struct Case {
-        double refreshes;
-        int each;  // refreshes per frame for 60 frames per second
+        double screenRate;
+        int perFrame;  // refreshes per frame for 60 frames per second
     };
-    for (const auto& [refreshes, each] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
-        ASSERT_EQ(Pace::RefreshesPerFrame(refreshes, 60), each) << refreshes;
+    for (const auto& [screenRate, perFrame] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
+        ASSERT_EQ(Pace::RefreshesPerFrame(screenRate, 60), perFrame) << screenRate;
         Pace pace;
-        pace.SetRate(refreshes, 60);
+        pace.SetRate(screenRate, 60);
         std::int64_t lastRefresh = 1000;
-        double now = double(lastRefresh) / refreshes;
+        double now = double(lastRefresh) / screenRate;
         std::set<std::int64_t> frameLengths;
         for (int frame = 0; frame < 500; ++frame) {
             now += 0.002 + 0.001 * (frame % 3);  // time to calculate the frame
-            const auto next = std::max(lastRefresh + each, std::int64_t(std::ceil(now * refreshes)));
-            now = double(next) / refreshes;
+            const auto next = std::max(lastRefresh + perFrame, std::int64_t(std::ceil(now * screenRate)));
+            now = double(next) / screenRate;
             frameLengths.insert(next - std::exchange(lastRefresh, next));
             now += std::max(pace.TimeToSleep(now), 0.);
         }
-        EXPECT_EQ(frameLengths, std::set<std::int64_t>{each}) << refreshes;
+        EXPECT_EQ(frameLengths, std::set<std::int64_t>{perFrame}) << screenRate;
     }
 }
 

@@ -11,9 +11,9 @@
 // Published test values.
 TEST(Cipher, MatchesKnownValues) {
     const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), initVector = Hex("000102030405060708090a0b0c0d0e0f");
-    const Bytes aes = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);
-    EXPECT_EQ(aes.size(), 32u);  // a block of text, and a full block of padding
-    EXPECT_EQ(ToHex(ByteView(aes).first(16)), "7649abac8119b246cee98e9b12e9197d");
+    const Bytes encryptedBlock = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);
+    EXPECT_EQ(encryptedBlock.size(), 32u);  // a block of text, and a full block of padding
+    EXPECT_EQ(ToHex(ByteView(encryptedBlock).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes strong = Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"),
                                  initVector, block);
     EXPECT_EQ(ToHex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
@@ -26,17 +26,17 @@ TEST(Cipher, DecryptsWhatItEncrypted) {
                                          {Cipher::Aes, 32},
                                          {Cipher::TripleDes, 16},
                                          {Cipher::TripleDes, 24}}) {
-        Bytes key(length), start(cipher == Cipher::Aes ? 16 : 8);
+        Bytes key(length), initVector(cipher == Cipher::Aes ? 16 : 8);
         FillRandom(key);
-        FillRandom(start);
+        FillRandom(initVector);
         for (const std::size_t size : {0, 1, 15, 16, 1000}) {
             const Bytes data(size, 42);
-            Bytes encrypted = Encrypt(cipher, key, start, data);
-            EXPECT_EQ(Decrypt(cipher, key, start, encrypted), data);
-            EXPECT_THROW(Decrypt(cipher, key, start, ByteView(encrypted).first(encrypted.size() - 1)), DataError);
+            Bytes encrypted = Encrypt(cipher, key, initVector, data);
+            EXPECT_EQ(Decrypt(cipher, key, initVector, encrypted), data);
+            EXPECT_THROW(Decrypt(cipher, key, initVector, ByteView(encrypted).first(encrypted.size() - 1)), DataError);
         }
-        EXPECT_THROW(Encrypt(cipher, ByteView(key).first(5), start, key), DataError);
-        EXPECT_THROW(Encrypt(cipher, key, ByteView(start).first(5), key), DataError);
+        EXPECT_THROW(Encrypt(cipher, ByteView(key).first(5), initVector, key), DataError);
+        EXPECT_THROW(Encrypt(cipher, key, ByteView(initVector).first(5), key), DataError);
     }
 }
 
@@ -76,10 +76,10 @@ TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
     for (int i = 0; i < 100; ++i) {
         const KeyPair client(tinyGroup), server(tinyGroup);
         try {
-            const Bytes agreed = client.SharedSecret(server.PublicKey());
-            EXPECT_EQ(agreed, server.SharedSecret(client.PublicKey()));
-            EXPECT_NE(agreed.at(0), 0);
-            lengths.insert(agreed.size());
+            const Bytes agreedKey = client.SharedSecret(server.PublicKey());
+            EXPECT_EQ(agreedKey, server.SharedSecret(client.PublicKey()));
+            EXPECT_NE(agreedKey.at(0), 0);
+            lengths.insert(agreedKey.size());
         } catch (const DataError&) {  // the public value is 1
         }
     }

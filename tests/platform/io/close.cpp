@@ -12,10 +12,10 @@ using namespace std::chrono_literals;
 // Closes the main-thread queue while requests and a timer are running. Returns 0 if the requests fail soon.
 static int CloseWhileBusy() {
     const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
-    const HttpRequest patient{.address = server->Address(), .limitSeconds = 600};
-    const Pending<HttpResponse> answer = Http::Start(patient);
+    const HttpRequest longRequest{.address = server->Address(), .limitSeconds = 600};
+    const Pending<HttpResponse> answer = Http::Start(longRequest);
     std::atomic<bool> hasFailed{false};
-    std::thread caller([&] { hasFailed = !Http::Call(patient).error.empty(); });
+    std::thread caller([&] { hasFailed = !Http::Call(longRequest).error.empty(); });
     const Timer timer(0, 10, [] { std::this_thread::sleep_for(1ms); });
     std::this_thread::sleep_for(100ms);
     const auto start = std::chrono::steady_clock::now();

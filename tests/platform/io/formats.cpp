@@ -74,13 +74,13 @@ TEST(Archive, UnpacksWhatItPacked) {
 }
 
 TEST(Archive, RejectsEveryWrongPassword) {
-    const Bytes packed = Archive::Pack({{"a", Bytes(500, 'a'), 0}}, "right");
-    EXPECT_EQ(Archive::Open(packed, "right").Read(0).size(), 500u);
-    EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
+    const Bytes archive = Archive::Pack({{"a", Bytes(500, 'a'), 0}}, "right");
+    EXPECT_EQ(Archive::Open(archive, "right").Read(0).size(), 500u);
+    EXPECT_THROW((void)Archive::Open(archive).Read(0), DataError);
     int acceptedPasswords = 0;
     for (int i = 0; i < 3000; ++i) {
         try {
-            (void)Archive::Open(packed, "wrong" + std::to_string(i)).Read(0);
+            (void)Archive::Open(archive, "wrong" + std::to_string(i)).Read(0);
             ++acceptedPasswords;
         } catch (const DataError&) {
         }
@@ -89,18 +89,18 @@ TEST(Archive, RejectsEveryWrongPassword) {
 }
 
 TEST(Archive, RejectsDamagedData) {
-    Bytes packed = Archive::Pack({{"a", Bytes{1, 9, 3, 7, 5, 2, 8, 1}, 0}});
-    EXPECT_THROW(Archive::Open(Bytes(packed.begin(), packed.end() - 10)), DataError);
+    Bytes archive = Archive::Pack({{"a", Bytes{1, 9, 3, 7, 5, 2, 8, 1}, 0}});
+    EXPECT_THROW(Archive::Open(Bytes(archive.begin(), archive.end() - 10)), DataError);
     EXPECT_THROW(Archive::Open({}), DataError);
-    packed[33] ^= 1;  // damages the content
-    EXPECT_THROW((void)Archive::Open(packed).Read(0), DataError);
+    archive[33] ^= 1;  // damages the content
+    EXPECT_THROW((void)Archive::Open(archive).Read(0), DataError);
 }
 
 TEST(Inflate, RejectsDamagedDataAndDataAboveTheSizeLimit) {
-    const Bytes data(1000, 5), packed = Deflate(data);
-    EXPECT_EQ(Inflate(packed, 1000), data);
-    EXPECT_THROW(Inflate(packed, 999), DataError);
-    EXPECT_THROW(Inflate(ByteView(packed).first(packed.size() - 1), 5000), DataError);
+    const Bytes data(1000, 5), packedData = Deflate(data);
+    EXPECT_EQ(Inflate(packedData, 1000), data);
+    EXPECT_THROW(Inflate(packedData, 999), DataError);
+    EXPECT_THROW(Inflate(ByteView(packedData).first(packedData.size() - 1), 5000), DataError);
     EXPECT_THROW(Inflate(data, 5000), DataError);
     EXPECT_EQ(Inflate(Deflate({}), 0), Bytes());
     Bytes bytes(300'000);

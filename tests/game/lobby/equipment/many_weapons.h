@@ -9,7 +9,7 @@
 #include "game/refdata/table_package.h"
 #include "io/files.h"
 
-constexpr int32_t FIRST_WEAPON = 1000000, KINDS = 10, COPY_STEP = 100;  // copies of weapon 1000003: 1000103, 1000203, …
+constexpr int32_t FIRST_WEAPON = 1000000, WEAPON_KINDS = 10, COPY_STEP = 100;  // copies of 1000003: 1000103, 1000203, …
 
 inline Bytes TablesWithCopies(const Path& scratch, int copies) {
     const Path folder = scratch / "tables";
@@ -20,7 +20,7 @@ inline Bytes TablesWithCopies(const Path& scratch, int copies) {
         std::ifstream input(file);
         for (std::string line; std::getline(input, line);) {
             const int32_t id = std::atoi(line.c_str());
-            if (id < FIRST_WEAPON || id >= FIRST_WEAPON + KINDS) continue;
+            if (id < FIRST_WEAPON || id >= FIRST_WEAPON + WEAPON_KINDS) continue;
             for (int copy = 1; copy <= copies; ++copy)
                 addedLines += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
         }
@@ -34,7 +34,7 @@ inline Bytes TablesWithCopies(const Path& scratch, int copies) {
 inline std::vector<CEquipInfo> AllCopies(int copies) {
     std::vector<CEquipInfo> items;
     for (int copy = 0; copy <= copies; ++copy)
-        for (int32_t kind = 0; kind < KINDS; ++kind)
+        for (int32_t kind = 0; kind < WEAPON_KINDS; ++kind)
             items.push_back({.ID = FIRST_WEAPON + kind + copy * COPY_STEP,
                              .Type = EEquipType::Weapon,
                              .Slot = copy > 0 || kind > 1 ? EEquipSlot::None : EEquipSlot(kind + 1),

@@ -23,11 +23,11 @@ protected:
         home.Open();
         for (const Ref<UIPopupPanel>& panel : {Ref<UIPopupPanel>(home.screen), Ref<UIPopupPanel>(home.top)})
             panel->OutNow();
-        viewer = Make({0, 0, 0});
+        viewer = AddViewer({0, 0, 0});
     }
     ~ItemViewer() override { AssetManager::Reset(); }
 
-    Ref<Equip3DViewer> Make(Vector3 at) {
+    Ref<Equip3DViewer> AddViewer(Vector3 at) {
         const Ref<Object> copy = FindTemplate("Kit/Viewer")->Copy(PrefabManager::Instance().m_tfParent);
         copy->SetLocalPosition(at);
         return copy->Get<Equip3DViewer>();
@@ -46,7 +46,7 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
     viewer->Host()->Destroy();
     int shownItems = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
-        viewer = Make({-520.f + 115 * float(shownItems % 10), 250.f - 85 * float(shownItems / 10), 0});
+        viewer = AddViewer({-520.f + 115 * float(shownItems % 10), 250.f - 85 * float(shownItems / 10), 0});
         Ref<Picture> picture = viewer->Host()->Below<Picture>();
         picture->SetWidth(114);
         picture->SetHeight(84);

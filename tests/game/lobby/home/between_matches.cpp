@@ -49,13 +49,13 @@ TEST_F(BetweenMatches, MissionListOpensEvenIfNoKillChestIsLeft) {
 TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
     account.FindEquip(CROSSBOW)->Count = 50;
     ASSERT_TRUE(home.GoHome());
-    const auto card = [&] {
+    const auto openCard = [&] {
         OpenPopupSilently<PanelEquipPopup>(
             [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); });
         return UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
     };
     home.servers.lobby.refusals[CPData_LevelUpEquipReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
-    EXPECT_TRUE(home.touch.Tap(card()->m_btnUpgrade));
+    EXPECT_TRUE(home.touch.Tap(openCard()->m_btnUpgrade));
     const Ref<PanelCommonPopup> notice = UntilShown<PanelCommonPopup>();
     EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
     EXPECT_EQ(EquipmentManager::Instance().GetMyEquipment(CROSSBOW)->Level, 1);

@@ -66,12 +66,12 @@ TEST(FreeChest, MustBeOpenedBeforeTheNextMatch) {
     MissionManager::Instance().SettingFreeChest(0, home.now);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
-    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
+    const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
     home.Run(1);
     home.touch.PressKey(Key::Escape);
     home.Run(2);
-    EXPECT_TRUE(home.touch.Tap(reveal->uiRewardPopupRewardTotal->BtnTotalCenterOK));
+    EXPECT_TRUE(home.touch.Tap(chestPanel->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     home.Run(1);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }

@@ -84,18 +84,18 @@ public:
 
     // Runs the steps that a request needs first, without faults.
     void WithoutFaults(const std::function<void()>& steps) {
-        const auto onSent = std::exchange(served->OnSent, {});
+        const auto onSent = std::exchange(connection->OnSent, {});
         const auto refusals = std::exchange(servers.lobby.refusals, {});
         steps();
-        served->OnSent = onSent;
+        connection->OnSent = onSent;
         servers.lobby.refusals = refusals;
     }
-    Ref<PanelGiftbox> Gifts() {
+    Ref<PanelGiftbox> OpenGifts() {
         OpenTab(Menu::Gift);
         return Shown<PanelGiftbox>();
     }
-    Ref<PanelGiftbox> GiftsOfFriends() {
-        const Ref<PanelGiftbox> gifts = Gifts();
+    Ref<PanelGiftbox> OpenFriendGifts() {
+        const Ref<PanelGiftbox> gifts = OpenGifts();
         WithoutFaults([&] {
             Tap(gifts->BtnConnectToFacebook);
             EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
@@ -147,7 +147,7 @@ public:
 };
 
 struct Request {
-    const char* what;
+    const char* name;
     EProtocolID id;
     std::function<void(Lobby&)> send;
 };
@@ -257,41 +257,41 @@ const Request REQUESTS[] = {
          home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
      }},
     {"a linked account is searched", CPData_SearchInterlockedFacebookPlayerReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+     [](Lobby& home) { home.Tap(home.OpenGifts()->BtnConnectToFacebook); }},
     {"an account is linked", CPData_InterlockFacebookReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+     [](Lobby& home) { home.Tap(home.OpenGifts()->BtnConnectToFacebook); }},
     {"friends are reported", CPData_NotifySocialFriendFacebookInfo::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+     [](Lobby& home) { home.Tap(home.OpenGifts()->BtnConnectToFacebook); }},
     {"the gift for a link is received", CPData_RecvGiftReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Gifts()->BtnConnectToFacebook); }},
+     [](Lobby& home) { home.Tap(home.OpenGifts()->BtnConnectToFacebook); }},
     {"gold from friends is accepted", CPData_RecvAndSendSocialGiftReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.GiftsOfFriends()->uiInBox->EnoughGiftInbox->BtnAcceptSendAll); }},
+     [](Lobby& home) { home.Tap(home.OpenFriendGifts()->uiInBox->EnoughGiftInbox->BtnAcceptSendAll); }},
     {"gold is sent to friends", CPData_SendSocialGiftReq::DeclaredID,
      [](Lobby& home) {
-         const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
+         const Ref<PanelGiftbox> gifts = home.OpenFriendGifts();
          home.Tap(gifts->BtnSendRequest);
          home.Tap(gifts->uiSendRequest->BtnSendRequest);
      }},
     {"friends are invited", CPData_NotifyInviteFacebookFriendInfo::DeclaredID,
      [](Lobby& home) {
-         const Ref<PanelGiftbox> gifts = home.GiftsOfFriends();
+         const Ref<PanelGiftbox> gifts = home.OpenFriendGifts();
          home.Tap(gifts->BtnInviteFriends);
          home.Tap(gifts->uiInviteFriends->BtnSendFriendInvites);
          home.Tap(home.Shown<PanelCommonPopup>()->m_CenterOkBtn);  // confirms the notice
      }},
     {"a liked page is rewarded", C2LSProtocol::FacebookLikeRewardReq,
      [](Lobby& home) {
-         home.GiftsOfFriends();
+         home.OpenFriendGifts();
          home.Tap(home.Options()->BtnFacebookLike);
      }},
     {"the gift for a like is received", CPData_RecvGiftReq::DeclaredID,
      [](Lobby& home) {
-         home.GiftsOfFriends();
+         home.OpenFriendGifts();
          home.Tap(home.Options()->BtnFacebookLike);
      }},
     {"a name is refreshed", CPData_UpdatePrivacyInfoReq::DeclaredID,
      [](Lobby& home) {
-         home.GiftsOfFriends();
+         home.OpenFriendGifts();
          home.Tap(home.Options()->BtnFacebookRefresh);
      }},
     {"a setting is changed", CPData_UpdateConfigReq::DeclaredID, [](Lobby& home) { home.Toggle(Option_State::PUSH); }},
@@ -338,8 +338,8 @@ const Request REQUESTS[] = {
      }},
     {"the player logs in again", CPData_LoginReq::DeclaredID,
      [](Lobby& home) {
-         home.served->StartOutage();
-         home.served->EndOutage(ServedLine::FORGOTTEN);
+         home.connection->StartOutage();
+         home.connection->EndOutage(ServedLine::FORGOTTEN);
      }},
 };
 
@@ -351,13 +351,13 @@ protected:
     bool SendRequest() {
         const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
         if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
-        home.served->OnSent = [this](EProtocolID id) {
-            if (id != request.id || std::exchange(m_isSent, true)) return;
-            if (fault == Fault::Silent) home.served->isSilent = true;
-            if (fault == Fault::Outage || fault == Fault::Forgotten) home.served->StartOutage();
+        home.connection->OnSent = [this](EProtocolID id) {
+            if (id != request.id || std::exchange(m_isRequestSent, true)) return;
+            if (fault == Fault::Silent) home.connection->isSilent = true;
+            if (fault == Fault::Outage || fault == Fault::Forgotten) home.connection->StartOutage();
         };
         request.send(home);
-        return home.Until([this] { return m_isSent; }, 5);
+        return home.Until([this] { return m_isRequestSent; }, 5);
     }
     bool CanContinueInTime() {
         const DateTime end = home.now + Span::OfSeconds(25);
@@ -380,7 +380,7 @@ protected:
             EXPECT_FALSE(spinner && spinner->name == "loadingObject") << "the answer is overdue, but its spinner stays";
         }
         if (!CanContinueInTime()) return false;
-        home.served->isSilent = false;
+        home.connection->isSilent = false;
         home.Run(1);
         return true;
     }
@@ -396,7 +396,7 @@ protected:
     Lobby home;
 
 private:
-    bool m_isSent = false;
+    bool m_isRequestSent = false;
 };
 
 TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
@@ -409,7 +409,7 @@ TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
         home.servers.lobby.refusals.clear();
     } else {
         home.Run(5);
-        home.served->EndOutage(fault == Fault::Forgotten);
+        home.connection->EndOutage(fault == Fault::Forgotten);
     }
     ASSERT_TRUE(CanContinueInTime());
     if (home.world->SceneName() != "main") return;  // the player has left the lobby
@@ -421,7 +421,7 @@ TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
 }
 
 std::string NameOfCase(const testing::TestParamInfo<FaultyRequest::ParamType>& info) {
-    std::string name = REQUESTS[std::get<0>(info.param)].what;
+    std::string name = REQUESTS[std::get<0>(info.param)].name;
     std::ranges::replace(name, ' ', '_');
     return name + std::array{"_outage", "_forgotten", "_silent", "_refused"}[size_t(std::get<1>(info.param))];
 }

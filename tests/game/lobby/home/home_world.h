@@ -29,7 +29,7 @@ public:
         world->OnDraw.Add(nullptr, [order = PopupOrder()](float) mutable { order.Check(); });
         if (!std::getenv("LOOK")) return;  // pictures also need the bundles that players download
         ShipBundles();
-        FetchBundles(Folder());
+        OfferBundles(Folder());
     }
 
     // Opens the lobby and waits for 3 seconds. Logs in first if necessary.

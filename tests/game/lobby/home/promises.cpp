@@ -14,7 +14,7 @@
 
 using namespace NORQ::ReferenceTable;
 
-static std::string PiecesShown() {
+static std::string ItemCountText() {
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
     return box ? Read(FindByField(box, "labelTotalItemCount")) : "";
 }
@@ -43,7 +43,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
         const bool hasCash = box->objMinCash->IsActive();
         for (int tries = 0; tries < 20; ++tries) {
             const CChestRewardInfo content = Practice::Fill(chest.ChestID);
-            EXPECT_EQ(PiecesShown(), Format("x{0}", SumOf(content, EItemType::Equip)));
+            EXPECT_EQ(ItemCountText(), Format("x{0}", SumOf(content, EItemType::Equip)));
             EXPECT_TRUE(IsPromiseKept(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
             const int64_t cash = SumOf(content, EItemType::Cash);
             EXPECT_TRUE(hasCash ? IsPromiseKept(Read(FindByField(box, "labelMinCash")), cash) : cash == 0);
@@ -71,11 +71,11 @@ TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
             if (EItemType(type) == EItemType::Chest) {  // worth as much per card as the golden chest
-                const int32_t soldReward = 205;
-                const auto cards = [](int32_t reward) {
+                const int32_t goldenChest = 205;
+                const auto cardsIn = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
                 };
-                cash += DataManager::GetRefShopProduct(4002)->Cost * cards(id) / cards(soldReward);
+                cash += DataManager::GetRefShopProduct(4002)->Cost * cardsIn(id) / cardsIn(goldenChest);
             }
             if (EItemType(type) != EItemType::Equip) continue;
             const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
@@ -87,8 +87,8 @@ TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
         }
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
         const double worth = cash + gold / rate(EShopType::Gold, gold),
-                     forTheSameMoney = product->Cost * rate(EShopType::Cash, product->Cost);
-        EXPECT_GE(100 * worth / forTheSameMoney, product->BonusRate / 100);
+                     cashForSamePrice = product->Cost * rate(EShopType::Cash, product->Cost);
+        EXPECT_GE(100 * worth / cashForSamePrice, product->BonusRate / 100);
         if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID)) {
             EXPECT_EQ(offer->Xvalue, product->BonusRate / 100);
         }
@@ -120,7 +120,7 @@ TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
             if (EItemType(type) != EItemType::Chest) return;
             OpenRankReward(type, prize);
             const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
-            EXPECT_EQ(PiecesShown(), Format("x{0}", chest->TotalAmount)) << arena << " " << prize;
+            EXPECT_EQ(ItemCountText(), Format("x{0}", chest->TotalAmount)) << arena << " " << prize;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
         for (const auto& row : DataManager::DicRefGoldRushReward()) check(row.RewardItemType, row.RewardItemID);
@@ -144,19 +144,19 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
             other.seasons = {{ERankingType::League, league.SeasonNum, others}};
             account.friends.push_back({.PID = other.PID});
         }
-        const auto placeIn = [&](const std::vector<CRankingRecordInfo>& list) {
+        const auto rankIn = [&](const std::vector<CRankingRecordInfo>& list) {
             return std::ranges::find(list, account.PID, &CRankingRecordInfo::PID)->Rank;
         };
         home.now = league.EndTime + Span::OfSeconds(-1);
         const auto friends = Practice::FriendsOf(home.servers.accounts, account);
         const int32_t shownRank =
-            placeIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
+            rankIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + Span::OfSeconds(1);
-        Practice::Accounts& all = home.servers.accounts;
+        Practice::Accounts& accounts = home.servers.accounts;
         for (const CSocialFriendInfo& other : account.friends)  // the friends' seasons are settled first
-            Practice::RefreshSeasons(*all.Find(other.PID), home.now, &all);
-        Practice::RefreshSeasons(account, home.now, &all);
-        EXPECT_EQ(placeIn(account.seasonResults.at(0).records), shownRank) << score;
+            Practice::RefreshSeasons(*accounts.Find(other.PID), home.now, &accounts);
+        Practice::RefreshSeasons(account, home.now, &accounts);
+        EXPECT_EQ(rankIn(account.seasonResults.at(0).records), shownRank) << score;
     }
 }
 

@@ -17,9 +17,9 @@ class ServedHome : public HomeWorld {
 public:
     ServedHome() {  // the player has played before: a new player's first battle starts at once
         ShipBundles();
-        auto connection = std::make_unique<ServedLine>(now, servers);
-        served = connection.get();
-        CNetworkManager::Instance().UseClient(std::move(connection));
+        auto newConnection = std::make_unique<ServedLine>(now, servers);
+        connection = newConnection.get();
+        CNetworkManager::Instance().UseClient(std::move(newConnection));
         Practice::Account& account = servers.accounts.Create("DE");
         m_pid = account.PID;
         Practice::FillNewAccount(account);
@@ -50,11 +50,11 @@ public:
     }
     // The new servers only know saved data. Earlier references to accounts are invalid.
     void RestartServers() {
-        served->StartOutage();
-        served->ForgetPeer();
+        connection->StartOutage();
+        connection->ForgetPeer();
         std::destroy_at(&servers);
         std::construct_at(&servers, device.folder);
-        served->EndOutage(ServedLine::FORGOTTEN);
+        connection->EndOutage(ServedLine::FORGOTTEN);
     }
     void CloseGreetings() {
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
@@ -64,7 +64,7 @@ public:
     }
 
     Servers servers{device.folder};
-    ServedLine* served = nullptr;
+    ServedLine* connection = nullptr;
 
 private:
     int64_t m_pid = 0;

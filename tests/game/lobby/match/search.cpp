@@ -21,10 +21,10 @@
 
 class SearchWorld : public HomeWorld {
 public:
-    static constexpr int64_t OWN = 4242;
+    static constexpr int64_t OWN_PID = 4242;
     // Opens the lobby for a player who has played before. Matches have three players per team.
     SearchWorld() {
-        LogIn(OWN);
+        LogIn(OWN_PID);
         AccountManager::Instance().TotalPlayCount = 1;
         Open();
     }
@@ -121,7 +121,7 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
-    const auto ownPlayer = world.Player(world.OWN, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
     for (int i = 0; i < 2; ++i) {  // the list may arrive again
         world.DeliverPlayers({enemy, mate, ownPlayer});
@@ -149,7 +149,7 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
     world.Search();
-    const auto ownPlayer = world.Player(world.OWN, ETeam::B, "Nugget");
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
     for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
         world.DeliverPlayers({ownPlayer, mate});
     world.Run(3);
@@ -163,7 +163,7 @@ TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
     SearchWorld world;
     world.Search();
     const auto mate = world.Player(8, ETeam::A, "Dora");
-    world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget"), mate});
+    world.DeliverPlayers({world.Player(world.OWN_PID, ETeam::A, "Nugget"), mate});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
     const Ref<Object> place = OutgameCameraManager::Instance().MatchingTeamCameraList[1];
@@ -213,7 +213,7 @@ TEST(FoundMatch, IsAnnouncedOnceAllPlayersAreThere) {
         }
         return false;
     };
-    std::vector<CJoinedBattlePlayerInfo> players{world.Player(world.OWN, ETeam::A, "Nugget")};
+    std::vector<CJoinedBattlePlayerInfo> players{world.Player(world.OWN_PID, ETeam::A, "Nugget")};
     for (int64_t pid = 1; pid < 6; ++pid) {
         world.DeliverPlayers(players);
         EXPECT_FALSE(isAnnounced()) << players.size();
@@ -227,17 +227,17 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
     AccountManager::Instance().SelectedArenaID = 102;  // its entry fee is 50 coins
     world.Search();
-    world.DeliverPlayers({world.Player(world.OWN, ETeam::A, "Nugget")});
+    world.DeliverPlayers({world.Player(world.OWN_PID, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
-    const int wait = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
-    EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), std::to_string(wait));
+    const int waitSeconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
+    EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), std::to_string(waitSeconds));
     EXPECT_EQ(Read(FindByField(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "0");
     world.Run(2);
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "145+") << "as on the home screen";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
-    world.Run(float(wait));
+    world.Run(float(waitSeconds));
     EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), "0");
 }

@@ -108,12 +108,12 @@ protected:
         static const std::regex s_closeButton("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
         popup.open();
         home.Run(2);
-        Seen seen;
-        LookAt(popup.get(), seen);
-        std::erase_if(seen.places, [](const auto& place) {
+        VisibleFields fields;
+        LookAt(popup.get(), fields);
+        std::erase_if(fields.places, [](const auto& place) {
             return !std::regex_search(place.first, s_closeButton) || !place.second->template Get<TouchArea>();
         });
-        return seen.places;
+        return fields.places;
     }
     void Close(const Popup& popup, const Ref<Object>& button) {
         s_callbackRuns = 0;
@@ -184,16 +184,16 @@ protected:
         return all;
     }
     // Returns what the screen shows, except for numbers that change while the test runs.
-    std::string Reading(const Place& place) {
-        static const std::regex s_changing("((Time|Timer|Score):?) [\\d,.hms ]+");
+    std::string ShownText(const Place& place) {
+        static const std::regex s_changingNumber("((Time|Timer|Score):?) [\\d,.hms ]+");
         home.Run(2);
-        Seen seen;
-        LookAt(place.screen, seen);
+        VisibleFields fields;
+        LookAt(place.screen, fields);
         std::string all;
-        for (const auto& [name, reading] : seen.lines)
-            all += std::regex_replace(name + ": " + reading, s_changing, "$1") + "\n";
-        for (const auto& [name, value] : seen.geometry) all += name + ": " + value + "\n";
-        for (const auto& [name, object] : seen.places)
+        for (const auto& [name, reading] : fields.lines)
+            all += std::regex_replace(name + ": " + reading, s_changingNumber, "$1") + "\n";
+        for (const auto& [name, value] : fields.geometry) all += name + ": " + value + "\n";
+        for (const auto& [name, object] : fields.places)
             if (object->Get<TouchArea>()) {
                 const Vector2 pixel = PixelOf(object);
                 all += Format("{0} at {1:0}, {2:0}\n", name, pixel.x, pixel.y);
@@ -204,10 +204,10 @@ protected:
         place.open();
         home.Run(1);
         if (act) act();
-        std::string all = Reading(place);
+        std::string all = ShownText(place);
         for (const auto& [from, to] : {std::pair(Vector2(800, 320), Vector2(400, 320)), {{600, 200}, {600, 500}}})
             home.touch.Swipe(from, to, 0.2f);
-        all += "-- scrolled\n" + Reading(place);
+        all += "-- scrolled\n" + ShownText(place);
         place.leave();
         return all;
     }
@@ -216,8 +216,8 @@ protected:
 TEST_F(Screens, LookTheSameWhenOpenedAgain) {
     ASSERT_TRUE(home.GoHome());
     for (const Place& place : Places()) {
-        const std::string first = Visit(place);
-        EXPECT_EQ(first, Visit(place));
+        const std::string firstText = Visit(place);
+        EXPECT_EQ(firstText, Visit(place));
     }
 }
 
@@ -226,8 +226,8 @@ TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterResizing) {
     const int width = Screen::Width(), height = Screen::Height();
     const auto resize = [](int x, int y) { Screen::Set(x, y, 0, Screen::Orientation()); };
     for (const Place& place : Places()) {
-        const std::string changed = Visit(place, [&] { resize(1024, 768); });
-        EXPECT_EQ(changed, Visit(place));
+        const std::string changedText = Visit(place, [&] { resize(1024, 768); });
+        EXPECT_EQ(changedText, Visit(place));
         resize(width, height);
         home.Run(0.5f);
     }
@@ -240,8 +240,8 @@ TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterALanguageChange) {
     for (const Place& place : Places())
         if (place.screen == Ref<UIPopupPanel>(PrefabManager::Get<PanelOptionPopup>())) places.push_back(place);
     for (const Place& place : places) {
-        const std::string changed = Visit(place, [] { EXPECT_TRUE(Texts::SetLanguage("German")); });
-        EXPECT_EQ(changed, Visit(place));
+        const std::string changedText = Visit(place, [] { EXPECT_TRUE(Texts::SetLanguage("German")); });
+        EXPECT_EQ(changedText, Visit(place));
         EXPECT_TRUE(Texts::SetLanguage("English"));
         home.Run(0.5f);
     }

@@ -7,16 +7,16 @@
 #include "world/object.h"
 #include "world/world.h"
 
-static constexpr float SAME_PLACE = 0.002f, MIN_DISTANCE = 0.1f;  // the screen is two units high
+static constexpr float TOLERANCE = 0.002f, MIN_DISTANCE = 0.1f;  // the screen is two units high
 
-void Flights::Begin(const Seen& seen) {
-    m_ways.clear();
+void Flights::Begin(const VisibleFields& fields) {
+    m_flights.clear();
     m_initialNames.clear();
-    for (const auto& [name, object] : seen.places) m_initialNames.insert(name);
+    for (const auto& [name, object] : fields.places) m_initialNames.insert(name);
 }
 
-void Flights::Follow(World& world, const Seen& seen) {
-    for (const auto& [name, object] : seen.places) {
+void Flights::Follow(World& world, const VisibleFields& fields) {
+    for (const auto& [name, object] : fields.places) {
         if (!object) continue;
         if (object->IsActive()) m_places[name] = {object, object->Position()};
         if (!m_initialNames.contains(name)) Follow(name, object);
@@ -28,35 +28,35 @@ void Flights::Follow(World& world, const Seen& seen) {
 
 void Flights::Follow(const std::string& name, const Ref<Object>& item) {
     const bool isVisible = item->IsActive();
-    const auto known = m_ways.find(item);
-    if (known == m_ways.end()) {
+    const auto knownFlight = m_flights.find(item);
+    if (knownFlight == m_flights.end()) {
         if (isVisible)
-            m_ways[item] = {name, item->Position(), item->Position(), item->LocalPosition(), item->LocalPosition()};
+            m_flights[item] = {name, item->Position(), item->Position(), item->LocalPosition(), item->LocalPosition()};
         return;
     }
-    Way& way = known->second;
-    if (way.isOver) return;
-    way.to = item->Position();  // also in the frame in which it disappears
-    way.localTo = item->LocalPosition();
-    way.isOver = !isVisible;
+    Flight& flight = knownFlight->second;
+    if (flight.isOver) return;
+    flight.to = item->Position();  // also in the frame in which it disappears
+    flight.localTo = item->LocalPosition();
+    flight.isOver = !isVisible;
 }
 
 // Returns the name of the widget at this point, if it belongs to the same screen as the flying object.
-std::string Flights::PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const {
-    const std::string screen = flying.substr(0, flying.find('.') + 1);
+std::string Flights::NameAt(Vector3 point, const std::string& flyingName, const Ref<Object>& flyingObject) const {
+    const std::string screen = flyingName.substr(0, flyingName.find('.') + 1);
     for (const auto& [name, place] : m_places)
-        if (name.starts_with(screen) && place.object != itself && distance(place.position, point) < SAME_PLACE)
+        if (name.starts_with(screen) && place.object != flyingObject && distance(place.position, point) < TOLERANCE)
             return name.substr(screen.size());
     return "";
 }
 
-std::set<std::string> Flights::Finished() const {
+std::set<std::string> Flights::FinishedFlights() const {
     std::set<std::string> all;
-    for (const auto& [object, way] : m_ways) {
-        if (!way.isOver && object) continue;
-        if (distance(way.from, way.to) < MIN_DISTANCE || distance(way.localFrom, way.localTo) < 1) continue;
-        const std::string from = PlaceAt(way.from, way.name, object), to = PlaceAt(way.to, way.name, object);
-        if (!from.empty() && !to.empty()) all.insert(way.name + ": " + from + " to " + to);
+    for (const auto& [object, flight] : m_flights) {
+        if (!flight.isOver && object) continue;
+        if (distance(flight.from, flight.to) < MIN_DISTANCE || distance(flight.localFrom, flight.localTo) < 1) continue;
+        const std::string from = NameAt(flight.from, flight.name, object), to = NameAt(flight.to, flight.name, object);
+        if (!from.empty() && !to.empty()) all.insert(flight.name + ": " + from + " to " + to);
     }
     return all;
 }

@@ -9,12 +9,12 @@
 
 class Flights {
 public:
-    void Begin(const Seen& seen);                 // ignores what is already visible
-    void Follow(World& world, const Seen& seen);  // call it each frame
-    std::set<std::string> Finished() const;       // such as "Panel.effectCoin: objReward to labelCoin"
+    void Begin(const VisibleFields& fields);                 // ignores what is already visible
+    void Follow(World& world, const VisibleFields& fields);  // call it each frame
+    std::set<std::string> FinishedFlights() const;           // such as "Panel.effectCoin: objReward to labelCoin"
 
 private:
-    struct Way {
+    struct Flight {
         std::string name;
         Vector3 from, to, localFrom, localTo;
         bool isOver = false;
@@ -24,9 +24,9 @@ private:
         Vector3 position;
     };
     void Follow(const std::string& name, const Ref<Object>& item);
-    std::string PlaceAt(Vector3 point, const std::string& flying, const Ref<Object>& itself) const;
+    std::string NameAt(Vector3 point, const std::string& flyingName, const Ref<Object>& flyingObject) const;
 
-    std::unordered_map<Ref<Object>, Way> m_ways;
+    std::unordered_map<Ref<Object>, Flight> m_flights;
     std::map<std::string, Place> m_places;  // last position of each field
     std::set<std::string> m_initialNames;
 };

@@ -16,12 +16,12 @@
 #include "tests/game/look.h"
 #include "ui/touch_area.h"
 
-static constexpr float REST_SECONDS = 2, GLANCE_SECONDS = 0.1f;
+static constexpr float WATCH_SECONDS = 2, GLANCE_PAUSE = 0.1f;
 
 // Rounds to fifths of a second. Returns "" for less than 0.3 seconds.
-static std::string TimeText(const char* before, double seconds, const char* after = "") {
+static std::string TimeText(const char* prefix, double seconds, const char* suffix = "") {
     const double rounded = std::round(seconds * 5) / 5;
-    return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", before, rounded, after);
+    return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", prefix, rounded, suffix);
 }
 
 // Describes what was shown in passing. Changing numbers become " counts", since it varies which ones are caught.
@@ -42,8 +42,8 @@ static std::optional<int64_t> NumberIn(std::string reading) {
     return Parse<int64_t>(reading);
 }
 // True if a number that counted left the range between its start and its end.
-static bool HasLeftRange(const std::set<std::string>& readings, const std::string& before, const std::string& after) {
-    const auto from = NumberIn(before), to = NumberIn(after);
+static bool HasLeftRange(const std::set<std::string>& readings, const std::string& start, const std::string& end) {
+    const auto from = NumberIn(start), to = NumberIn(end);
     return from && to && std::ranges::any_of(readings, [&](const std::string& one) {
                const auto number = NumberIn(one);
                return number && (*number < std::min(*from, *to) || *number > std::max(*from, *to));
@@ -52,7 +52,7 @@ static bool HasLeftRange(const std::set<std::string>& readings, const std::strin
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
 LobbyLog::LobbyLog() {
-    FetchBundles(Folder());
+    OfferBundles(Folder());
     Random::Seed(7);
     AudioManager::Instance().Init();
     for (const char* operation : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
@@ -79,57 +79,57 @@ void LobbyLog::Do(const std::string& step) {
         if (step == "back") return touch.PressKey(Key::Escape);
         std::string name = step;
         std::ranges::replace(name, ' ', '.');
-        const auto place = m_seen.places.find(name);
+        const auto part = m_fields.places.find(name);
         std::string others;
-        for (const auto& [other, object] : m_seen.places)
+        for (const auto& [other, object] : m_fields.places)
             if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
                 others += " " + other.substr(ScreenOf(name).size());
-        EXPECT_TRUE(place != m_seen.places.end() && touch.Tap(place->second)) << step << " is none of these:" << others;
+        EXPECT_TRUE(part != m_fields.places.end() && touch.Tap(part->second)) << step << " is none of these:" << others;
         m_beginTime = WorldClock().now;
     });
 }
 
-void LobbyLog::Do(const std::string& what, const std::function<void()>& act) {
-    m_text += "== " + what + "\n";
-    m_heard.clear();
+void LobbyLog::Do(const std::string& title, const std::function<void()>& act) {
+    m_text += "== " + title + "\n";
+    m_soundStarts.clear();
     m_changes.clear();
     services->calls.clear();
-    m_flights.Begin(m_seen);
+    m_flights.Begin(m_fields);
     m_beginTime = WorldClock().now;
     act();
-    Watch(REST_SECONDS);
-    const Lines seen = Look(), geometry = Geometry();
-    WriteNew(m_lines, seen);
+    Watch(WATCH_SECONDS);
+    const Lines lines = Look(), geometry = Geometry();
+    WriteNew(m_lines, lines);
     WriteNew(m_geometry, geometry);
-    std::map<std::string, double> gone;  // when the last part disappeared
+    std::map<std::string, double> goneTimes;  // when the last part disappeared
     for (const auto& [name, reading] : m_lines)
-        if (!seen.contains(name)) {
-            double& time = gone[OutermostGone(name)];
+        if (!lines.contains(name)) {
+            double& time = goneTimes[OutermostGonePart(name)];
             time = std::max(time, m_changes[name].time);
         }
-    for (const auto& [name, time] : gone) m_text += "- " + name + TimeText(" after ", time) + "\n";
+    for (const auto& [name, time] : goneTimes) m_text += "- " + name + TimeText(" after ", time) + "\n";
     for (const auto& [name, value] : m_geometry)  // no longer listed, though the widget is visible
-        if (!geometry.contains(name) && m_seen.places.contains(name.substr(0, name.rfind(' '))))
+        if (!geometry.contains(name) && m_fields.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
-    WritePassing(seen);
-    for (const std::string& way : m_flights.Finished()) m_text += "^ " + way + "\n";
-    for (const auto& [sound, times] : m_heard) {
+    WritePassing(lines);
+    for (const std::string& flight : m_flights.FinishedFlights()) m_text += "^ " + flight + "\n";
+    for (const auto& [sound, times] : m_soundStarts) {
         std::string all;
         for (const double time : times)
             all += Format("{0}{1:0.0}", all.empty() ? " after " : ", ", std::round(time * 5) / 5);
         m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? all + " s" : "") + "\n";
     }
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
-    m_lines = seen;
+    m_lines = lines;
     m_geometry = geometry;
-    for (const auto& [name, place] : m_seen.places) m_knownFields.insert(name);
-    ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, what));
+    for (const auto& [name, place] : m_fields.places) m_knownFields.insert(name);
+    ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, title));
 }
 
-void LobbyLog::WriteNew(const Lines& before, const Lines& seen) {
-    for (const auto& [name, reading] : seen) {
-        const auto known = before.find(name);
-        if (known != before.end() && known->second == reading) continue;
+void LobbyLog::WriteNew(const Lines& oldLines, const Lines& lines) {
+    for (const auto& [name, reading] : lines) {
+        const auto known = oldLines.find(name);
+        if (known != oldLines.end() && known->second == reading) continue;
         const auto change = m_changes.find(name);
         const bool isTicking = std::regex_search(reading, std::regex("\\ds\\b"));
         m_text += "+ " + name + ": " + reading;
@@ -138,31 +138,31 @@ void LobbyLog::WriteNew(const Lines& before, const Lines& seen) {
     }
 }
 
-void LobbyLog::WritePassing(const Lines& seen) {
-    std::map<std::string, std::set<std::string>> passed;
-    for (auto& [name, glances] : m_passing) {
-        if (seen.contains(name)) glances.erase(seen.at(name));
+void LobbyLog::WritePassing(const Lines& lines) {
+    std::map<std::string, std::set<std::string>> newReadings;
+    for (auto& [name, glances] : m_glanceCounts) {
+        if (lines.contains(name)) glances.erase(lines.at(name));
         if (m_lines.contains(name)) glances.erase(m_lines.at(name));
-        std::set<std::string>& readings = passed[name];
+        std::set<std::string>& readings = newReadings[name];
         int count = 0;
         for (const auto& [reading, number] : glances) {
             readings.insert(reading);
             count += number;
         }
-        if (readings.empty() || m_passed[name] == readings) continue;
-        const bool isKnown = seen.contains(name) && m_lines.contains(name);
+        if (readings.empty() || m_oldReadings[name] == readings) continue;
+        const bool isKnown = lines.contains(name) && m_lines.contains(name);
         const bool isRandom = readings.contains("sparkles");  // particles live for a random time
-        m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_SECONDS)) +
-                  (isKnown && HasLeftRange(readings, m_lines.at(name), seen.at(name)) ? ", out of range" : "") + "\n";
+        m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_PAUSE)) +
+                  (isKnown && HasLeftRange(readings, m_lines.at(name), lines.at(name)) ? ", out of range" : "") + "\n";
     }
-    m_passed = std::move(passed);
-    m_passing.clear();
+    m_oldReadings = std::move(newReadings);
+    m_glanceCounts.clear();
 }
 
 // Returns the outermost screen or part that has disappeared with this field.
-std::string LobbyLog::OutermostGone(const std::string& name) const {
+std::string LobbyLog::OutermostGonePart(const std::string& name) const {
     for (size_t end = name.find('.'); end != name.npos; end = name.find('.', end + 1))
-        if (!m_seen.places.contains(name.substr(0, end)) && m_knownFields.contains(name.substr(0, end)))
+        if (!m_fields.places.contains(name.substr(0, end)) && m_knownFields.contains(name.substr(0, end)))
             return name.substr(0, end);
     return name;
 }
@@ -171,8 +171,8 @@ void LobbyLog::Watch(float seconds) {
     Until(
         [&] {
             Listen();
-            m_flights.Follow(*world, m_seen);
-            if (WorldClock().now - m_glanceTime < GLANCE_SECONDS - 0.001) return false;
+            m_flights.Follow(*world, m_fields);
+            if (WorldClock().now - m_glanceTime < GLANCE_PAUSE - 0.001) return false;
             m_glanceTime = WorldClock().now;
             Glance();
             return false;
@@ -181,26 +181,26 @@ void LobbyLog::Watch(float seconds) {
 }
 
 void LobbyLog::Glance() {
-    const double passed = m_glanceTime - m_beginTime;
-    const Lines seen = Look();
-    for (const auto& [name, reading] : seen) {
-        ++m_passing[name][reading];
-        const auto [change, isNew] = m_changes.try_emplace(name, reading, passed);
+    const double elapsed = m_glanceTime - m_beginTime;
+    const Lines lines = Look();
+    for (const auto& [name, reading] : lines) {
+        ++m_glanceCounts[name][reading];
+        const auto [change, isNew] = m_changes.try_emplace(name, reading, elapsed);
         if (isNew && m_lines.contains(name) && m_lines.at(name) == reading) change->second.time = 0;
-        if (change->second.reading != reading) change->second = {reading, passed};
+        if (change->second.reading != reading) change->second = {reading, elapsed};
     }
     for (const auto& [name, reading] : m_lines)
-        if (!seen.contains(name))
-            if (const auto [change, isNew] = m_changes.try_emplace(name, "", passed); !change->second.reading.empty())
-                change->second = {"", passed};
+        if (!lines.contains(name))
+            if (const auto [change, isNew] = m_changes.try_emplace(name, "", elapsed); !change->second.reading.empty())
+                change->second = {"", elapsed};
 }
 
-LobbyLog::Lines LobbyLog::Geometry() const { return Lines(m_seen.geometry.begin(), m_seen.geometry.end()); }
+LobbyLog::Lines LobbyLog::Geometry() const { return Lines(m_fields.geometry.begin(), m_fields.geometry.end()); }
 
 LobbyLog::Lines LobbyLog::Look() {
-    m_seen = {};
-    for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_seen);
-    LookAtModels(*world, m_seen);
+    m_fields = {};
+    for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_fields);
+    LookAtModels(*world, m_fields);
     std::set<std::string> loops;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         if (source->clip && source->isLooping && source->IsPlaying() && source->volume > 0)
@@ -208,7 +208,7 @@ LobbyLog::Lines LobbyLog::Look() {
     Lines all;
     for (const std::string& clip : loops) all.emplace("sound " + clip, "goes on");
     const std::string ownPID = std::to_string(Account().PID);
-    for (auto& [name, reading] : m_seen.lines) {
+    for (auto& [name, reading] : m_fields.lines) {
         for (size_t at; (at = reading.find(ownPID)) != reading.npos;) reading.replace(at, ownPID.size(), "<player id>");
         all.emplace(name, reading);
     }
@@ -217,19 +217,19 @@ LobbyLog::Lines LobbyLog::Look() {
 
 // Notes the sounds that began since the last call: a new sound has played for less time than the one before.
 void LobbyLog::Listen() {
-    std::map<std::pair<const AudioSource*, std::string>, float> sounding;
+    std::map<std::pair<const AudioSource*, std::string>, float> soundTimes;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         for (const AudioSource::PlayingSound& sound : source->PlayingSounds())
             if (sound.clip && source->volume > 0) {
-                const auto [newest, isFirst] = sounding.try_emplace({&*source, sound.clip->name}, sound.time);
+                const auto [newest, isFirst] = soundTimes.try_emplace({&*source, sound.clip->name}, sound.time);
                 newest->second = std::min(newest->second, sound.time);
             }
-    for (const auto& [sound, time] : sounding) {
-        const auto before = m_sounding.find(sound);
-        if (before == m_sounding.end() || (time < before->second && !sound.first->isLooping))
-            m_heard[sound.second].push_back(WorldClock().now - m_beginTime);
+    for (const auto& [sound, time] : soundTimes) {
+        const auto oldTime = m_soundTimes.find(sound);
+        if (oldTime == m_soundTimes.end() || (time < oldTime->second && !sound.first->isLooping))
+            m_soundStarts[sound.second].push_back(WorldClock().now - m_beginTime);
     }
-    m_sounding = std::move(sounding);
+    m_soundTimes = std::move(soundTimes);
 }
 
 void LobbyLog::Compare(const std::string& name) const {

@@ -25,7 +25,7 @@ public:
     LobbyLog();
     void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isArrivalRecorded);
     void Do(const std::string& step);
-    void Do(const std::string& what, const std::function<void()>& act);
+    void Do(const std::string& title, const std::function<void()>& act);
     void Watch(float seconds);                    // records; use it within a step instead of `Run`
     void Compare(const std::string& name) const;  // compares the log with the expected record
 
@@ -39,20 +39,20 @@ private:
     Lines Geometry() const;  // of the last look
     void Glance();
     void Listen();
-    void WriteNew(const Lines& before, const Lines& seen);
-    void WritePassing(const Lines& seen);
-    std::string OutermostGone(const std::string& name) const;
+    void WriteNew(const Lines& oldLines, const Lines& lines);
+    void WritePassing(const Lines& lines);
+    std::string OutermostGonePart(const std::string& name) const;
 
-    Seen m_seen;
+    VisibleFields m_fields;
     Flights m_flights;
     Lines m_lines, m_geometry;
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // By field: all that it showed during this step, and how many glances each reading lasted.
-    std::map<std::string, std::map<std::string, int>> m_passing;
-    std::map<std::string, std::set<std::string>> m_passed;  // readings of the previous step
+    std::map<std::string, std::map<std::string, int>> m_glanceCounts;
+    std::map<std::string, std::set<std::string>> m_oldReadings;  // readings of the previous step
     std::set<std::string> m_knownFields;
-    std::map<std::pair<const AudioSource*, std::string>, float> m_sounding;  // position in the latest sound, seconds
-    std::map<std::string, std::vector<double>> m_heard;                      // times at which each sound began
+    std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // position in the latest sound, seconds
+    std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began
     double m_beginTime = 0, m_glanceTime = 0;
     std::string m_text;
     int m_stepCount = 0;

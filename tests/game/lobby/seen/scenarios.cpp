@@ -39,7 +39,7 @@ struct LobbyScenario {
     RecordArrival isArrivalRecorded = false;  // records the opening of the lobby, too
 };
 
-void ExperiencedPlayer(Practice::Account& account) {
+void MakeExperienced(Practice::Account& account) {
     const DateTime now = DateTime::Steady();
     ShopManager::PrevArenaID(account.offerArena);  // marks this arena's offer as shown
     account.privacy = {};
@@ -67,8 +67,8 @@ void ExperiencedPlayer(Practice::Account& account) {
 
 template <class Panel>
 Step Open(
-    const char* what, std::function<void(Panel&)> fill = [](Panel&) {}) {
-    return {what, [fill](LobbyLog&) { OpenPopup<Panel>(fill); }};
+    const char* title, std::function<void(Panel&)> fill = [](Panel&) {}) {
+    return {title, [fill](LobbyLog&) { OpenPopup<Panel>(fill); }};
 }
 // Skips through all rewards of a chest.
 const Step REVEAL{"reveal all rewards", [](LobbyLog& log) {
@@ -78,15 +78,15 @@ const Step REVEAL{"reveal all rewards", [](LobbyLog& log) {
                           log.Watch(0.3f);
                       }
                   }};
-Step Swipe(const char* what, Vector2 from, Vector2 to) {
-    return {what, [=](LobbyLog& log) { log.touch.Swipe(from, to, 0.2f); }};
+Step Swipe(const char* title, Vector2 from, Vector2 to) {
+    return {title, [=](LobbyLog& log) { log.touch.Swipe(from, to, 0.2f); }};
 }
 const Step SCROLL_ON = Swipe("scroll on", {900, 200}, {900, 500}),
            NEXT_PAGE = Swipe("next page", {900, 300}, {300, 300});
 const char* const BACK = "back";
 const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
-Step Section(const char* what, EShopType section) {
-    return {what, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
+Step OpenSection(const char* title, EShopType section) {
+    return {title, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
 }
 
 // The text is downloaded by a thread that doesn't follow the test's clock.
@@ -124,7 +124,7 @@ void AddFriend(LobbyLog& log) {
 }
 
 void AfterMatch(Practice::Account& account) {
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     for (CEquipInfo& item : account.equips)
         if (item.ID == GRENADE) item.Count = 1;
@@ -138,14 +138,14 @@ void AfterLastGrenade(Practice::Account& account) {
         if (item.ID == GRENADE) item.Count = 0;
 }
 void AfterThirdVictory(Practice::Account& account) {  // the popup that asks for a rating appears
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     account.killChest.kills = 0;
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // no kill, no chest
     AccountManager::Instance().GameConnectCount(3);
     AccountManager::Instance().ConnectWinCnt = 3;
 }
 void WithGiftsAndResults(Practice::Account& account) {
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     ShopManager::PrevArenaID(0);
     for (const int amount : {500, 70}) {
         Practice::AddGift(account, EGiftType::System, EItemType::Gold, 0, amount);
@@ -159,35 +159,35 @@ void WithGiftsAndResults(Practice::Account& account) {
     account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
 }
 void WithSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
 void WithNewArena(Practice::Account& account) {
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     AccountManager::Instance().MaxUnlockArenaID = 101;  // the highest one before this visit
 }
-void NewPlayer(Practice::Account& account) {
+void MakeNewPlayer(Practice::Account& account) {
     ShopManager::PrevArenaID(account.offerArena);
     account.privacy = {};
     account.winChests[0].ChestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
 }
 void WithFreeChests(Practice::Account& account) {
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
 void WithExpiringTimers(Practice::Account& account) {  // they expire during the scenario
-    ExperiencedPlayer(account);
-    const auto in = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
-    account.winChests[2].OpenTime = in(8);
-    account.freeChests = {.count = 0, .nextCharge = in(10)};
-    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = in(12)};
-    account.nextFreeRoulette = in(14);
+    MakeExperienced(account);
+    const auto timeIn = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
+    account.winChests[2].OpenTime = timeIn(8);
+    account.freeChests = {.count = 0, .nextCharge = timeIn(10)};
+    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = timeIn(12)};
+    account.nextFreeRoulette = timeIn(14);
     account.missions.Missions.pop_back();
-    account.missions.NextRefreshTime = in(16);
+    account.missions.NextRefreshTime = timeIn(16);
 }
 void WithCards(Practice::Account& account) {
-    ExperiencedPlayer(account);
+    MakeExperienced(account);
     for (CEquipInfo& item : account.equips) {
         item.Count += 8;
         item.Level += item.Type == EEquipType::Armor ? 9 : 0;
@@ -205,8 +205,8 @@ int32_t MaxLevel(const CEquipInfo& item) {
         default: return DataManager::GetRefVehicleLVupMaxLevel(item.ID);
     }
 }
-void Champion(Practice::Account& account) {  // has reached the end of everything
-    ExperiencedPlayer(account);
+void MakeChampion(Practice::Account& account) {  // has reached the end of everything
+    MakeExperienced(account);
     account.gold = 1234567;
     account.cash = 98765;
     account.maxArena = 103;
@@ -230,7 +230,7 @@ void Champion(Practice::Account& account) {  // has reached the end of everythin
 constexpr RecordArrival RECORD_ARRIVAL = true;
 const LobbyScenario SCENARIOS[] = {
     {"home",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelBattle BtnArrowLeft",
       "PanelBattle BtnArrowRight",
       "PanelBattle BtnArrowRight",
@@ -252,7 +252,7 @@ const LobbyScenario SCENARIOS[] = {
      RECORD_ARRIVAL},
     {"demotion",
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.division = 3;
          account.seasons = {{ERankingType::League, 1, 0}};
      },
@@ -264,19 +264,19 @@ const LobbyScenario SCENARIOS[] = {
      {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK},
      RECORD_ARRIVAL},
     {"new_player",
-     NewPlayer,
+     MakeNewPlayer,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnCash", REVEAL, TAKE},
      RECORD_ARRIVAL},
     {"korea",
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.country = "KR";
      },
      {"PanelOutgameTop btnSettings", BACK, "PanelOutgameBottom m_buttons.0.Trans"},
      RECORD_ARRIVAL},
     {"chests",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
       "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", REVEAL,
@@ -285,7 +285,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelBoxPopup BtnStartUnlock"}},
     {"full_reveal",  // without skipping
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
      },
      {"PanelBattle uiWinChestInfos.1.BtnOpen",
@@ -294,13 +294,13 @@ const LobbyScenario SCENARIOS[] = {
       {"watch", [](LobbyLog& log) { log.Watch(3); }}}},
     {"last_video",
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.videos = {102, 6, DateTime::Steady() + Span::OfSeconds(9000)};
      },
      {{"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }}, REVEAL, TAKE, BACK}},
     {"adverts",
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
          account.privacy.IsCheckPrivacyPolicy = true;
      },
@@ -308,13 +308,13 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOutgameTop btnSettings"}},
     {"adverts_again",  // the player has been asked for consent before
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          account.privacy.IsEnablePrivacyPolicy = account.privacy.IsEnableTargetedAd = true;
          account.privacy.IsCheckPrivacyPolicy = account.privacy.IsEnterTargetedAdEntryPoint = true;
      },
      {"PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnAD", BACK}},
     {"missions",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
       "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", REVEAL, TAKE, BACK}},
     {"free_chests",
@@ -327,7 +327,7 @@ const LobbyScenario SCENARIOS[] = {
       {"wait", [](LobbyLog& log) { log.Run(2.5f); }},
       {"wait", [](LobbyLog& log) { log.Run(2.5f); }}}},
     {"trophies",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
       "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
       "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", REVEAL, TAKE, NEXT_PAGE, BACK}},
@@ -371,55 +371,55 @@ const LobbyScenario SCENARIOS[] = {
       BACK,
       BACK,
       BACK,
-      Section("equipment", EShopType::Equip),
+      OpenSection("equipment", EShopType::Equip),
       "PanelShop uiShopEquip.grid.3.btnBuy",
       BACK,
       "PanelShop uiShopEquip.grid.0.btnBuy",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",  // costs less once the item is owned
       BACK,
-      Section("chests", EShopType::Chest),
+      OpenSection("chests", EShopType::Chest),
       "PanelShop uiShopChest.grid.0.btnBuy",
       "PanelBoxPopup BtnOnlyCash",
       REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK",
-      Section("gems", EShopType::Cash),
+      OpenSection("gems", EShopType::Cash),
       "PanelShop uiShopCash.grid.1.btnBuy",
       BACK,
       BACK,
-      Section("coins", EShopType::Gold),
+      OpenSection("coins", EShopType::Gold),
       "PanelShop uiShopCoin.grid.1.btnBuy",
       BACK}},
     {"package",  // with coins and a chest
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, REVEAL,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
     {"restored_package",  // the game had ended during the purchase
      [](Practice::Account& account) {
-         ExperiencedPlayer(account);
+         MakeExperienced(account);
          Practice::AddGift(account, EGiftType::RestorePurchase, EItemType::Package, 5002, 1, "5002");
      },
      {BACK, BACK, BACK, REVEAL, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
     {"failed_purchases",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameBottom m_buttons.0.Trans",
       {"payments are cancelled", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy",
       {"payments fail", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Failed; }},
       "PanelShop uiShopSpecial.grid.0.btnBuy"}},
     {"small_shops",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
       BACK, BACK, Open<PanelShopCashPopup>("gems are short"), "PanelShopCashPopup uiShopCash.grid.0.btnBuy", BACK,
       BACK}},
     {"rankings",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",
       "PanelRank btnGlobal.ButtonObject", SCROLL_ON, "PanelRank btnLeague.ButtonObject",
       "PanelRank btnGlobal.ButtonObject", "PanelRank btnInfo", BACK, "PanelRank btnGoldRush.ButtonObject",
       "PanelRank goldrush.grid.0.btnRewardInfo", BACK, "PanelRank goldrush.grid.1", BACK}},
     {"profile_of_a_friend",
-     ExperiencedPlayer,
+     MakeExperienced,
      {{"a friend plays, too", AddFriend},
       "PanelOutgameTop btnSettings",
       "PanelOptionPopup BtnFacebookLogin",
@@ -431,35 +431,35 @@ const LobbyScenario SCENARIOS[] = {
       "PanelRank global.grid.0",
       BACK}},
     {"friends",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", REVEAL, TAKE,
       "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
       "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
       "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
     {"options",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
       "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
       "PanelOptionPopup BtnFacebookLike", BACK, BACK, "PanelOutgameTop btnProfile", "PanelProfilePopup btnEquipView",
       BACK}},
     {"linked_in_profile",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL, TAKE}},
     {"linked_elsewhere",  // the social user has played on another device
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnSettings",
       {"another account was linked", LinkOtherAccount},
       "PanelOptionPopup BtnFacebookLogin",
       "PanelCommonPopup m_LeftCancel"}},
     {"account_changed",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelOutgameTop btnSettings",
       {"another account was linked", LinkOtherAccount},
       "PanelOptionPopup BtnFacebookLogin",
       "PanelCommonPopup m_RightOkBtn",
       {"the title appears", [](LobbyLog& log) { log.Watch(2); }}}},
     {"champion",
-     Champion,
+     MakeChampion,
      {"PanelOutgameTop btnTrophy", BACK, "PanelOutgameTop btnProfile", BACK, "PanelOutgameTop btnSettings",
       "PanelOptionPopup BtnFacebookLogin", BACK, "PanelBattle BtnMissionList", BACK,
       "PanelOutgameBottom m_buttons.1.Trans", "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot", BACK,
@@ -467,7 +467,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOutgameBottom m_buttons.4.Trans"},
      RECORD_ARRIVAL},
     {"dialogs",
-     ExperiencedPlayer,
+     MakeExperienced,
      {Open<PanelTermsPopup>("terms"),
       "PanelTermsPopup termItems.0.btnCheck",
       "PanelTermsPopup btnSelectAll",
@@ -495,12 +495,12 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOptionLanguagePopup grid.1",
       BACK}},
     {"search_cancelled",
-     ExperiencedPlayer,
+     MakeExperienced,
      {{"start the search", [](LobbyLog& log) { EXPECT_TRUE(log.touch.Tap(log.screen->BtnStartSelectKill)); }},
       "PanelMatchFinder btnLeave",
       {"wait", [](LobbyLog& log) { log.Run(2); }}}},
     {"search_refused",
-     ExperiencedPlayer,
+     MakeExperienced,
      {{"the server is full",
        [](LobbyLog& log) {
            log.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = EErrorCode::MATCH_NOT_FOUND_BATTLE_SERVER;
@@ -508,13 +508,13 @@ const LobbyScenario SCENARIOS[] = {
       "PanelBattle BtnStartSelectKill",
       {"wait", [](LobbyLog& log) { log.Run(2); }}}},
     {"match_found",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelBattle BtnStartSelectKill",
       {"wait", [](LobbyLog& log) { log.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30); }},
       "PanelMatching changeEquipment",
       {"wait", [](LobbyLog& log) { log.Run(2); }}}},
     {"roulette",
-     ExperiencedPlayer,
+     MakeExperienced,
      {"PanelBattle BtnFreeRoulette",
       "PanelRoulette BtnSlotInfo",
       BACK,

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr const char* THERE = "is there";
+constexpr const char* IS_THERE = "is there";
 constexpr int MAX_ROWS = 8;
 
 std::string Join(const std::vector<std::string>& parts, const char* between) {
@@ -35,9 +35,9 @@ std::string Join(const std::vector<std::string>& parts, const char* between) {
 
 std::string NameOf(const Clip& clip) { return clip.name.substr(clip.name.rfind('/') + 1); }
 
-class Sight {
+class FieldReader {
 public:
-    explicit Sight(Seen& seen) : m_seen(seen) {}
+    explicit FieldReader(VisibleFields& fields) : m_fields(fields) {}
 
     void LookAtFields(const std::string& prefix, const Variable& variable) {
         for (const Field& field : variable.type->Ready().fields) LookAt(prefix + field.name, variable.Find(field.name));
@@ -52,10 +52,10 @@ private:
         } else if (type.kind == EKind::List) {
             for (size_t i = 0; i < type.count(variable.data); ++i) {
                 const std::string entry = name + "." + std::to_string(i);
-                const size_t before = m_seen.lines.size();
+                const size_t oldCount = m_fields.lines.size();
                 m_isListed = true;
                 LookAt(entry, variable.Find(std::to_string(i)));
-                Write(entry, JoinLines(entry, before));
+                Write(entry, JoinLines(entry, oldCount));
             }
         } else if (type.kind == EKind::Record) {
             LookAtFields(name + ".", variable);
@@ -66,20 +66,20 @@ private:
         const Ref<Component> part = target.As<Component>();
         const Ref<Object> object = part ? part->Host() : target.As<Object>();
         if (!object || !object->IsActive()) return;
-        m_seen.places.emplace(name, object);
-        if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, Playing(*player));
+        m_fields.places.emplace(name, object);
+        if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, PlayText(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>()) {
             WriteChanges(name, *object);
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
         }
-        if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, Scrolled(*view));
+        if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, ScrollText(*view));
         if (!m_known.insert({object.Target(), part.Target()}).second) return;
         WriteChanges(name, *object);
         if (part.As<Grid>()) return LookAtRows(name, *object);
-        const size_t before = m_seen.lines.size();
+        const size_t oldCount = m_fields.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
             LookAtFields(name + ".", VariableOf(*part));
-        if (m_seen.lines.size() > before) return;
+        if (m_fields.lines.size() > oldCount) return;
         const bool isRead = part.As<Widget>() || part.As<Slider>() || part.As<TextInput>();
         Write(name, !part && isListed ? PicturesOn(*object) : Reading(*object, isRead));
     }
@@ -88,29 +88,29 @@ private:
         for (const Ref<Picture>& picture : object.AllBelow<Picture>(false))
             if (picture->texture && !picture->texture->name.empty() && picture->DrawnAlpha() > 0)
                 all += (all.empty() ? "" : "+") + picture->texture->name;
-        return all.empty() ? THERE : all;
+        return all.empty() ? IS_THERE : all;
     }
     // Joins the lines of a row or of a list's entry into one.
     std::string JoinLines(const std::string& name, size_t from) {
         std::string all;
-        for (size_t i = from; i < m_seen.lines.size(); ++i) {
-            const auto& [part, reading] = m_seen.lines[i];
+        for (size_t i = from; i < m_fields.lines.size(); ++i) {
+            const auto& [part, reading] = m_fields.lines[i];
             const std::string own = part.size() > name.size() ? part.substr(name.size() + 1) : "";
-            if (own.empty() && m_seen.lines.size() > from + 1) continue;
-            const bool isPlain = reading == THERE && !own.empty();
+            if (own.empty() && m_fields.lines.size() > from + 1) continue;
+            const bool isPlain = reading == IS_THERE && !own.empty();
             all += (all.empty() ? "" : ", ") + own + (own.empty() || isPlain ? "" : " ") + (isPlain ? "" : reading);
         }
-        m_seen.lines.resize(from);
+        m_fields.lines.resize(from);
         return all;
     }
     std::string JoinGeometry(const std::string& name, size_t from) {
         std::vector<std::string> all;
-        for (size_t i = from; i < m_seen.geometry.size(); ++i)
-            all.push_back(m_seen.geometry[i].first.substr(name.size() + 1) + " " + m_seen.geometry[i].second);
-        m_seen.geometry.resize(from);
+        for (size_t i = from; i < m_fields.geometry.size(); ++i)
+            all.push_back(m_fields.geometry[i].first.substr(name.size() + 1) + " " + m_fields.geometry[i].second);
+        m_fields.geometry.resize(from);
         return Join(all, ", ");
     }
-    static std::string Scrolled(const ScrollView& view) {  // only the position, since the rows show the length
+    static std::string ScrollText(const ScrollView& view) {  // only the position, since the rows show the length
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal
@@ -120,13 +120,13 @@ private:
     }
     static bool IsAnimated(const Object& object) {
         for (const Object* at = &object; at; at = at->Owner())
-            if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !Playing(*player).empty()) return true;
+            if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !PlayText(*player).empty()) return true;
         return false;
     }
     void WriteChanges(const std::string& name, const Object& object) {
         if (IsAnimated(object)) return;
         const auto write = [&](const char* kind, const std::string& value) {
-            if (!value.empty()) m_seen.geometry.emplace_back(name + kind, value);
+            if (!value.empty()) m_fields.geometry.emplace_back(name + kind, value);
         };
         write(" at", PlaceOf(object));
         write(" size", SizeOf(object));
@@ -151,9 +151,9 @@ private:
         if (text && textBefore && text->size != textBefore->size) all.push_back(Format("letters {0:0}", text->size));
         const Vector3 scale = object.LocalScale(), scaleBefore = original->LocalScale();
         if (length(scale - scaleBefore) > 0.05f) all.push_back(Format("scale {0:0.0}, {1:0.0}", scale.x, scale.y));
-        const float turn = object.LocalAngles().z - original->LocalAngles().z;
-        if (std::abs(std::remainder(turn, 360.f)) > 5)
-            all.push_back(Format("turned {0:0}", std::round(std::remainder(turn, 360.f) / 10) * 10));
+        const float angle = object.LocalAngles().z - original->LocalAngles().z;
+        if (std::abs(std::remainder(angle, 360.f)) > 5)
+            all.push_back(Format("turned {0:0}", std::round(std::remainder(angle, 360.f) / 10) * 10));
         return Join(all, ", ");
     }
     static std::string Hex(const Color& color) {
@@ -170,8 +170,8 @@ private:
     }
     // Returns the position of an object that the screen has moved from its place in the layout, else "".
     static std::string PlaceOf(const Object& object) {
-        const Object* above = object.Owner();
-        if (!above || above->Get<Grid>() || object.Get<Anchors>()) return "";
+        const Object* parent = object.Owner();
+        if (!parent || parent->Get<Grid>() || object.Get<Anchors>()) return "";
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";
         const Vector3 place = object.LocalPosition(), before = original->LocalPosition();
@@ -181,10 +181,10 @@ private:
     static Ref<Object> OriginalOf(const Object& object) {
         if (const Ref<UIPopupPanel> screen = object.Get<UIPopupPanel>())
             return FindTemplate("UI/" + screen->Class()->name);
-        const Ref<Object> above = object.Owner() ? OriginalOf(*object.Owner()) : Ref<Object>();
-        for (int i = 0; above && i < above->Count(); ++i)
-            if (above->Child(i)->name == object.name) return above->Child(i);
-        return above ? OriginalOfRow(object) : Ref<Object>();
+        const Ref<Object> parent = object.Owner() ? OriginalOf(*object.Owner()) : Ref<Object>();
+        for (int i = 0; parent && i < parent->Count(); ++i)
+            if (parent->Child(i)->name == object.name) return parent->Child(i);
+        return parent ? OriginalOfRow(object) : Ref<Object>();
     }
     // Returns the layout's object with the same component. Rows are copies of it with other names.
     static Ref<Object> OriginalOfRow(const Object& row) {
@@ -209,36 +209,36 @@ private:
             const Vector3 at = rows[i]->LocalPosition();
             places += Format("{0}{1:0}, {2:0}", i ? "; " : "", std::round(at.x), std::round(at.y));
         }
-        if (rows.size() > 1) m_seen.geometry.emplace_back(name + " rows", places);
+        if (rows.size() > 1) m_fields.geometry.emplace_back(name + " rows", places);
         int number = 0;
         std::map<std::string, std::string> styles;  // and the numbers of the rows that have them
         for (const Ref<Object>& child : rows) {
             const std::string row = name + "." + std::to_string(number++);
-            const size_t before = m_seen.lines.size(), placed = m_seen.geometry.size();
+            const size_t oldCount = m_fields.lines.size(), oldGeometryCount = m_fields.geometry.size();
             std::vector<Ref<Component>> parts = child->Components();
             const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
             for (const Ref<Component>& part : parts) Follow(row, part);
-            const std::string all = JoinLines(row, before);
-            const std::string style = JoinGeometry(row, placed);
+            const std::string all = JoinLines(row, oldCount);
+            const std::string style = JoinGeometry(row, oldGeometryCount);
             if (number > MAX_ROWS) continue;
             Write(row, all);
             if (!style.empty()) styles[style] += " " + std::to_string(number - 1);
         }
-        for (const auto& [style, numbers] : styles) m_seen.geometry.emplace_back(name + " rows" + numbers, style);
+        for (const auto& [style, numbers] : styles) m_fields.geometry.emplace_back(name + " rows" + numbers, style);
         if (number > MAX_ROWS) Write(name, std::to_string(number) + " rows");
     }
-    static std::string Playing(const ClipPlayer& player) {
+    static std::string PlayText(const ClipPlayer& player) {
         std::string all;
         for (const Ref<Clip>& clip : player.clips)
             if (clip && player.IsPlaying(NameOf(*clip))) all += " " + NameOf(*clip);
         return all.empty() ? "" : "plays" + all;
     }
     // Returns the name of a sprite that differs from the layout's, else "".
-    static std::string NewSprite(const Ref<Sprite>& sprite, const char* before = " ") {
+    static std::string NewSprite(const Ref<Sprite>& sprite, const char* prefix = " ") {
         const Ref<Object> original = sprite ? OriginalOf(*sprite->Host()) : Ref<Object>();
         const Ref<Sprite> old = original ? original->Get<Sprite>() : Ref<Sprite>();
-        return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? before + sprite->sprite : "";
+        return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? prefix + sprite->sprite : "";
     }
     static std::string Reading(Object& object, bool isRead) {
         const Ref<Widget> widget = object.Get<Widget>();
@@ -251,7 +251,7 @@ private:
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
         if (reading.empty()) reading = NewSprite(sprite, "");  // the screen may paint a button
-        if (reading.empty()) return THERE;
+        if (reading.empty()) return IS_THERE;
         if (sprite && sprite->IsFilled()) reading += Format(" {0:0}% filled", std::round(sprite->amount * 100));
         if (widget && !(widget->tint == Color{1, 1, 1, 1})) reading += " " + Hex(widget->tint);
         return reading;
@@ -259,27 +259,27 @@ private:
     void Write(const std::string& name, std::string reading) {
         if (reading.empty()) return;
         std::ranges::replace(reading, '\n', '|');
-        m_seen.lines.emplace_back(name, reading);
+        m_fields.lines.emplace_back(name, reading);
     }
 
-    Seen& m_seen;
+    VisibleFields& m_fields;
     bool m_isListed = false;  // the next object belongs to a list: its pictures are described
     std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
 };
 
 }  // namespace
 
-void LookAt(const Ref<Component>& screen, Seen& seen) {
+void LookAt(const Ref<Component>& screen, VisibleFields& fields) {
     if (!screen || !screen->Host()->IsActive()) return;
     const std::string& name = screen->Class()->name;
-    seen.places.emplace(name, screen->Host());
-    Sight(seen).LookAtFields(name + ".", VariableOf(*screen));
+    fields.places.emplace(name, screen->Host());
+    FieldReader(fields).LookAtFields(name + ".", VariableOf(*screen));
 }
 
 static std::string ModelOf(const Renderer& renderer) {
-    const auto* solid = dynamic_cast<const MeshRenderer*>(&renderer);
-    const auto* skin = dynamic_cast<const SkinnedRenderer*>(&renderer);
-    const Ref<Mesh> mesh = solid ? solid->mesh : skin ? skin->mesh : Ref<Mesh>();
+    const auto* meshRenderer = dynamic_cast<const MeshRenderer*>(&renderer);
+    const auto* skinnedRenderer = dynamic_cast<const SkinnedRenderer*>(&renderer);
+    const Ref<Mesh> mesh = meshRenderer ? meshRenderer->mesh : skinnedRenderer ? skinnedRenderer->mesh : Ref<Mesh>();
     const bool isEnemy = std::ranges::any_of(renderer.materials, [](const Ref<Material>& material) {
         return material && material->values.GetFloat("_IsEnemy") > 0;
     });
@@ -300,7 +300,7 @@ static std::string PlaceIn(const Camera& camera, const Bounds& box) {
     return Format(" {0:0} {1:0} {2:0}", fifths(at.x), fifths(at.y), fifths(height));
 }
 
-void LookAtModels(World& world, Seen& seen) {
+void LookAtModels(World& world, VisibleFields& fields) {
     struct Figure {
         Ref<Camera> camera;
         Bounds box;
@@ -334,10 +334,10 @@ void LookAtModels(World& world, Seen& seen) {
     const auto join = [](const std::set<std::string>& all, const char* between) {
         return Join({all.begin(), all.end()}, between);
     };
-    for (const auto& [place, all] : models) seen.lines.emplace_back(place + " models", join(all, "+"));
+    for (const auto& [place, all] : models) fields.lines.emplace_back(place + " models", join(all, "+"));
     for (const auto& [place, all] : figures) {
         std::set<std::string> places;
         for (const auto& [model, figure] : all) places.insert(model.first + PlaceIn(*figure.camera, figure.box));
-        seen.geometry.emplace_back(place + " models at", join(places, "; "));
+        fields.geometry.emplace_back(place + " models at", join(places, "; "));
     }
 }

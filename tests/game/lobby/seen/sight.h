@@ -22,11 +22,11 @@
 
 class World;
 
-struct Seen {
+struct VisibleFields {
     std::vector<std::pair<std::string, std::string>> lines;     // name of the field, and what it shows
     std::vector<std::pair<std::string, std::string>> geometry;  // places, sizes and styles: movements change them
     std::map<std::string, Ref<Object>> places;                  // objects to tap, by name of the field
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
-void LookAt(const Ref<Component>& screen, Seen& seen);
-void LookAtModels(World& world, Seen& seen);  // adds the visible models, by screen or scene object
+void LookAt(const Ref<Component>& screen, VisibleFields& fields);
+void LookAtModels(World& world, VisibleFields& fields);  // adds the visible models, by screen or scene object

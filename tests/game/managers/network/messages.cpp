@@ -99,9 +99,9 @@ void Send(PopupWorld& world, const Request& request, EProtocolID expectedID) {
 }
 
 template <class Server>
-void ExpectAllOf(const std::set<int>& tested) {
+void ExpectAllTested(const std::set<int>& testedIDs) {
     for (const ProtocolName& protocol : Server::Protocols)
-        EXPECT_TRUE(tested.contains(int(protocol.id))) << protocol.name;
+        EXPECT_TRUE(testedIDs.contains(int(protocol.id))) << protocol.name;
 }
 
 TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
@@ -116,8 +116,8 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
             sentIDs.insert(int(request.*id));
         }
     }
-    ExpectAllOf<Lobby>(sentIDs);
-    ExpectAllOf<Battle>(sentIDs);
+    ExpectAllTested<Lobby>(sentIDs);
+    ExpectAllTested<Battle>(sentIDs);
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
         if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
@@ -249,8 +249,8 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
     EXPECT_TRUE(recorder.raisedIDs.empty());
     recorder.handledIDs.insert(unhandledID);
 
-    ExpectAllOf<LS2CProtocol>(recorder.handledIDs);
-    ExpectAllOf<BS2CProtocol>(recorder.handledIDs);
+    ExpectAllTested<LS2CProtocol>(recorder.handledIDs);
+    ExpectAllTested<BS2CProtocol>(recorder.handledIDs);
     EXPECT_EQ(recorder.unhandled, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
                                                             "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
                                                             "NotifyMatchPlayerLeaveEvent"}));

@@ -20,13 +20,13 @@ class NetworkFacade : public testing::Test {
 protected:
     NetworkFacade() { world.LogIn(); }
     bool IsNoticeShown() { return notice->IsActive(); }
-    std::string Notice() { return IsNoticeShown() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
+    std::string NoticeText() { return IsNoticeShown() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
     bool IsBadNetworkShown() {
         Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
         return popup && popup->IsActive();
     }
 
-    void Dismiss() {  // closes all notices, also those still waiting to be shown
+    void DismissNotices() {  // closes all notices, also those still waiting to be shown
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
         for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.Withdraw(number);
     }
@@ -86,7 +86,7 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
             shownNotices += IsNoticeShown();
-            if (IsNoticeShown()) Dismiss();
+            if (IsNoticeShown()) DismissNotices();
             world.Run(0.5f);
         }
         EXPECT_EQ(shownNotices, int(test.isShown));
@@ -101,7 +101,7 @@ TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
     EXPECT_FALSE(IsNoticeShown());
     world.line->LeaveServerHandler();
     world.Run(0.5f);
-    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
 }
 
 TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
@@ -116,8 +116,8 @@ TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.world->OnPause(false);
     EXPECT_EQ(world.line->state, INetClient::EState::Closed);
     world.Run(0.5f);
-    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgLeaverServer"));
-    Dismiss();
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
+    DismissNotices();
     world.line->OfflineServerHandler();
     world.line->LeaveServerHandler();
     world.line->RejectServerHandler();
@@ -174,10 +174,10 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         world.Run(0.5f);
         std::string expected = *test.notice ? Texts::Translate(test.notice) : "";
         if (*test.notice && expected.empty()) expected = test.notice;
-        EXPECT_EQ(Notice(), expected);
+        EXPECT_EQ(NoticeText(), expected);
         EXPECT_EQ(raisedEvents, test.events);
         const bool isLast = &test == std::end(cases) - 1;
-        if (IsNoticeShown() && !isLast) Dismiss();
+        if (IsNoticeShown() && !isLast) DismissNotices();
     }
     // The last case refuses a gift. Its event is raised when the player closes the notice.
     notice->OnClickFunction(FindByField(notice, "m_CenterOkBtn"));
@@ -186,13 +186,13 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
 
 TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
     using namespace QueltoNetworkExtension;
-    const auto types = [](const std::vector<CBattleEquipInfo>& all) {
+    const auto typesOf = [](const std::vector<CBattleEquipInfo>& all) {
         std::string text;
         for (const CBattleEquipInfo& equip : all) text += std::to_string(int(equip.Type));
         return text;
     };
     const auto standardItems = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
-    EXPECT_EQ(types(standardItems), "11123451");
+    EXPECT_EQ(typesOf(standardItems), "11123451");
     EXPECT_EQ(Get(standardItems, EEquipSlot::Weapon1)->ID, CROSSBOW);
     const auto customItems = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8, 9});
     EXPECT_EQ(Get(customItems, EEquipSlot::Weapon1)->ID, 2);

@@ -13,10 +13,10 @@ struct Videos : testing::Test {
         AudioManager::Instance().Init();
         world.services->On("adverts.Show").delaySeconds = 0;
     }
-    void Watch() {
+    void WatchVideo() {
         AdsManager::Instance().Show({nullptr, [this] { ++rewards; }});
     }
-    std::string Notice() {
+    std::string NoticeText() {
         const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
         return popup && popup->IsActive() ? popup->m_NoticeLabel->text : "";
     }
@@ -26,8 +26,8 @@ struct Videos : testing::Test {
 };
 
 TEST_F(Videos, EarnTheirRewardWhenWatched) {
-    Watch();
-    Watch();  // ignored: one video at a time
+    WatchVideo();
+    WatchVideo();  // ignored: one video at a time
     EXPECT_TRUE(AdsManager::Instance().IsShowing());
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_FALSE(HasMusic());
@@ -38,29 +38,29 @@ TEST_F(Videos, EarnTheirRewardWhenWatched) {
     EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has answered the request for the reward
     world.Run(21);
     EXPECT_FALSE(AdsManager::Instance().IsShowing());  // the time for the answer has passed
-    EXPECT_EQ(Notice(), "");
+    EXPECT_EQ(NoticeText(), "");
     EXPECT_EQ(std::ranges::count(world.services->calls, "adverts.Show DefaultRewardedVideo"), 1);
 }
 
 TEST_F(Videos, MayEarnTheirRewardShortlyAfterTheEnd) {
     world.services->On("adverts.Show").delaySeconds = 3600;
-    Watch();
+    WatchVideo();
     Services::Get().adverts->Closed();
     world.Run(0.5f);
     Services::Get().adverts->Rewarded("DefaultRewardedVideo");
     world.Run(2);
     EXPECT_EQ(rewards, 1);
-    EXPECT_EQ(Notice(), "");
+    EXPECT_EQ(NoticeText(), "");
 }
 
 TEST_F(Videos, DoNotBlockTheNextIfTheirEndIsNotReported) {
     world.services->On("adverts.Show").delaySeconds = 3600;
-    Watch();
+    WatchVideo();
     world.Run(121);
     EXPECT_FALSE(AdsManager::Instance().IsShowing());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     world.services->On("adverts.Show").delaySeconds = 0;
-    Watch();
+    WatchVideo();
     world.Run(0.1f);
     EXPECT_EQ(rewards, 1);
 }
@@ -68,18 +68,18 @@ TEST_F(Videos, DoNotBlockTheNextIfTheirEndIsNotReported) {
 TEST_F(Videos, EarnNothingIfClosedEarlyOrFailed) {
     for (const Outcome outcome : {Outcome::Cancelled, Outcome::Failed}) {
         world.services->On("adverts.Show").next = {outcome};
-        Watch();
+        WatchVideo();
         world.Run(1.2f);
         EXPECT_EQ(rewards, 0);
-        EXPECT_EQ(Notice(), Texts::Translate("ErrorAdViewText_Desc"));
+        EXPECT_EQ(NoticeText(), Texts::Translate("ErrorAdViewText_Desc"));
         EXPECT_TRUE(HasMusic());
         EXPECT_FALSE(AdsManager::Instance().IsShowing());
         UIPopupPanelManager::Instance().ClosePopup();
         world.Run(0.1f);
     }
     world.services->On("adverts.Show").otherwise = Outcome::Failed;  // no video is available
-    Watch();
-    EXPECT_EQ(Notice(), Texts::Translate("CommonMsgNoAD"));
+    WatchVideo();
+    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgNoAD"));
 }
 
 }  // namespace

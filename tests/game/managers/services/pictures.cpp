@@ -5,29 +5,29 @@
 #include "tests/game/content/web_world.h"
 
 namespace {
-constexpr const char* TWO_PIXELS_WIDE =
+constexpr const char* TWO_PIXEL_PNG =
     "iVBORw0KGgoAAAANSUhEUgAAAAIAAAACCAIAAAD91JpzAAAAEElEQVR4nGP4f9QQiBggFAA6EgfVi2bK4wAAAABJRU5ErkJggg==";
 
 class ProfilePictures : public WebWorld {};
 
 TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
     (void)Services::UseLocal();
-    Publish("/me.png", FromBase64(TWO_PIXELS_WIDE));
+    Publish("/me.png", FromBase64(TWO_PIXEL_PNG));
     Publish("/broken.png", AsBytes("no picture"));
-    FacebookManager& faces = FacebookManager::Instance();
-    std::string received;
-    const auto ask = [&](const std::string& path) {
-        faces.GetUserProfileTexture(Address(path),
-                                    {nullptr,
-                                     [&](bool isSuccess, Ref<Texture> picture, std::string) {
-                                         if (isSuccess) received += std::to_string(picture->Width()) + " ";
-                                     }},
-                                    FacebookManager::FBTextureType::IngameURL);
+    FacebookManager& facebook = FacebookManager::Instance();
+    std::string receivedWidths;
+    const auto requestPicture = [&](const std::string& path) {
+        facebook.GetUserProfileTexture(Address(path),
+                                       {nullptr,
+                                        [&](bool isSuccess, Ref<Texture> picture, std::string) {
+                                            if (isSuccess) receivedWidths += std::to_string(picture->Width()) + " ";
+                                        }},
+                                       FacebookManager::FBTextureType::IngameURL);
     };
-    ask("/broken.png");
-    ask("/me.png");
-    EXPECT_TRUE(Until([&] { return !received.empty(); }));
-    EXPECT_EQ(received, "2 ");
+    requestPicture("/broken.png");
+    requestPicture("/me.png");
+    EXPECT_TRUE(Until([&] { return !receivedWidths.empty(); }));
+    EXPECT_EQ(receivedWidths, "2 ");
     EXPECT_EQ(TakeRequests(), "/broken.png /me.png ");
 }
 }  // namespace

@@ -62,10 +62,10 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
     world.Run(0.1f);
     EXPECT_EQ(recorder.showCalls, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
-    const std::string first = "Uf2V1KJzjC2HrRG2Ck", second = "l5DA6sUdc38sFvt0Bz";
-    EXPECT_EQ(recorder.reports[0], first + " 100");
+    const std::string firstID = "Uf2V1KJzjC2HrRG2Ck", secondID = "l5DA6sUdc38sFvt0Bz";
+    EXPECT_EQ(recorder.reports[0], firstID + " 100");
 
-    recorder.states = {{first, 100, true}};
+    recorder.states = {{firstID, 100, true}};
     achievement.LoadAchievements();
     world.Run(0.1f);
     recorder.reports.clear();
@@ -74,7 +74,7 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
     achievement.ArenaMaster(106, 50);
     achievement.ReportAchievement("The_Hunter_1", 99.95);
     EXPECT_EQ(recorder.reports,
-              (std::vector<std::string>{second + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));
+              (std::vector<std::string>{secondID + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));
 }
 
 TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
@@ -82,9 +82,9 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
     Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
     ASSERT_EQ(AdJustManager::Instance(), manager);
     const auto login = [&](double hoursAgo) {
-        const DateTime created = CNetworkManager::Instance().ServerTime() - Span::OfSeconds(hoursAgo * 3600);
-        manager->AJDayOne(created);
-        manager->AJDaySeven(created);
+        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - Span::OfSeconds(hoursAgo * 3600);
+        manager->AJDayOne(creationTime);
+        manager->AJDaySeven(creationTime);
         return TakeCalls("attribution.Track ");
     };
     manager->AJDayOne({});
@@ -120,10 +120,10 @@ TEST_F(ExternalServices, ThePlayerCanSwitchVibrationsOff) {
 
 TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
     std::string answers;
-    const auto add = [&](const char* word) { return Callback<>(nullptr, [&answers, word] { answers += word; }); };
+    const auto answer = [&](const char* word) { return Callback<>(nullptr, [&answers, word] { answers += word; }); };
     using enum PermissionManager::AndroidPermission;
-    PermissionManager::RequestPremission(CAMERA, add("first"), {});
-    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, add("yes"), add("no"));
+    PermissionManager::RequestPremission(CAMERA, answer("first"), {});
+    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, answer("yes"), answer("no"));
     world.Run(0.1f);
     EXPECT_EQ(answers, "yes");
     PermissionManager::OnPermit();
@@ -131,7 +131,7 @@ TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
     EXPECT_EQ(TakeCalls("handset.AskPermission "),
               (std::vector<std::string>{"android.permission.CAMERA", "android.permission.READ_SMS"}));
     world.services->On("handset.AskPermission").otherwise = Outcome::Failed;
-    PermissionManager::RequestPremission(CAMERA, add("yes"), {});
+    PermissionManager::RequestPremission(CAMERA, answer("yes"), {});
     world.Run(0.1f);
     EXPECT_EQ(answers, "yes");
 }

@@ -34,7 +34,7 @@ struct Social : testing::Test {
                                          [&](const std::string& call) { return call.starts_with(beginning); }));
     }
     FacebookManager& Manager() { return FacebookManager::Instance(); }
-    void DeliverLinked(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Deliver(ack); }
+    void DeliverSearchResult(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Deliver(ack); }
     LobbyWorld world;
 };
 
@@ -70,21 +70,21 @@ TEST_F(Social, LoginDoesNotRefreshTokensThatExpireWithinTenDays) {
 
 TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
     BeLoggedIn();
-    std::string received;
-    const auto note = [&](bool isSuccess, std::string name) { received += isSuccess ? name + ";" : "none;"; };
+    std::string receivedNames;
+    const auto addName = [&](bool isSuccess, std::string name) { receivedNames += isSuccess ? name + ";" : "none;"; };
     world.services->On("social.Get").delaySeconds = 3600;
-    Manager().GetUserName("7", {nullptr, note});
+    Manager().GetUserName("7", {nullptr, addName});
     world.Run(1);
     world.services->On("social.Get").delaySeconds = 0;
-    Manager().GetUserName("8", {nullptr, note});
+    Manager().GetUserName("8", {nullptr, addName});
     world.Run(16);
-    EXPECT_EQ(received, "none;Leo;");
+    EXPECT_EQ(receivedNames, "none;Leo;");
 
     Manager().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
-                                                  received = isSuccess ? "names" : "refused";
+                                                  receivedNames = isSuccess ? "names" : "refused";
                                               }});
     world.Run(0.1f);
-    EXPECT_EQ(received, "refused");
+    EXPECT_EQ(receivedNames, "refused");
 }
 
 TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
@@ -96,14 +96,14 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
     ASSERT_EQ(searches.size(), 1u);
     EXPECT_EQ(searches[0].FacebookUserID, "42");
 
-    DeliverLinked({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+    DeliverSearchResult({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
     const auto links = world.Take<CPData_InterlockFacebookReq>();
     ASSERT_EQ(links.size(), 1u);
     EXPECT_EQ(links[0].FacebookFirstName, "Robin");
 
-    DeliverLinked({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
+    DeliverSearchResult({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
-    DeliverLinked({.PlayerPID = AccountManager::Instance().PID()});
+    DeliverSearchResult({.PlayerPID = AccountManager::Instance().PID()});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 1u);  // logged in again: there is nothing to decide
 }
 
@@ -172,17 +172,17 @@ TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
 }
 
 // A social network with pictures.
-class Gallery : public SocialNetwork {
+class PictureNetwork : public SocialNetwork {
 public:
-    explicit Gallery(std::unique_ptr<SocialNetwork> other) : m_inner(std::move(other)) {}
-    Pending<bool> Initialise(const std::string& appId) override { return m_inner->Initialise(appId); }
+    explicit PictureNetwork(std::unique_ptr<SocialNetwork> network) : m_network(std::move(network)) {}
+    Pending<bool> Initialise(const std::string& appId) override { return m_network->Initialise(appId); }
     bool IsInitialised() const override { return true; }
-    std::optional<SocialToken> Token() const override { return m_inner->Token(); }
-    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_inner->Login(names); }
-    Pending<SocialAnswer> RefreshToken() override { return m_inner->RefreshToken(); }
-    void Logout() override { m_inner->Logout(); }
+    std::optional<SocialToken> Token() const override { return m_network->Token(); }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_network->Login(names); }
+    Pending<SocialAnswer> RefreshToken() override { return m_network->RefreshToken(); }
+    void Logout() override { m_network->Logout(); }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
-        return m_inner->Show(dialog, values);
+        return m_network->Show(dialog, values);
     }
     Pending<SocialAnswer> Get(const std::string&) override {
         ++pictureRequests;
@@ -194,51 +194,51 @@ public:
     int pictureRequests = 0;
 
 private:
-    std::unique_ptr<SocialNetwork> m_inner;
+    std::unique_ptr<SocialNetwork> m_network;
 };
 
 // Makes a black PNG.
-Bytes Picture(int width, int height) {
+Bytes BlackPicture(int width, int height) {
     Bytes file{0x89, 'P', 'N', 'G', '\r', '\n', 0x1a, '\n'};
-    const auto number = [&](size_t value) {
+    const auto addNumber = [&](size_t value) {
         for (const int shift : {24, 16, 8, 0}) file.push_back(uint8_t(value >> shift));
     };
-    const auto chunk = [&](std::string_view name, const Bytes& content) {
-        number(content.size());
+    const auto addChunk = [&](std::string_view name, const Bytes& content) {
+        addNumber(content.size());
         file.insert(file.end(), name.begin(), name.end());
         file.insert(file.end(), content.begin(), content.end());
-        const size_t checked = name.size() + content.size();
-        number(crc32(0, file.data() + file.size() - checked, uInt(checked)));
+        const size_t checkedSize = name.size() + content.size();
+        addNumber(crc32(0, file.data() + file.size() - checkedSize, uInt(checkedSize)));
     };
-    chunk("IHDR", {0, 0, 0, uint8_t(width), 0, 0, 0, uint8_t(height), 8, 0, 0, 0, 0});
-    chunk("IDAT", Deflate(Bytes(size_t((width + 1) * height))));
-    chunk("IEND", {});
+    addChunk("IHDR", {0, 0, 0, uint8_t(width), 0, 0, 0, uint8_t(height), 8, 0, 0, 0, 0});
+    addChunk("IDAT", Deflate(Bytes(size_t((width + 1) * height))));
+    addChunk("IEND", {});
     return file;
 }
 
 TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
-    auto newNetwork = std::make_unique<Gallery>(std::move(Services::Get().social));
-    Gallery& gallery = *newNetwork;
+    auto newNetwork = std::make_unique<PictureNetwork>(std::move(Services::Get().social));
+    PictureNetwork& gallery = *newNetwork;
     Services::Get().social = std::move(newNetwork);
-    std::vector<std::string> received;
+    std::vector<std::string> receivedPictures;
     const FacebookManager::GetUserProfileTextureDelegate keep(
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
-            received.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
+            receivedPictures.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
         });
-    gallery.nextPicture = Picture(127, 200);
+    gallery.nextPicture = BlackPicture(127, 200);
     Manager().GetUserProfileTexture("7", keep);
     world.Run(0.1f);
-    EXPECT_EQ(received, std::vector<std::string>{"7 placeholder"});
+    EXPECT_EQ(receivedPictures, std::vector<std::string>{"7 placeholder"});
 
-    gallery.nextPicture = Picture(128, 130);
+    gallery.nextPicture = BlackPicture(128, 130);
     Manager().GetUserProfileTexture("7", keep);  // requests the picture again
     Manager().GetUserProfileTexture("8", keep);
     Manager().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);
-    EXPECT_EQ(received, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
+    EXPECT_EQ(receivedPictures, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
     EXPECT_EQ(gallery.pictureRequests, 3);
     Manager().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
-    EXPECT_EQ(received.back(), "8 128");
+    EXPECT_EQ(receivedPictures.back(), "8 128");
     EXPECT_EQ(gallery.pictureRequests, 3);
 }
 

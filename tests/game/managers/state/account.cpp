@@ -22,16 +22,16 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 
 TEST(Account, IsLoggedInOnceAllLobbyDataHasArrived) {
     LobbyWorld world;
-    auto arrivals = world.LoginMessages();
+    auto deliveries = world.LoginMessages();
     std::mt19937 random(1);
     for (int round = 0; round < 20; ++round) {
         ShopManager::Instance().ClearUnlockOffer();
         Account().LoadLobbyServer();
         world.Connect(EServerType::Lobby);
-        std::ranges::shuffle(arrivals, random);
-        for (const auto& arrive : arrivals) {
+        std::ranges::shuffle(deliveries, random);
+        for (const auto& deliver : deliveries) {
             EXPECT_FALSE(Account().IsLoggedIn());
-            arrive();
+            deliver();
         }
         EXPECT_TRUE(Account().IsLoggedIn());
     }
@@ -171,15 +171,15 @@ TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
 TEST(Account, ReceivesMessagesAfterLogOutAndWithANewNetwork) {
     LobbyWorld world;
     world.LogIn();
-    const auto receives = [&](size_t count) {
+    const auto receivesConfigs = [&](size_t count) {
         world.Deliver(CPData_NotifyConfigInfo{.Configs = std::vector<CConfigInfo>(count)});
         return Account().ConfigInfos().size() == count;
     };
-    EXPECT_TRUE(receives(1));
+    EXPECT_TRUE(receivesConfigs(1));
     Account().LogOut();
-    EXPECT_TRUE(receives(2));
+    EXPECT_TRUE(receivesConfigs(2));
     Object::Create("QueltoNetwork")->Add<QueltoNetwork>()->Init();
-    EXPECT_TRUE(receives(3));
+    EXPECT_TRUE(receivesConfigs(3));
 }
 
 TEST(Account, LogsInAgainAfterTheServerWasLeft) {
@@ -240,7 +240,7 @@ TEST(Account, NewsAreDueOnceADay) {
 TEST(Account, ConsentDoesNotDependOnTheOrderOfMessages) {
     struct Case {
         const char* country;
-        bool isEnabled, isAsked;
+        bool isPolicyEnabled, isPlayerAsked;
     };
     for (const Case& test : {Case{"DE", false, false}, Case{"DE", true, true}, Case{"kr", false, true}}) {
         for (const bool isNoticeFirst : {false, true}) {
@@ -248,12 +248,12 @@ TEST(Account, ConsentDoesNotDependOnTheOrderOfMessages) {
             LobbyWorld world;
             const auto deliverNotice = [&] {
                 world.Deliver(
-                    CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = test.isEnabled}});
+                    CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = {.IsEnablePrivacyPolicy = test.isPolicyEnabled}});
             };
             if (isNoticeFirst) deliverNotice();
             world.DeliverLogin(7, test.country);
             if (!isNoticeFirst) deliverNotice();
-            EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !test.isAsked);
+            EXPECT_EQ(Account().IsCheckPrivacyPolicy(), !test.isPlayerAsked);
             world.Deliver(CPData_UpdatePrivacyPolicyAck{});
             EXPECT_TRUE(Account().IsCheckPrivacyPolicy());
         }

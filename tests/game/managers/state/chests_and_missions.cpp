@@ -10,7 +10,7 @@
 static ChestManager& Chests() { return ChestManager::Instance(); }
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-static std::string Slots() {
+static std::string SlotTexts() {
     std::string text;
     for (const CWinChestInfo& info : Chests().GetListWinChestInfo())
         text += Format("{0}:{1} ", info.Slot, info.ChestID);
@@ -21,10 +21,10 @@ TEST(WinChests, UpdateOnlyTheSlotsListedInAMessage) {
     LobbyWorld world;
     world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 10, {}}, {2, 20, {}}}});
     world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{2, 21, {}}, {5, 50, {}}}});
-    EXPECT_EQ(Slots(), "1:10 2:21 ");
+    EXPECT_EQ(SlotTexts(), "1:10 2:21 ");
     Chests().RemoveWinChestInfo(1);
     Chests().RemoveWinChestInfo(9);
-    EXPECT_EQ(Slots(), "1:0 2:21 ");
+    EXPECT_EQ(SlotTexts(), "1:0 2:21 ");
 }
 
 TEST(WinChests, OpenedContentsAreForgottenWhenAGiftIsRequested) {

@@ -9,7 +9,7 @@
 
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
-static std::vector<int32_t> Listed(EShopType type) {
+static std::vector<int32_t> ListedIDs(EShopType type) {
     std::vector<int32_t> ids;
     for (const CRefShopProduct_new* product : Shop().GetProductList(type)) ids.push_back(product->ID);
     return ids;
@@ -18,15 +18,15 @@ static std::vector<int32_t> Listed(EShopType type) {
 TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
     LobbyWorld world;
     world.LogIn();
-    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
+    EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
     world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + Span::OfSeconds(60)});
-    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002, 5102}));
+    EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002, 5102}));
     EXPECT_TRUE(Shop().IsUnlockOfferShowWindow());
     ShopManager::PrevArenaID(102);
     EXPECT_FALSE(Shop().IsUnlockOfferShowWindow());
 
     world.Deliver(CPData_NonPurchaseAck{.ProductIDs = {5001}});
-    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5002, 5102}));
+    EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5002, 5102}));
     Shop().RefreshUnlockOffer();
     EXPECT_EQ(Shop().UnlockOfferArenaID(), 102);
     world.Deliver(CPData_NonPurchaseAck{.ProductIDs = {5102}});
@@ -35,7 +35,7 @@ TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
 
     world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now});
     world.Run(0.1f);
-    EXPECT_EQ(Listed(EShopType::Package), (std::vector{5001, 5002}));
+    EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
 }
 
 TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
@@ -73,7 +73,7 @@ TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
 TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
     struct Case {
         std::string text;
-        size_t entries;
+        size_t offerCount;
         bool isCurrent;
     };
     const std::string time = R"("Time":"2026-06-01 13:00:00")";
@@ -89,7 +89,7 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
         world.LogIn();
         EXPECT_TRUE(Files::Replace(DataFolders::Get().cache / "shop", AsBytes(test.text)));
         Shop().Load();
-        EXPECT_EQ(Shop().EquipInfo().size(), test.entries);
+        EXPECT_EQ(Shop().EquipInfo().size(), test.offerCount);
         EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.isCurrent ? 0 : 1);
     }
 }

@@ -23,10 +23,10 @@ public:
     explicit ShopServer(LobbyWorld& lobby) : world(lobby) {}
     void Step() {
         for (const auto& request : world.Take<CPData_CheckIAPReq>())
-            world.Deliver(CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokens) + "/" +
+            world.Deliver(CPData_CheckIAPAck{.Token = "token" + std::to_string(++tokenCount) + "/" +
                                                       std::to_string(request.ProductID)});
         for (const auto& request : world.Take<CPData_BuyProductReq>()) {
-            restores += request.IAPInfo->IsRestore;
+            restoreCount += request.IAPInfo->IsRestore;
             const std::string& receipt = request.IAPInfo->Receipt;
             const bool isKnown = !receipt.empty() && std::ranges::count(receipts, receipt);
             if (!isKnown) {
@@ -43,7 +43,7 @@ public:
         while (steps-- > 0) Step();
     }
     LobbyWorld& world;
-    int tokens = 0, restores = 0;
+    int tokenCount = 0, restoreCount = 0;
     bool losesAnswers = false;
     std::vector<int32_t> grantedIDs;
     std::vector<std::string> receipts;
@@ -59,7 +59,7 @@ protected:
         world.services->calls.clear();
     }
     void Buy(int32_t productID) {
-        Shop().onEndProduct = {nullptr, [this](bool isSuccess) { ends.push_back(isSuccess); }};
+        Shop().onEndProduct = {nullptr, [this](bool isSuccess) { results.push_back(isSuccess); }};
         Shop().Buy(productID, EShopType::Cash);
     }
     void Restart() {  // restarts the game, logs in and queries the store
@@ -69,19 +69,19 @@ protected:
     }
     int CountCalls(const std::string& call) const { return int(std::ranges::count(world.services->calls, call)); }
     std::vector<Purchase> OwnedPurchases() {
-        std::vector<Purchase> owned;
+        std::vector<Purchase> ownedPurchases;
         Store& store = *Services::Get().store;
-        store.InventoryRead.Add(&listener,
-                                [&](std::vector<Purchase> purchases, std::vector<Product>) { owned = purchases; });
+        store.InventoryRead.Add(
+            &listener, [&](std::vector<Purchase> purchases, std::vector<Product>) { ownedPurchases = purchases; });
         store.QueryInventory({});
         MainThreadQueue::Run();
         store.InventoryRead.Remove({&listener, {}});
-        return owned;
+        return ownedPurchases;
     }
     LobbyWorld world;
     ShopServer server{world};
     Tracked listener;
-    std::vector<bool> ends;
+    std::vector<bool> results;
 };
 }  // namespace
 
@@ -99,8 +99,8 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     server.Run();
     EXPECT_EQ(server.grantedIDs, std::vector{CASH_80});
-    EXPECT_EQ(server.restores, 0);
-    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(server.restoreCount, 0);
+    EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
     EXPECT_TRUE(OwnedPurchases().empty());
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
@@ -109,17 +109,17 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
 // Not every store returns the token, without which the server grants nothing.
 TEST_F(Purchases, SendTheServersTokenIfTheStoreDoesNotReturnIt) {
     Store& store = *Services::Get().store;
-    for (const std::string returned : {"", "kept by the store"}) {
-        SCOPED_TRACE(returned);
+    for (const std::string returnedToken : {"", "kept by the store"}) {
+        SCOPED_TRACE(returnedToken);
         world.services->On("store.Buy").delaySeconds = 60;
         Buy(CASH_80);
         world.Deliver(CPData_CheckIAPAck{.Token = "of the server"});
-        store.Bought({.productId = "cash_80", .data = "{}", .signature = "s", .payload = returned});
+        store.Bought({.productId = "cash_80", .data = "{}", .signature = "s", .payload = returnedToken});
         const auto requests = world.Take<CPData_BuyProductReq>();
         ASSERT_EQ(requests.size(), 1u);
-        EXPECT_EQ(requests[0].IAPInfo->Token, returned.empty() ? "of the server" : returned);
+        EXPECT_EQ(requests[0].IAPInfo->Token, returnedToken.empty() ? "of the server" : returnedToken);
         world.Deliver(CPData_BuyProductAck{});
-        EXPECT_EQ(std::exchange(ends, {}), std::vector{true});
+        EXPECT_EQ(std::exchange(results, {}), std::vector{true});
     }
 }
 
@@ -128,7 +128,7 @@ TEST_F(Purchases, ForCashGoStraightToTheServer) {
     EXPECT_TRUE(Shop().IsPurchaseProcessing());
     server.Run();
     EXPECT_EQ(server.grantedIDs, std::vector{GOLD_200});
-    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(results, std::vector{true});
     EXPECT_TRUE(world.services->calls.empty());
 }
 
@@ -170,10 +170,10 @@ TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
 
     AccountManager::Instance().LoadLobbyServer();
     server.Run();
-    EXPECT_EQ(server.restores, 0);  // not before the player is logged in
+    EXPECT_EQ(server.restoreCount, 0);  // not before the player is logged in
     world.LogIn();
     server.Run();
-    EXPECT_EQ(server.restores, 1);
+    EXPECT_EQ(server.restoreCount, 1);
     EXPECT_EQ(server.grantedIDs.size(), 1u);
     EXPECT_TRUE(OwnedPurchases().empty());
 }
@@ -193,12 +193,12 @@ TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
     EXPECT_TRUE(world.Take<CPData_BuyProductReq>().empty());
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE});
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
-    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(results.empty());
     const auto buyRequests = world.Take<CPData_BuyProductReq>();
     ASSERT_EQ(buyRequests.size(), 1u);
     EXPECT_EQ(buyRequests[0].ProductID, GOLD_200);
     world.Deliver(CPData_BuyProductAck{});
-    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(results, std::vector{true});
 }
 
 TEST_F(Purchases, AreRestoredOneByOne) {
@@ -247,7 +247,7 @@ TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     world.services->On("store.Buy").delaySeconds = 0.1f;
     Shop().InAppInit();
     Buy(CASH_80);
-    while (ends.empty()) server.Step();
+    while (results.empty()) server.Step();
     EXPECT_EQ(CountCalls("store.Consume cash_500"), 1);
     EXPECT_EQ(CountCalls("store.Consume cash_80"), 1);
     EXPECT_EQ(server.grantedIDs, std::vector{CASH_80});
@@ -257,7 +257,7 @@ TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
     Buy(PIT_CREW_PACKAGE);  // contains a chest
     server.Run();
-    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(results.empty());
     EXPECT_TRUE(server.grantedIDs.empty());
     EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     EXPECT_FALSE(bool(Shop().onEndProduct));
@@ -269,7 +269,7 @@ TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
 
     Buy(CASH_80);
     server.Run();
-    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(results, std::vector{true});
 }
 
 TEST_F(Purchases, RefusedByTheServerReportFailure) {
@@ -278,7 +278,7 @@ TEST_F(Purchases, RefusedByTheServerReportFailure) {
     Buy(GOLD_200);
     world.Take<CPData_BuyProductReq>();
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
-    EXPECT_EQ(ends, std::vector{false});
+    EXPECT_EQ(results, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     world.Deliver(CPData_OpenChestAck{});
     EXPECT_EQ(chestOpenings, 1) << "other subscribers must stay";
@@ -304,18 +304,18 @@ TEST_F(Purchases, PaidButRefusedByTheServerArriveWithTheNextLogin) {
 TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
-        ends.clear();
+        results.clear();
         int chests = 0;
         Buy(SILVER_CHEST);
         Shop().onEndChest = {nullptr, [&] { ++chests; }};
-        const auto open = [&] {
+        const auto deliverChest = [&] {
             world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
         };
-        if (isChestFirst) open();
-        EXPECT_TRUE(ends.empty());
+        if (isChestFirst) deliverChest();
+        EXPECT_TRUE(results.empty());
         world.Deliver(CPData_BuyProductAck{});
-        if (!isChestFirst) open();
-        EXPECT_EQ(ends, std::vector{true});
+        if (!isChestFirst) deliverChest();
+        EXPECT_EQ(results, std::vector{true});
         EXPECT_EQ(chests, 1);
         EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     }
@@ -331,13 +331,13 @@ TEST_F(Purchases, EndAfterTheirGiftsAreReceived) {
                       {.GiftID = 6, .GiftType = EGiftType::System, .ItemType = EItemType::Gold}}});
     world.Deliver(CPData_NotifyPurchaseEvent{.PurchaseEvents = {{.GiftID = 99}, {.GiftID = 5}}});
     world.Deliver(CPData_BuyProductAck{});
-    EXPECT_TRUE(ends.empty());
+    EXPECT_TRUE(results.empty());
     world.Run(1.1f);
     const auto requests = world.Take<CPData_RecvGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].GiftID, 5);
     world.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
-    EXPECT_EQ(ends, std::vector{true});
+    EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 1);
     EXPECT_EQ(GiftManager::Instance().GetCount(), 1);
 }

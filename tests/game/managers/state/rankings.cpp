@@ -47,15 +47,15 @@ TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     world.DeliverLogin(7);
     world.Deliver(CPData_SearchRankingRecordAck{
         .SearchRankingRecordInfo = CSearchRankingRecordInfo{ERankingType::GoldRush, 0, 0, {{.Rank = 4, .PID = 7}}}});
-    const auto season = [&](ERankingSeasonState state) {
+    const auto deliverSeason = [&](ERankingSeasonState state) {
         world.Deliver(CPData_NotifyRankingSeasonInfo4C{
             .RankingSeasonInfos = {
                 {.RankingType = ERankingType::GoldRush, .EndTime = world.now + Span::OfSeconds(60), .State = state}}});
     };
-    season(ERankingSeasonState::Running);
+    deliverSeason(ERankingSeasonState::Running);
     EXPECT_TRUE(Ranks().MyGoldRushRankingInfo());
     EXPECT_EQ(Ranks().GoldRushRankEndTime().TotalSeconds(), 60);
-    season(ERankingSeasonState::NewSeason);
+    deliverSeason(ERankingSeasonState::NewSeason);
     EXPECT_FALSE(Ranks().MyGoldRushRankingInfo());
     EXPECT_LT(Ranks().RankEndTime(), Span{});
 }

@@ -14,31 +14,31 @@
 class CuttingProxy {
 public:
     explicit CuttingProxy(int target) : m_target(target), m_listener(Socket()) {
-        sockaddr_in at = Loopback(0);
-        socklen_t size = sizeof at;
-        bind(m_listener, reinterpret_cast<sockaddr*>(&at), size);
+        sockaddr_in address = Loopback(0);
+        socklen_t size = sizeof address;
+        bind(m_listener, reinterpret_cast<sockaddr*>(&address), size);
         listen(m_listener, 8);
-        getsockname(m_listener, reinterpret_cast<sockaddr*>(&at), &size);
-        m_port = ntohs(at.sin_port);
+        getsockname(m_listener, reinterpret_cast<sockaddr*>(&address), &size);
+        m_port = ntohs(address.sin_port);
         m_thread = std::thread([this] { Run(); });
     }
     ~CuttingProxy() {
-        m_isOver = true;
+        m_isStopping = true;
         m_thread.join();
     }
     int Port() const { return m_port; }
-    int Cuts() const { return m_cuts; }
-    bool HasVisitor() const { return m_hasVisitor; }       // a client is connected or connecting
+    int CutCount() const { return m_cutCount; }
+    bool HasVisitor() const { return m_hasClient; }        // a client is connected or connecting
     void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
 
 private:
     static int Socket() { return socket(AF_INET, SOCK_STREAM, 0); }
     static sockaddr_in Loopback(int port) {
-        sockaddr_in at{};
-        at.sin_family = AF_INET;
-        at.sin_port = htons(uint16_t(port));
-        at.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        return at;
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(uint16_t(port));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        return address;
     }
     static void Close(int socket) {  // resets the connection
         const linger closeAtOnce{1, 0};
@@ -47,7 +47,7 @@ private:
     }
     void Run() {
         std::vector<pollfd> sockets{{m_listener, POLLIN, 0}};  // then pairs: the client's socket, the server's
-        while (!m_isOver) {
+        while (!m_isStopping) {
             poll(sockets.data(), sockets.size(), 5);
             for (size_t i = sockets.size(); i-- > 1;) {
                 if (!sockets[i].revents) continue;
@@ -58,11 +58,11 @@ private:
                 sockets.erase(sockets.begin() + ptrdiff_t(pair), sockets.begin() + ptrdiff_t(pair + 2));
                 i = pair;
             }
-            m_hasVisitor = sockets.size() > 1 || sockets[0].revents;
+            m_hasClient = sockets.size() > 1 || sockets[0].revents;
             if (sockets[0].revents) {
                 const int client = accept(m_listener, nullptr, nullptr), server = Socket();
-                const sockaddr_in at = Loopback(m_target);
-                connect(server, reinterpret_cast<const sockaddr*>(&at), sizeof at);
+                const sockaddr_in address = Loopback(m_target);
+                connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address);
                 sockets.push_back({client, POLLIN, 0});
                 sockets.push_back({server, POLLIN, 0});
             }
@@ -76,12 +76,12 @@ private:
         const bool isCut = bytesUntilCut >= 0 && count >= bytesUntilCut;
         send(to, bytes, size_t(isCut ? bytesUntilCut : count), MSG_NOSIGNAL);
         if (bytesUntilCut >= 0) m_bytesUntilCut = isCut ? -1 : bytesUntilCut - count;
-        if (isCut) ++m_cuts;
+        if (isCut) ++m_cutCount;
         return !isCut;
     }
 
     int m_target, m_listener, m_port = 0;
-    std::atomic<int> m_bytesUntilCut = -1, m_cuts = 0;
-    std::atomic<bool> m_isOver = false, m_hasVisitor = false;
+    std::atomic<int> m_bytesUntilCut = -1, m_cutCount = 0;
+    std::atomic<bool> m_isStopping = false, m_hasClient = false;
     std::thread m_thread;
 };

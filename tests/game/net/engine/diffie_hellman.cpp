@@ -24,10 +24,10 @@ TEST(CryptographicKey, ContainsNoLeadingZeros) {
     const KeyPair server(Settings::Get<NetSettings>("net").group256);
     for (int i = 0; i < 5000; ++i) {
         const KeyPair client(Settings::Get<NetSettings>("net").group256);
-        const Bytes agreed = server.SharedSecret(client.PublicKey());
-        if (agreed.size() == 32) continue;
-        EXPECT_LT(agreed.size(), 32u);
-        EXPECT_NE(agreed[0], 0);
+        const Bytes agreedKey = server.SharedSecret(client.PublicKey());
+        if (agreedKey.size() == 32) continue;
+        EXPECT_LT(agreedKey.size(), 32u);
+        EXPECT_NE(agreedKey[0], 0);
         return;
     }
     FAIL();

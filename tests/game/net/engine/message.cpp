@@ -126,9 +126,9 @@ TEST(Encryptor, EncryptsAndDecryptsTexts) {
     const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", secret = CEncryptor::Encrypt(text);
     EXPECT_EQ(secret.size() % 4, 0u);
     EXPECT_EQ(CEncryptor::Decrypt(secret), text);
-    std::string spaced = secret;
-    std::replace(spaced.begin(), spaced.end(), '+', ' ');
-    EXPECT_EQ(CEncryptor::Decrypt(spaced), text);
+    std::string spacedSecret = secret;
+    std::replace(spacedSecret.begin(), spacedSecret.end(), '+', ' ');
+    EXPECT_EQ(CEncryptor::Decrypt(spacedSecret), text);
     EXPECT_EQ(CEncryptor::Encrypt(""), "");
     EXPECT_EQ(CEncryptor::Decrypt(""), "");
 }

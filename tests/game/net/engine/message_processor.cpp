@@ -18,7 +18,7 @@ protected:
         m_MaxReSendCnt = 5;
     }
     ~MessageDelivery() override { DateTime::SetClock({}); }
-    void Wait(double seconds) { m_now = m_now + Span::OfSeconds(seconds); }
+    void Advance(double seconds) { m_now = m_now + Span::OfSeconds(seconds); }
 
     static MessagePtr Make(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
         auto message = std::make_shared<CMessage>(id);
@@ -31,13 +31,13 @@ protected:
             out += message->SequenceNum() < 0 ? "move " : std::to_string(message->SequenceNum()) + " ";
         return out;
     }
-    struct Check {
+    struct SendCheck {
         std::vector<MessagePtr> reSend;
         bool isForcedOffline;
         EProtocolID id;
     };
-    Check CheckSending() {
-        Check check;
+    SendCheck CheckSending() {
+        SendCheck check;
         _CheckSendingMessages(check.reSend, check.isForcedOffline, check.id);
         return check;
     }
@@ -48,9 +48,9 @@ protected:
 TEST_F(MessageDelivery, ArrivesInOrderAndOnce) {
     const struct {
         int64_t number;
-        const char* delivered;
+        const char* deliveredNumbers;
     } arrivals[] = {{1, "1 "}, {3, ""}, {3, ""}, {2, "2 3 "}, {1, ""}, {3, ""}, {5, ""}};
-    for (const auto& [number, delivered] : arrivals) EXPECT_EQ(Receive(number), delivered) << number;
+    for (const auto& [number, deliveredNumbers] : arrivals) EXPECT_EQ(Receive(number), deliveredNumbers) << number;
     EXPECT_EQ(Receive(0, DeliveryProtocol::Move), "move ");  // doesn't wait for message 4
     EXPECT_EQ(Receive(4), "4 5 ");
     _Reset();
@@ -77,7 +77,7 @@ TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
 
     std::vector<double> sendTimes;
     double time = 0;
-    for (; time < 30; time += 0.1, Wait(0.1)) {
+    for (; time < 30; time += 0.1, Advance(0.1)) {
         const auto check = CheckSending();
         if (check.isForcedOffline) {
             EXPECT_TRUE(check.reSend.empty());
@@ -94,7 +94,7 @@ TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
     EXPECT_NEAR(sendTimes.front(), 1, 0.11);
     EXPECT_NEAR(sendTimes.back(), 11, 1.1);
     EXPECT_NEAR(time, sendTimes.back() + 1, 0.11);
-    Wait(1);
+    Advance(1);
     EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
 }
 
@@ -109,11 +109,11 @@ TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideBulks) {
     bulk.Datas = {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),
         CMessage(BulkProtocol::NotifyMessages).ToArray(), {1, 2},  CMessage(DeliveryProtocol::Move).ToArray()};
-    std::string delivered;
+    std::string output;
     Unpack(
-        CMessage(bulk, {}), [&](const CMessage& message) { delivered += message.ProtocolName() + "\n"; },
-        [&](const std::exception& failure) { delivered += std::string(failure.what()) + "\n"; });
-    EXPECT_EQ(delivered,
+        CMessage(bulk, {}), [&](const CMessage& message) { output += message.ProtocolName() + "\n"; },
+        [&](const std::exception& failure) { output += std::string(failure.what()) + "\n"; });
+    EXPECT_EQ(output,
               "DeliveryProtocol.Numbered\nInvalid Protocol : 203\nInvalid Protocol : 1000000\nInvalid Protocol : "
               "0\nDeliveryProtocol.Move\n");
 }

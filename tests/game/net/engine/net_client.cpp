@@ -55,7 +55,7 @@ protected:
         client.InformationHandler = [this](const std::string& text) { information += text + "\n"; };
     }
 
-    static Address At(int port) { return *Address::Parse("ws://127.0.0.1:" + std::to_string(port) + "/lobby"); }
+    static Address AddressOf(int port) { return *Address::Parse("ws://127.0.0.1:" + std::to_string(port) + "/lobby"); }
     static void Advance(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
     virtual void RunFrame() {
         client.Update();
@@ -93,7 +93,7 @@ protected:
 
 struct Server {
     explicit Server(const CPeerServer::Options& options = {}, int port = 0)
-        : peers(options), web({.port = port}, {}, peers.Acceptor()) {
+        : peers(options), webServer({.port = port}, {}, peers.Acceptor()) {
         peers.JoinHandler = [this](CPeer& joined) { peer = &joined; };
         peers.LeaveHandler = [this](CPeer& leavingPeer) {
             if (peer == &leavingPeer) peer = nullptr;
@@ -101,7 +101,7 @@ struct Server {
     }
     CPeerServer peers;
     CPeer* peer = nullptr;
-    WebServer web;
+    WebServer webServer;
 };
 
 class NetClientWithServer : public NetClient {
@@ -127,10 +127,10 @@ TEST_F(NetClientWithServer, NegotiatesAKeyAndEncryptsMessages) {
         clientText = message.ToProtocolData<CPData_SecretDown>(client.CryptoSharedKey())->Text;
     };
     EXPECT_EQ(client.RemoteIP(), "");
-    client.Connect(At(server.web.Port()));
+    client.Connect(AddressOf(server.webServer.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
     EXPECT_EQ(client.CryptoSharedKey().size(), 24u);
-    EXPECT_EQ(client.RemotePort(), server.web.Port());
+    EXPECT_EQ(client.RemotePort(), server.webServer.Port());
     CPData_SecretUp secret;
     secret.Text = "hello";
     client.SendProtocol(secret);
@@ -149,7 +149,7 @@ TEST_F(NetClientWithServer, NegotiatesAKeyAndEncryptsMessages) {
 
 TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     Server server({.timeOutReConnectSec = 600});
-    CuttingProxy proxy(server.web.Port());
+    CuttingProxy proxy(server.webServer.Port());
     servers = {&server};
     std::vector<int> serverNumbers, receivedNumbers;
     server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
@@ -161,19 +161,19 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     client.RecvMessageHandler = [&](const CMessage& message) {
         receivedNumbers.push_back(message.ToProtocolData<CPData_CountDown>({})->Number);
     };
-    client.Connect(At(proxy.Port()));
+    client.Connect(AddressOf(proxy.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
 
     int sentCount = 0;
     // Cuts the handshake (about 200 bytes each way), the authentication, and messages.
     for (int bytes : {0, 1, 37, 150, 330, 390, 420, 500, 560, 610, 640, 680, 720, 777, 850, 1000, 1234, 2000}) {
-        const int oldCuts = proxy.Cuts();
+        const int oldCuts = proxy.CutCount();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(RunUntil([&] {
             CPData_CountUp count;
             count.Number = sentCount + 1;
             if (sentCount < int(receivedNumbers.size()) + 100) client.SendProtocol(count), ++sentCount;
-            return proxy.Cuts() > oldCuts;
+            return proxy.CutCount() > oldCuts;
         })) << bytes;
         RunFrames(bytes % 7);  // varies whether the client notices the cut before its next message
     }
@@ -195,7 +195,7 @@ TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
     server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
         serverNumbers.push_back(message.ToProtocolData<CPData_CountUp>({})->Number);
     };
-    client.Connect(At(server.web.Port()));
+    client.Connect(AddressOf(server.webServer.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
     std::vector<int> expectedNumbers(200);
     std::iota(expectedNumbers.begin(), expectedNumbers.end(), 1);
@@ -219,7 +219,7 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
     };
     Server server;
     const auto silent = std::make_shared<Silent>();
-    WebSocket socket(At(server.web.Port()), silent);
+    WebSocket socket(AddressOf(server.webServer.Port()), silent);
     socket.Open();
     const auto runUntil = [&](const std::atomic<bool>& isDone) {
         for (int i = 0; i < 5000 && !isDone; ++i) {
@@ -252,7 +252,7 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     std::vector<int> receivedNumbers;
     client.RecvMessageHandler = [&](const CMessage& message) { receivedNumbers.push_back(int(message.SequenceNum())); };
     listen();
-    client.Connect(At(port.number));
+    client.Connect(AddressOf(port.number));
     ASSERT_TRUE(WaitFor(EState::Connected));
     for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
     ASSERT_TRUE(RunUntil([&] { return receivedNumbers.size() == 3; }));
@@ -283,14 +283,14 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
         Server& from = i % 2 ? battle : lobby;
         Server& to = i % 2 ? lobby : battle;
         client.Close(AT_ONCE);
-        client.Connect(At(from.web.Port()));
+        client.Connect(AddressOf(from.webServer.Port()));
         events.clear();
         ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
         from.peer->Reject();  // the rejection and the close event are on their way
         from.peers.CutConnections();
         if (i % 3) client.Update();
         events.clear();
-        client.Connect(At(to.web.Port()));
+        client.Connect(AddressOf(to.webServer.Port()));
         ASSERT_TRUE(RunUntil([&] { return !events.empty() && client.State() == EState::Connected; })) << i;
         RunFrames(20);
         EXPECT_EQ(client.State(), EState::Connected);
@@ -301,7 +301,7 @@ TEST_F(NetClientWithServer, IgnoresTheOldServerAfterConnectingToANewOne) {
 TEST_F(NetClientWithServer, DoesNotReconnectWhenRejected) {
     Server server;
     servers = {&server};
-    client.Connect(At(server.web.Port()));
+    client.Connect(AddressOf(server.webServer.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
     server.peer->Reject();
     ASSERT_TRUE(WaitFor(EState::Closed));
@@ -317,9 +317,9 @@ TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
         events += "join ";
         if (secondServer.peer) return;
         client.Close(AT_ONCE);
-        client.Connect(At(secondServer.web.Port()));
+        client.Connect(AddressOf(secondServer.webServer.Port()));
     };
-    client.Connect(At(firstServer.web.Port()));
+    client.Connect(AddressOf(firstServer.webServer.Port()));
     EXPECT_TRUE(RunUntil([&] { return secondServer.peer && client.State() == EState::Connected; }));
     EXPECT_EQ(events, "join leave join ");
 }
@@ -327,7 +327,7 @@ TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
 TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     auto server = std::make_unique<Server>(CPeerServer::Options{.timeOutReConnectSec = 7});
     servers = {server.get()};
-    client.Connect(At(server->web.Port()));
+    client.Connect(AddressOf(server->webServer.Port()));
     ASSERT_TRUE(WaitFor(EState::Connected));
     servers.clear();
     server.reset();
@@ -341,7 +341,7 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
 
 TEST_F(NetClientWithServer, ReportsLeaveWhenNoServerListens) {
     const FreePort unusedPort;
-    client.Connect(At(unusedPort.number));
+    client.Connect(AddressOf(unusedPort.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
     EXPECT_EQ(events, "leave ");
     EXPECT_FALSE(failures.empty());
@@ -353,7 +353,7 @@ class Peer : public SocketEvents {
 public:
     void OnMessage(SocketId, Bytes message) override {
         std::lock_guard guard(m_lock);
-        m_received.push_back(std::move(message));
+        m_messages.push_back(std::move(message));
     }
     void OnClosed(SocketId) override {}
     void SetSocket(std::unique_ptr<WebSocket> socket) {
@@ -366,12 +366,12 @@ public:
     }
     std::vector<Bytes> Take() {
         std::lock_guard guard(m_lock);
-        return std::exchange(m_received, {});
+        return std::exchange(m_messages, {});
     }
 
 private:
     std::mutex m_lock;
-    std::vector<Bytes> m_received;
+    std::vector<Bytes> m_messages;
     std::unique_ptr<WebSocket> m_socket;
 };
 
@@ -387,7 +387,7 @@ protected:
         for (Bytes& bytes : m_peer->Take()) messages.push_back(std::move(bytes));
         return messages;
     }
-    std::vector<Bytes> Wait(size_t count) {  // ignores pings and acknowledgements
+    std::vector<Bytes> WaitForMessages(size_t count) {  // ignores pings and acknowledgements
         std::vector<Bytes> messages;
         RunUntil([&] {
             for (Bytes& bytes : Take())
@@ -412,7 +412,7 @@ protected:
         return callCount;
     }
     void Write(const std::string& hex) { m_peer->Send(Hex(hex)); }
-    static std::string Int(size_t number) {
+    static std::string IntBytes(size_t number) {
         const int32_t value = int32_t(number);
         return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
     }
@@ -421,14 +421,14 @@ protected:
     // Sends an AuthAck: session "s1", peer 7, 30 s to reconnect, a ping each hour, 8 KiB per message, 5 resends.
     void Authenticate(InBulks isBulk = false, const std::string& code = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
-        const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + Int(key.size()) + Show(key) +
+        const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + IntBytes(key.size()) + Show(key) +
                                  " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
-        Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + Int(Hex(body).size()) + body);
+        Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + IntBytes(Hex(body).size()) + body);
     }
     void ConnectToPeer(InBulks isBulk = false) {
-        client.Connect(At(m_web.Port()));
-        ASSERT_EQ(Wait(1).size(), 1u);
+        client.Connect(AddressOf(m_web.Port()));
+        ASSERT_EQ(WaitForMessages(1).size(), 1u);
         Authenticate(isBulk);
         ASSERT_TRUE(WaitFor(EState::Connected));
     }
@@ -439,8 +439,8 @@ protected:
 };
 
 TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
-    client.Connect(At(m_web.Port()));
-    const auto request = Wait(1);
+    client.Connect(AddressOf(m_web.Port()));
+    const auto request = WaitForMessages(1);
     ASSERT_EQ(request.size(), 1u);
     const std::string bytes = Show(request[0]);
     // The request names no previous peer and session. It has a public key of the 256-bit group.
@@ -457,15 +457,15 @@ TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
 
     client.SendProtocol(UpProtocol::Call);
     client.SendProtocol(UpProtocol::Position);
-    const auto messages = Wait(2);
+    const auto messages = WaitForMessages(2);
     ASSERT_EQ(messages.size(), 2u);
     EXPECT_EQ(Show(messages[0]), "01 00 00 00 00 00 00 00 34 75 00 00 00 00 00 00 00");
     EXPECT_EQ(Show(messages[1]), "00 00 00 00 00 00 00 80 33 75 00 00 00 00 00 00 00");
 }
 
 TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
-    client.Connect(At(m_web.Port()));
-    ASSERT_EQ(Wait(1).size(), 1u);
+    client.Connect(AddressOf(m_web.Port()));
+    ASSERT_EQ(WaitForMessages(1).size(), 1u);
     const int64_t start = s_now;
     Authenticate(!IN_BULKS, "01 00 00 00 ");
     ASSERT_TRUE(RunUntil([&] {
@@ -477,8 +477,8 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
 }
 
 TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
-    client.Connect(At(m_web.Port()));
-    ASSERT_EQ(Wait(1).size(), 1u);
+    client.Connect(AddressOf(m_web.Port()));
+    ASSERT_EQ(WaitForMessages(1).size(), 1u);
     Authenticate();
     SettleSockets();
     Advance(10);
@@ -488,21 +488,21 @@ TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
 
 TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     ConnectToPeer();
-    std::string delivered;
-    client.RecvMessageHandler = [&](const CMessage& next) { delivered += std::to_string(next.SequenceNum()) + " "; };
+    std::string numbers;
+    client.RecvMessageHandler = [&](const CMessage& next) { numbers += std::to_string(next.SequenceNum()) + " "; };
     Take();
     for (const char* number : {"02", "01", "01", "02"})
         Write(number + std::string(" 00 00 00 00 00 00 00 19 79 00 00 00 00 00 00 00"));
     Write("FF FF FF FF FF FF FF 7F 19 79 00 00 00 00 00 00 00");  // ignored: its number is far ahead
-    std::string acknowledged;
+    std::string ackNumbers;
     RunUntil([&] {
         for (const Bytes& bytes : Take())
-            if (bytes[8] == 101) acknowledged += std::to_string(bytes[18]) + " ";
-        return acknowledged.size() >= 8;
+            if (bytes[8] == 101) ackNumbers += std::to_string(bytes[18]) + " ";
+        return ackNumbers.size() >= 8;
     });
     RunFrames(20);
-    EXPECT_EQ(delivered, "1 2 ");
-    EXPECT_EQ(acknowledged, "2 1 1 2 ");
+    EXPECT_EQ(numbers, "1 2 ");
+    EXPECT_EQ(ackNumbers, "2 1 1 2 ");
     Write("00 00 00 00 00 00 00 80 CD 00 00 00 00 00 00 00 00");  // an unknown system message
     EXPECT_TRUE(RunUntil([&] { return !failures.empty(); }));
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
@@ -514,12 +514,12 @@ TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateIfBulksAreOff) {
     Take();
     client.Update();
     EXPECT_EQ(WaitForCalls(20), 20);
-    EXPECT_EQ(Wait(5).size(), 5u);
+    EXPECT_EQ(WaitForMessages(5).size(), 5u);
 }
 
 TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
     ConnectToPeer(IN_BULKS);
-    auto shape = [](const std::vector<Bytes>& all) {
+    auto describeBulks = [](const std::vector<Bytes>& all) {
         std::string out;
         for (const Bytes& bytes : all) {
             const CMessage message(bytes);
@@ -533,9 +533,9 @@ TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
     largeMessage.Padding.assign(5000, 'x');
     for (int i = 0; i < 3; ++i) client.SendProtocol(largeMessage);
     for (int i = 0; i < 5; ++i) client.SendProtocol(UpProtocol::Call);
-    EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
+    EXPECT_EQ(describeBulks(WaitForMessages(3)), "1:1 2:1 3:6 ");
     // Messages without an acknowledgement are sent again, with their old numbers and not inside another bulk.
-    EXPECT_EQ(shape(Wait(3)), "1:1 2:1 3:6 ");
+    EXPECT_EQ(describeBulks(WaitForMessages(3)), "1:1 2:1 3:6 ");
 }
 
 TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
@@ -551,7 +551,7 @@ TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
 
-    const auto secondRequest = Wait(1);  // contains the peer and the session to resume
+    const auto secondRequest = WaitForMessages(1);  // contains the peer and the session to resume
     ASSERT_EQ(secondRequest.size(), 1u);
     EXPECT_EQ(Show(secondRequest[0]).substr(24, 9), "64 00 00 ");
     EXPECT_EQ(Show(secondRequest[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");

@@ -57,16 +57,16 @@ TEST(Messages, HaveTheNumbersThatServersExpect) {
     std::string error;
     const ProtocolModule module = GameProtocols();
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
-    std::string blocks, unnumbered;
+    std::string idRanges, unnumberedNames;
     for (int id = 0; id <= 1000000; ++id) {
         const auto isKnown = [](int number) { return CProtocolMethodManager::IsDefinedProtocol(EProtocolID{number}); };
         if (!isKnown(id)) continue;
         const std::string name = ToName(EProtocolID{id});
-        if (!isKnown(id - 1)) blocks += std::to_string(id) + " " + name;
-        if (!isKnown(id + 1)) blocks += " to " + std::to_string(id) + " " + name + "\n";
-        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumbered += name + "\n";
+        if (!isKnown(id - 1)) idRanges += std::to_string(id) + " " + name;
+        if (!isKnown(id + 1)) idRanges += " to " + std::to_string(id) + " " + name + "\n";
+        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumberedNames += name + "\n";
     }
-    EXPECT_EQ(blocks,
+    EXPECT_EQ(idRanges,
               "100 C2SSystemProtocol.AuthReq to 102 C2SSystemProtocol.NotifyPing\n"
               "200 S2CSystemProtocol.AuthAck to 203 S2CSystemProtocol.NotifyReject\n"
               "30000 C2LSProtocol.LoginReq to 30037 C2LSProtocol.RewardTrophyCollectReq\n"
@@ -74,7 +74,7 @@ TEST(Messages, HaveTheNumbersThatServersExpect) {
               "32000 C2BSProtocol.LoginReq to 32016 C2BSProtocol.NotifyUseDodge\n"
               "33000 BS2CProtocol.LoginAck to 33035 BS2CProtocol.NotifyWinningCrown\n"
               "1000000 BulkProtocol.NotifyMessages to 1000000 BulkProtocol.NotifyMessages\n");
-    EXPECT_EQ(unnumbered,
+    EXPECT_EQ(unnumberedNames,
               "C2BSProtocol.NotifySyncPos\nC2BSProtocol.NotifyAimingInfo\n"
               "BS2CProtocol.NotifyMoveInfo\nBS2CProtocol.NotifyAimingInfo\n");
 }

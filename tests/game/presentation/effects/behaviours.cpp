@@ -28,7 +28,7 @@ protected:
         object->SetActive(true);
         return component;
     }
-    void Frames(int count) {
+    void RunFrames(int count) {
         for (int i = 0; i < count; ++i) world.Step(0.02f);
     }
     static void ExpectNear(Vector3 a, Vector3 b) {
@@ -41,28 +41,28 @@ protected:
 TEST_F(EffectComponents, TurnBillboardsAroundTheirAxes) {
     const Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
-    const Ref<BillboardCamera> bothAxes = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
-    const Ref<BillboardCamera> upright = Make<BillboardCamera>([](BillboardCamera& one) { one.Y = true; });
+    const Ref<BillboardCamera> billboard = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
+    const Ref<BillboardCamera> uprightBoard = Make<BillboardCamera>([](BillboardCamera& one) { one.Y = true; });
     camera->SetPosition({-10, 0, 10});
-    Frames(1);
-    ExpectNear(bothAxes->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
+    RunFrames(1);
+    ExpectNear(billboard->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
     camera->SetPosition({0, 10, 10});
-    Frames(1);
-    ExpectNear(bothAxes->Host()->Forward(), Normalized(Vector3(0, 1, 1)));
-    ExpectNear(upright->Host()->Forward(), {0, 0, 1});
+    RunFrames(1);
+    ExpectNear(billboard->Host()->Forward(), Normalized(Vector3(0, 1, 1)));
+    ExpectNear(uprightBoard->Host()->Forward(), {0, 0, 1});
 }
 
 TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
     const Ref<Object> parent = Object::Create("parent");
-    const Ref<FixedWorldRotation> world1 = Make<FixedWorldRotation>({}, parent);
-    const Ref<FixedWorldRotation2> world2 = Make<FixedWorldRotation2>({}, parent);
-    const Ref<FixedLocalRotation> local = Make<FixedLocalRotation>({}, parent);
+    const Ref<FixedWorldRotation> worldRotation1 = Make<FixedWorldRotation>({}, parent);
+    const Ref<FixedWorldRotation2> worldRotation2 = Make<FixedWorldRotation2>({}, parent);
+    const Ref<FixedLocalRotation> localRotation = Make<FixedLocalRotation>({}, parent);
     parent->SetAngles({0, 90, 0});
-    local->Host()->SetAngles({0, 0, 0});
-    Frames(1);
-    ExpectNear(world1->Host()->Forward(), {0, 0, 1});
-    ExpectNear(world2->Host()->Forward(), {0, 0, 1});
-    ExpectNear(local->Host()->Forward(), {1, 0, 0});
+    localRotation->Host()->SetAngles({0, 0, 0});
+    RunFrames(1);
+    ExpectNear(worldRotation1->Host()->Forward(), {0, 0, 1});
+    ExpectNear(worldRotation2->Host()->Forward(), {0, 0, 1});
+    ExpectNear(localRotation->Host()->Forward(), {1, 0, 0});
 }
 
 TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
@@ -75,10 +75,10 @@ TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
         },
         list);
     scaler->Host()->SetLocalPosition({50, 0, 0});
-    Frames(1);
+    RunFrames(1);
     ExpectNear(scaler->Host()->LocalScale(), {0.75f, 0.75f, 1});
     list->SetLocalPosition({-50, 0, 0});  // scrolled: the row is in the middle
-    Frames(1);
+    RunFrames(1);
     ExpectNear(scaler->Host()->LocalScale(), {1, 1, 1});
 }
 
@@ -89,12 +89,12 @@ TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
         it.m_ActiveObj = {shownObject, nullptr};
     });
     shownObject->SetActive(false);
-    Frames(1);
+    RunFrames(1);
     EXPECT_FALSE(shownObject->IsActiveSelf());  // unchanged, because the target was near from the start
     target->SetPosition({9, 0, 5});
-    Frames(1);
+    RunFrames(1);
     target->SetPosition({9, 0, 0.5f});  // x is ignored
-    Frames(1);
+    RunFrames(1);
     EXPECT_TRUE(shownObject->IsActiveSelf());
 }
 
@@ -106,7 +106,7 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     const Ref<OffsetControl> control = Make<OffsetControl>([](OffsetControl& one) { one.index = 1; }, parent);
     control->color = {1, 0, 0, 1};
     control->offset = {0.25f, 0};
-    Frames(1);
+    RunFrames(1);
     EXPECT_EQ(renderer->Overrides(1).GetVector("_Color"), Vector4(1, 0, 0, 1));
     EXPECT_EQ(renderer->Overrides(1).GetVector("_SubTex"), Vector4(1, 1, 0.25f, 0));
     EXPECT_FALSE(renderer->FindOverrides(0));
@@ -116,22 +116,22 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
 
     Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // a missing slot or renderer is ignored
     Make<OffsetControl>();
-    Frames(1);
+    RunFrames(1);
 }
 
 TEST_F(EffectComponents, AddABackSideToACopyOfTheMesh) {
     const Ref<Object> object = Object::Create("plate");
     const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-    auto plate = std::make_unique<Mesh>();
-    plate->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
-    plate->triangles = {0, 2, 1, 0, 3, 2};
-    plate->RecalculateNormals();
-    const Ref<Mesh> shared = Own(std::move(plate));
-    renderer->mesh = shared;
+    auto plateMesh = std::make_unique<Mesh>();
+    plateMesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
+    plateMesh->triangles = {0, 2, 1, 0, 3, 2};
+    plateMesh->RecalculateNormals();
+    const Ref<Mesh> sharedMesh = Own(std::move(plateMesh));
+    renderer->mesh = sharedMesh;
     object->Add<DoubleSideMesh>();
-    Frames(1);
+    RunFrames(1);
     const Mesh& combinedMesh = *renderer->mesh;
-    EXPECT_EQ(shared->vertices.size(), 4u);
+    EXPECT_EQ(sharedMesh->vertices.size(), 4u);
     ASSERT_EQ(combinedMesh.vertices.size(), 8u);
     EXPECT_EQ(combinedMesh.normals[5], -combinedMesh.normals[1]);
     EXPECT_EQ(std::vector(combinedMesh.triangles.begin() + 6, combinedMesh.triangles.end()),
@@ -161,52 +161,52 @@ TEST_F(EffectComponents, AdaptParticlesToAGivenDuration) {
     drops->bursts = {{}};
     splash->dataList = {{drops, 0.5f}};
     splash->Play(2);
-    Frames(45);
+    RunFrames(45);
     EXPECT_TRUE(splash->IsPlaying());
-    Frames(10);
+    RunFrames(10);
     EXPECT_FALSE(splash->IsPlaying());
 }
 
 TEST_F(EffectComponents, CanMoveParticlesWhileTheGameIsPaused) {
-    const Ref<UnscaledTimeParticle> unscaled = Make<UnscaledTimeParticle>();
-    const Ref<ParticleSystem> sparks = unscaled->Host()->Add<ParticleSystem>();
-    Frames(10);
+    const Ref<UnscaledTimeParticle> unscaledEffect = Make<UnscaledTimeParticle>();
+    const Ref<ParticleSystem> sparks = unscaledEffect->Host()->Add<ParticleSystem>();
+    RunFrames(10);
     EXPECT_NEAR(sparks->Time(), 0.2f, 0.03f);  // normal speed while the game runs
     world.clock.scale = 0;
-    Frames(10);
+    RunFrames(10);
     EXPECT_NEAR(sparks->Time(), 0.4f, 0.03f);
 }
 
 TEST_F(EffectComponents, DrawALineBetweenTwoObjectsForAGivenTime) {
     const Ref<Object> from = Object::Create("from"), to = Object::Create("to");
-    const Ref<DummyLine> tie = Make<DummyLine>();
-    tie->m_line = tie->Host()->Add<LineRenderer>();
-    tie->SetLink(from, to, 0.2f);
+    const Ref<DummyLine> line = Make<DummyLine>();
+    line->m_line = line->Host()->Add<LineRenderer>();
+    line->SetLink(from, to, 0.2f);
     to->SetPosition({3, 0, 0});
-    Frames(1);
-    EXPECT_EQ(tie->m_line->points.at(0), Vector3(3, 0, 0));
-    Frames(12);
-    EXPECT_FALSE(tie);
+    RunFrames(1);
+    EXPECT_EQ(line->m_line->points.at(0), Vector3(3, 0, 0));
+    RunFrames(12);
+    EXPECT_FALSE(line);
 }
 
 TEST_F(EffectComponents, ChangeGravityTemporarilyAndPushBodies) {
     const Vector3 usualGravity = Physics::gravity;
-    const Ref<GravityChangeObject> change = Make<GravityChangeObject>([](GravityChangeObject& one) {
+    const Ref<GravityChangeObject> gravityChange = Make<GravityChangeObject>([](GravityChangeObject& one) {
         one.changeGravity = {0, -98.1f, 0};
     });
     EXPECT_EQ(Physics::gravity.y, -98.1f);
-    change->Host()->Destroy();
-    Frames(1);
+    gravityChange->Host()->Destroy();
+    RunFrames(1);
     EXPECT_EQ(Physics::gravity, usualGravity);
 
-    const Ref<AddForceControl> push = Make<AddForceControl>([](AddForceControl& one) {
+    const Ref<AddForceControl> pusher = Make<AddForceControl>([](AddForceControl& one) {
         one.angleY = 90;
         one.force = 50;
     });
-    const Ref<Body> body = push->Host()->Add<Body>();
+    const Ref<Body> body = pusher->Host()->Add<Body>();
     body->useGravity = false;
-    EXPECT_TRUE(push->Host()->Send("OnPlay"));  // as a clip does
-    Frames(1);
+    EXPECT_TRUE(pusher->Host()->Send("OnPlay"));  // as a clip does
+    RunFrames(1);
     ExpectNear(body->velocity, {1, 0, 0});
 }
 }  // namespace

@@ -16,9 +16,9 @@ TEST(CollisionEffects, AreReusedInTurnAndHiddenAtTheirEnd) {
     effects->m_collEffects = {{Ground::SAND, dust, 2, {}}, {Ground::SNOW, nullptr, 2, {}}};
     host->SetActive(true);
 
-    const Ref<Object> first = effects->Get("BG_Sand"), second = effects->Get("no ground");
-    EXPECT_FALSE(first == second);
-    EXPECT_EQ(effects->Get(Ground::SAND), first);
+    const Ref<Object> firstEffect = effects->Get("BG_Sand"), secondEffect = effects->Get("no ground");
+    EXPECT_FALSE(firstEffect == secondEffect);
+    EXPECT_EQ(effects->Get(Ground::SAND), firstEffect);
     EXPECT_FALSE(effects->Get(Ground::SNOW));
     EXPECT_FALSE(effects->Get(Ground::WATER));
     EXPECT_EQ(effects->Play({}, host, Ground::WATER), 0);
@@ -26,19 +26,19 @@ TEST(CollisionEffects, AreReusedInTurnAndHiddenAtTheirEnd) {
     const Ref<Object> car = Object::Create("car");
     car->SetPosition({5, 0, 0});
     effects->PlayAndHide({7, 0, 0}, car, Ground::SAND);  // uses the second effect
-    EXPECT_EQ(second->Position(), Vector3(7, 0, 0));
-    EXPECT_EQ(second->Parent(), car);
+    EXPECT_EQ(secondEffect->Position(), Vector3(7, 0, 0));
+    EXPECT_EQ(secondEffect->Parent(), car);
     world.Run(Seconds(1));
-    effects->PlayAndHide(second, {7, 0, 0}, car);  // reused before its end, which restarts the time
+    effects->PlayAndHide(secondEffect, {7, 0, 0}, car);  // reused before its end, which restarts the time
     world.Run(Seconds(1));
-    EXPECT_TRUE(second->IsActive());
+    EXPECT_TRUE(secondEffect->IsActive());
     world.Run(Seconds(0.6f));
-    EXPECT_FALSE(second->IsActive());
-    EXPECT_EQ(second->Parent(), host);
+    EXPECT_FALSE(secondEffect->IsActive());
+    EXPECT_EQ(secondEffect->Parent(), host);
 
     car->Destroy();
     effects->PlayAndHide({}, Object::Create("wreck"), Ground::SAND);
-    first->Parent()->Destroy();  // destroys the effect as well
+    firstEffect->Parent()->Destroy();  // destroys the effect as well
     world.Run(Seconds(2));
-    EXPECT_EQ(effects->Get(Ground::SAND), second);
+    EXPECT_EQ(effects->Get(Ground::SAND), secondEffect);
 }

@@ -16,7 +16,7 @@ protected:
         AudioManager::Instance().Init();
         manager.Init();
     }
-    static Ref<Object> At(float degrees) {  // 0 is ahead, 90 to the right
+    static Ref<Object> MarkAt(float degrees) {  // 0 is ahead, 90 to the right
         const Ref<Object> mark = Object::Create("mark");
         const float angle = glm::radians(degrees);
         mark->SetPosition({10 * std::sin(angle), 3, 10 * std::cos(angle)});
@@ -26,8 +26,8 @@ protected:
         const Ref<Object> host = Object::Create("mix");
         host->SetActive(false);
         const Ref<BackgroundAudioMixerData> data = host->Add<BackgroundAudioMixerData>();
-        data->standardF = At(0);
-        data->standardR = At(90);
+        data->standardF = MarkAt(0);
+        data->standardR = MarkAt(90);
         data->audioMixer = mixer;
         host->SetActive(true);
         manager.SetMixerData(data);
@@ -44,19 +44,19 @@ protected:
 
 TEST_F(ArenaSound, MixerSettingsChangeGraduallyAroundTheArena) {
     BackgroundAudioMixerData& data = SetMixer();
-    data.angleData = {{At(300), At(60), 0, 1}, {At(60), At(180), 1, 0.5f}};
+    data.angleData = {{MarkAt(300), MarkAt(60), 0, 1}, {MarkAt(60), MarkAt(180), 1, 0.5f}};
     const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
     for (const auto& [angle, ratio] : places)
-        EXPECT_NEAR(data.GetAngleRatio(At(angle)->Position()), ratio, 0.01f) << angle;
+        EXPECT_NEAR(data.GetAngleRatio(MarkAt(angle)->Position()), ratio, 0.01f) << angle;
     data.standardR = {};
     EXPECT_EQ(data.GetAngleRatio({0, 0, 1}), 0);
 }
 
 TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
     BackgroundAudioMixerData& data = SetMixer();
-    data.angleData = {{At(0), At(180), 0, 1}};
+    data.angleData = {{MarkAt(0), MarkAt(180), 0, 1}};
     data.mixerData = {{"Background_Treble", 0.2f, 1}};
-    manager.SetTarget(At(90));
+    manager.SetTarget(MarkAt(90));
     world.Run(Seconds(0.1f));
     EXPECT_NEAR(mixer->Group("Background")->treble, 0.6f, 0.01f);
     manager.SetWeaponMixerData(2);
@@ -89,7 +89,7 @@ TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfTheMixerLacksTheirGroup) {
 
 TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     SetMixer();
-    manager.SetTarget(At(0));
+    manager.SetTarget(MarkAt(0));
     manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);
     EXPECT_FALSE(ShotSource()->IsPlaying());
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
@@ -100,7 +100,7 @@ TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
 }
 
 TEST_F(ArenaSound, LoopPlaysWhileItsHandleExists) {
-    const auto playing = [&] {
+    const auto countPlaying = [&] {
         return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
                                      [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
     };
@@ -109,12 +109,12 @@ TEST_F(ArenaSound, LoopPlaysWhileItsHandleExists) {
     {
         const SoundLoop engine = manager.PlayLoop(&shot, AudioMixerType::Background);
         world.Run(Seconds(30));
-        EXPECT_EQ(playing(), 2);
+        EXPECT_EQ(countPlaying(), 2);
     }
-    EXPECT_EQ(playing(), 1);
+    EXPECT_EQ(countPlaying(), 1);
     tyres = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // replaces the previous loop
-    EXPECT_EQ(playing(), 1);
+    EXPECT_EQ(countPlaying(), 1);
     manager.StopAllAudioClip();
-    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(countPlaying(), 0);
 }
 }  // namespace

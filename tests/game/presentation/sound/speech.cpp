@@ -8,8 +8,8 @@
 
 namespace {
 
-struct Line : AudioClip {  // a spoken line of two seconds
-    explicit Line(const char* bank) : AudioClip(std::vector<float>(96000)) { name = std::string("Sounds/") + bank; }
+struct Voice : AudioClip {  // a spoken line of two seconds
+    explicit Voice(const char* bank) : AudioClip(std::vector<float>(96000)) { name = std::string("Sounds/") + bank; }
 };
 
 TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
@@ -18,7 +18,7 @@ TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
     Audio::Attach(world);
     AudioManager& audio = AudioManager::Instance();
     audio.Init();
-    Line ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), stunned("VOX_STUN/1"),
+    Voice ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), stunned("VOX_STUN/1"),
         five("VOX_COUNT_DOWN/5");
     AudioClip crash(std::vector<float>(96000));
     const auto play = [&](AudioClip& clip) {

@@ -35,7 +35,7 @@ struct ChestBars : testing::Test {
                 CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
         home.Run(0.5f);
     }
-    static std::string Shown(const std::vector<Ref<Object>>& parts) {  // "101" if the first and the last are active
+    static std::string Marks(const std::vector<Ref<Object>>& parts) {  // "101" if the first and the last are active
         std::string marks;
         for (const Ref<Object>& part : parts) marks += part->IsActive() ? '1' : '0';
         return marks;
@@ -43,21 +43,21 @@ struct ChestBars : testing::Test {
 };
 
 TEST_F(ChestBars, ShowTheStoredFreeChests) {
-    const UIOutgameMissionFreeGift& free = *popup->freeGift;
+    const UIOutgameMissionFreeGift& gift = *popup->freeGift;
     const struct {
         int count;
-        const char *chests, *empty, *rest;  // "1" if visible; rest: btnReward, msgObject, timeObject, touchObject
+        const char *chests, *empty, *parts;  // "1" if visible; parts: btnReward, msgObject, timeObject, touchObject
     } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.count);
         Deliver(test.count, 1, 0);
-        EXPECT_EQ(Shown({free.boxImage[0].GObject, free.boxImage[1].GObject}), test.chests);
-        EXPECT_EQ(Shown(free.boxEmptyList), test.empty);
-        EXPECT_EQ(Shown({free.btnReward, free.msgObject, free.timeObject, free.touchObject}), test.rest);
+        EXPECT_EQ(Marks({gift.boxImage[0].GObject, gift.boxImage[1].GObject}), test.chests);
+        EXPECT_EQ(Marks(gift.boxEmptyList), test.empty);
+        EXPECT_EQ(Marks({gift.btnReward, gift.msgObject, gift.timeObject, gift.touchObject}), test.parts);
         Look(*home.world, "chest-bars-" + std::to_string(test.count));
     }
     Deliver(1, 1, 0);
-    EXPECT_EQ(free.labelTime->text, "2h 14m");
+    EXPECT_EQ(gift.labelTime->text, "2h 14m");
 }
 
 TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
@@ -69,7 +69,7 @@ TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.kills);
         Deliver(0, test.chances, test.kills);
-        EXPECT_EQ(Shown({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
+        EXPECT_EQ(Marks({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
         Look(*home.world, std::string("kill-bar-") + test.parts);
     }
     Deliver(0, 1, 7);
@@ -96,10 +96,10 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
                     Deliver(1, 0, 0);
             }
             DeliverChest(code);
-            const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-            EXPECT_EQ(bool(reveal), code == EErrorCode::SUCCESS);
-            if (reveal)
-                reveal->OutNow();
+            const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+            EXPECT_EQ(bool(chestPanel), code == EErrorCode::SUCCESS);
+            if (chestPanel)
+                chestPanel->OutNow();
             else
                 home.touch.PressKey(Key::Escape);  // closes the notice
             home.Run(0.5f);

@@ -13,7 +13,7 @@
 #include "tests/game/look.h"
 
 // IDs of missions. The first three pay 120 coins, 5 gems and a chest.
-static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER = 81;
+static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER_MISSION = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
 static CMissionInfo Running(int64_t id, int32_t count) {
@@ -60,7 +60,7 @@ struct Missions : testing::Test {
 };
 
 TEST_F(Missions, AreCollectedOneAfterTheOther) {
-    Open({Done(COINS), Running(GEMS, 12500), Done(OTHER)});
+    Open({Done(COINS), Running(GEMS, 12500), Done(OTHER_MISSION)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
     EXPECT_FALSE(IsTimeShown()) << "the list is full";
@@ -120,7 +120,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
         SCOPED_TRACE(isClosed);
         isClosed ? Deliver({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
         EXPECT_TRUE(TapCollect(0));
-        Deliver({Running(GEMS, 4), Done(COINS), Running(OTHER, 0)});
+        Deliver({Running(GEMS, 4), Done(COINS), Running(OTHER_MISSION, 0)});
         if (isClosed) {
             home.touch.PressKey(Key::Escape);
             home.Run(0.5f);
@@ -131,7 +131,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
         const auto& remaining = MissionManager::Instance().MissionList();
         ASSERT_EQ(remaining.size(), 2u);
-        EXPECT_TRUE(remaining[0].ID == GEMS && remaining[1].ID == OTHER);
+        EXPECT_TRUE(remaining[0].ID == GEMS && remaining[1].ID == OTHER_MISSION);
     }
     Open();
     EXPECT_EQ(Rows().size(), 2u);
@@ -160,11 +160,11 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     EXPECT_TRUE(TapCollect(0));
     home.Deliver(chest);
     Answer();
-    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
-    EXPECT_GT(reveal->CalculatePanelDepth(), popup->CalculatePanelDepth());
+    const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
+    EXPECT_GT(chestPanel->CalculatePanelDepth(), popup->CalculatePanelDepth());
     EXPECT_EQ(popup->list->effectObject->Count(), 0);
-    reveal->OutNow();
+    chestPanel->OutNow();
     home.Run(0.1f);
     EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
     EXPECT_TRUE(TapCollect(0));
@@ -181,7 +181,7 @@ TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
-    Deliver({Running(COINS, 3), Running(OTHER, 0)}, 2);
+    Deliver({Running(COINS, 3), Running(OTHER_MISSION, 0)}, 2);
     home.Deliver(CPData_RenewMissionAck{});
     home.Run(0.1f);
     EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
@@ -211,7 +211,7 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
         home.Run(0.1f);
     }
     EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
-    Deliver({Running(COINS, 0), Running(GEMS, 0), Running(OTHER, 0)});
+    Deliver({Running(COINS, 0), Running(GEMS, 0), Running(OTHER_MISSION, 0)});
     home.Run(0.1f);
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }

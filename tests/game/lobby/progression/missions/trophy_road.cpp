@@ -50,12 +50,12 @@ struct TrophyRoad : testing::Test {
         EXPECT_TRUE(home.touch.Tap(popup->ShortcutLeft.BtnShortcutReward));
         home.Run(1.2f);
     }
-    static constexpr float UNITS = 320;  // layout units per world unit
+    static constexpr float LAYOUT_SCALE = 320;  // layout units per world unit
     // The player's distance from the middle of the screen, in layout units. Infinite if the player isn't shown.
     float PlayerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
-                return cell->objMyTrophy->Position().x * UNITS;
+                return cell->objMyTrophy->Position().x * LAYOUT_SCALE;
         return std::numeric_limits<float>::infinity();
     }
 };
@@ -137,9 +137,9 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
         if (isNew) home.Deliver(chest);
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(1);
-        const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-        EXPECT_EQ(bool(reveal), isNew);
-        if (reveal) reveal->OutNow();
+        const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+        EXPECT_EQ(bool(chestPanel), isNew);
+        if (chestPanel) chestPanel->OutNow();
         home.Run(0.1f);
     }
 
@@ -234,7 +234,7 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     Look(*home.world, "road-end");
     const int lastStep = int(DataManager::GetListTrophyCollect().size()) - 1;
     ASSERT_TRUE(Step(lastStep));
-    EXPECT_GT(Step(lastStep)->_position().x * UNITS, 200) << "the road ends at the edge of the screen";
+    EXPECT_GT(Step(lastStep)->_position().x * LAYOUT_SCALE, 200) << "the road ends at the edge of the screen";
 }
 
 // In a faulty table, a step may require as many trophies as the previous one, or fewer.

@@ -86,9 +86,9 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     DeliverChest();
     DeliverTakenCount(5);
     home.Run(0.5f);
-    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
-    reveal->OutNow();
+    const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
+    chestPanel->OutNow();
     home.Run(1);
     Look(*home.world, "ladder-5");
     EXPECT_EQ(Text("labelRewardMsg"), "Biscuit Tin x1, all yours!");
@@ -106,10 +106,10 @@ TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     DeliverTakenCount(5);
     home.Run(1);
     popup = PrefabManager::Shown<PanelVideoAdPopup>();
-    const Ref<PanelOpenChest> reveal = PrefabManager::Shown<PanelOpenChest>();
-    ASSERT_TRUE(popup && reveal);
-    EXPECT_TRUE(home.touch.Tap(reveal->BtnOK));
-    reveal->OutNow();
+    const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(popup && chestPanel);
+    EXPECT_TRUE(home.touch.Tap(chestPanel->BtnOK));
+    chestPanel->OutNow();
     home.Run(0.1f);
     EXPECT_TRUE(home.touch.Tap(popup->btnOk));
     home.Run(0.5f);

@@ -35,7 +35,7 @@ struct LongWords : testing::Test {
     ~LongWords() override { EXPECT_TRUE(Texts::SetLanguage("English")); }
 
     template <class Panel>
-    void Fits(const std::string& picture) {
+    void ExpectTextsFit(const std::string& picture) {
         home.Run(2);
         const Ref<Panel> popup = PrefabManager::Shown<Panel>();
         ASSERT_TRUE(popup);
@@ -48,21 +48,21 @@ struct LongWords : testing::Test {
 
 TEST_F(LongWords, FitInTheMissionPopup) {
     OpenPopupSilently<PanelMissionPopup>();
-    Fits<PanelMissionPopup>("german-missions");
+    ExpectTextsFit<PanelMissionPopup>("german-missions");
 }
 TEST_F(LongWords, FitOnTheTrophyRoad) {
     OpenPopupSilently<PanelMissionTrophyPopup>();
-    Fits<PanelMissionTrophyPopup>("german-road");
+    ExpectTextsFit<PanelMissionTrophyPopup>("german-road");
 }
 TEST_F(LongWords, FitInTheTrophyRewardPopup) {
     OpenPopupSilently<PanelMissionTrophyRewardPopup>(
         [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 1234567, {}); });
-    Fits<PanelMissionTrophyRewardPopup>("german-reward");
+    ExpectTextsFit<PanelMissionTrophyRewardPopup>("german-reward");
 }
 TEST_F(LongWords, FitInTheVideoRewardPopup) {
     AccountManager::Instance().VideoRewardArenaID = 103;
     AccountManager::Instance().VideoRewardCount = 8;
     AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);
     OpenPopupSilently<PanelVideoAdPopup>();
-    Fits<PanelVideoAdPopup>("german-ladder");
+    ExpectTextsFit<PanelVideoAdPopup>("german-ladder");
 }

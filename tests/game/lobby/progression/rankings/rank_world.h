@@ -12,13 +12,13 @@
 #include "tests/game/models.h"
 
 struct RankWorld : testing::Test {
-    static constexpr int64_t OWN = 7;
+    static constexpr int64_t OWN_PID = 7;
     HomeWorld home;
     Ref<PanelRank> screen;
 
     RankWorld() {
         home.ShipBundles();
-        home.LogIn(OWN);
+        home.LogIn(OWN_PID);
         DeliverSeasons();
     }
     void DeliverSeasons() {
@@ -29,14 +29,14 @@ struct RankWorld : testing::Test {
     }
 
     // Ranks 1 to `count`. The player has rank `ownRank`, or isn't listed if `ownRank` is 0.
-    static std::vector<CRankingRecordInfo> Places(int count, int ownRank, int64_t best = 3000, int64_t step = 50) {
+    static std::vector<CRankingRecordInfo> Ranking(int count, int ownRank, int64_t topScore = 3000, int64_t step = 50) {
         static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
         std::vector<CRankingRecordInfo> records;
         for (int i = 1; i <= count; ++i)
             records.push_back({.Rank = i,
-                               .PID = i == ownRank ? OWN : 1000 + i,
-                               .Score = std::max(best - i * step, int64_t(0)),
+                               .PID = i == ownRank ? OWN_PID : 1000 + i,
+                               .Score = std::max(topScore - i * step, int64_t(0)),
                                .CountryCode = COUNTRIES[i % 6],
                                .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
         return records;
@@ -78,7 +78,7 @@ struct RankWorld : testing::Test {
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
         EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());
     }
-    void ExpectFreeTouches() {
+    void ReturnHome() {
         ExpectNothingBlocked();
         EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
         home.Run(0.5f);

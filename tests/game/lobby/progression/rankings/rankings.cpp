@@ -19,22 +19,22 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
     EXPECT_TRUE(IsActive(screen->loadingObject));
     EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
-    Answer(ERankingType::GoldRush, Places(30, 12));
+    Answer(ERankingType::GoldRush, Ranking(30, 12));
     LookAt("gold-rush");
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League});
-    Answer(ERankingType::League, Places(25, 12));
+    Answer(ERankingType::League, Ranking(25, 12));
     LookAt("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Places(40, 22, 1'234'567));
+    Answer(ERankingType::Global, Ranking(40, 22, 1'234'567));
     LookAt("world");
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::Global});
 
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_TRUE(IsActive(screen->league->rankObject));
     EXPECT_TRUE(RequestedTypes().empty());
-    ExpectFreeTouches();
+    ReturnHome();
     Open();
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "again at each visit";
 }
@@ -83,13 +83,13 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    ExpectFreeTouches();
+    ReturnHome();
 }
 
 TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     RankManager::Instance().DivisionID = 2;
     Open();
-    Answer(ERankingType::GoldRush, Places(30, 2));
+    Answer(ERankingType::GoldRush, Ranking(30, 2));
     const auto row = [&](int number) {
         return screen->goldrush->grid->Host()->Find(Format("{0:000}", number))->Get<UIOutgameRankItem>();
     };
@@ -122,12 +122,12 @@ TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     EXPECT_EQ(rewardPopup->labelCount->text, "400");
     EXPECT_TRUE(home.touch.Tap(rewardPopup->btnConfirm));
     home.Run(0.5f);
-    ExpectFreeTouches();
+    ReturnHome();
 }
 
 TEST_F(Rankings, KeepThePlayersRowVisible) {
     Open();
-    Answer(ERankingType::GoldRush, Places(30, 15));
+    Answer(ERankingType::GoldRush, Ranking(30, 15));
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     EXPECT_TRUE(IsActive(view.bottomRankItem));
     EXPECT_EQ(view.bottomRankItem->labelRank->text, "15");
@@ -135,7 +135,7 @@ TEST_F(Rankings, KeepThePlayersRowVisible) {
     LookAt("gold-rush-end");
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
-    Answer(ERankingType::GoldRush, Places(30, 0));
+    Answer(ERankingType::GoldRush, Ranking(30, 0));
     EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "the player isn't listed";
 }
 
@@ -144,7 +144,7 @@ TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     home.Run(0.5f);
     EXPECT_FALSE(screen->IsActive());
-    Answer(ERankingType::GoldRush, Places(30, 2));
+    Answer(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(screen->goldrush->IsInit);
     ExpectNothingBlocked();
 
@@ -167,7 +167,7 @@ TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
 
 // -- the league
 
-static std::string Order(const UIOutgameRankLeague& view) {  // ranks and dividers: "1 2 3 up 4 …"
+static std::string RowOrder(const UIOutgameRankLeague& view) {  // ranks and dividers: "1 2 3 up 4 …"
     std::string order;
     for (int i = 0; i < view.grid->Host()->Count(); ++i) {
         const Ref<Object> child = view.grid->Host()->Child(i);
@@ -187,14 +187,14 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     const auto shownOrder = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
         std::ranges::reverse(records);  // the server may send them in any order
         Answer(ERankingType::League, std::move(records), division);
-        return Order(view);
+        return RowOrder(view);
     };
-    EXPECT_EQ(shownOrder(1, Places(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
-    EXPECT_EQ(shownOrder(5, Places(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
-    EXPECT_EQ(shownOrder(4, Places(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
-    EXPECT_EQ(shownOrder(4, Places(2, 0)), "1 2 up down ");
+    EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
+    EXPECT_EQ(shownOrder(5, Ranking(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
+    EXPECT_EQ(shownOrder(4, Ranking(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
+    EXPECT_EQ(shownOrder(4, Ranking(2, 0)), "1 2 up down ");
     EXPECT_EQ(shownOrder(4, {}), "up down ");
-    EXPECT_EQ(shownOrder(99, Places(3, 1)), "up down ") << "there is no such division";
+    EXPECT_EQ(shownOrder(99, Ranking(3, 1)), "up down ") << "there is no such division";
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     LookAt("league-all");
@@ -212,13 +212,13 @@ TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
         Open();
         Answer(ERankingType::GoldRush, {});
         EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-        Answer(ERankingType::League, Places(25, 12));
+        Answer(ERankingType::League, Ranking(25, 12));
         const Ref<Object> list = screen->league->scrollView->Host();
         if (!topPosition) topPosition = list->LocalPosition();
         EXPECT_NEAR(list->LocalPosition().y, topPosition->y, 1) << visit;
         ScrollDown();
         EXPECT_GT(std::abs(list->LocalPosition().y - topPosition->y), 100);
-        ExpectFreeTouches();
+        ReturnHome();
     }
 }
 
@@ -226,16 +226,16 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
     Open();
     Answer(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::League, Places(25, 12));
+    Answer(ERankingType::League, Ranking(25, 12));
     const UIOutgameRankLeague& view = *screen->league;
     const Ref<Object> list = view.divisionListScroll->Host();
-    const float top = list->LocalPosition().y;
+    const float topY = list->LocalPosition().y;
     for (int opening = 1; opening <= 2; ++opening) {
         EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
-        EXPECT_NEAR(list->LocalPosition().y, top, 1) << opening;
+        EXPECT_NEAR(list->LocalPosition().y, topY, 1) << opening;
         home.touch.Swipe(PixelOf(list), PixelOf(list) + Vector2(0, 100), 0.2f);
         home.Run(1);
-        EXPECT_GT(std::abs(list->LocalPosition().y - top), 50);
+        EXPECT_GT(std::abs(list->LocalPosition().y - topY), 50);
         EXPECT_TRUE(home.touch.Tap(view.btnDivisionList));
         home.Run(0.5f);
     }
@@ -246,7 +246,7 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
 TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     struct Case {
         int ownRank;
-        int64_t score, above;  // above: the score of the place to reach
+        int64_t score, target;  // target: the score of the place to reach
         const char* hint;
         const char* reward;
     };
@@ -260,8 +260,8 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     for (const Case& test : cases) {
         SCOPED_TRACE(test.ownRank);
-        std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN, .Score = test.score}};
-        if (test.above) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.above});
+        std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN_PID, .Score = test.score}};
+        if (test.target) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.target});
         Answer(ERankingType::GoldRush, records);
         EXPECT_EQ(view.labelRank->text, Format("#{0}", test.ownRank));
         EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);
@@ -274,11 +274,11 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
 
 TEST_F(Rankings, FormatScoresForTheLanguage) {
     Open();
-    Answer(ERankingType::GoldRush, Places(3, 1, 5050));
+    Answer(ERankingType::GoldRush, Ranking(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::League, Places(3, 1, 5050));
+    Answer(ERankingType::League, Ranking(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Places(3, 1, 5050));
+    Answer(ERankingType::Global, Ranking(3, 1, 5050));
     EXPECT_TRUE(Texts::SetLanguage("German"));
     for (const auto& [tab, view] : {std::pair<Ref<Object>, Ref<UIOutgameRankView>>{{}, screen->global},
                                     {screen->btnLeague.ButtonObject, screen->league},
@@ -295,7 +295,7 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     RankManager::Instance().DivisionID = 2;
     Open();
-    std::vector<CRankingRecordInfo> records = Places(500, 400, 9'999'999);
+    std::vector<CRankingRecordInfo> records = Ranking(500, 400, 9'999'999);
     for (CRankingRecordInfo& record : records) record.FacebookFirstName = "Maximiliane Wolkenfe";
     const std::pair<Ref<Object>, Ref<UIOutgameRankView>> tabs[] = {{{}, screen->goldrush},
                                                                    {screen->btnLeague.ButtonObject, screen->league},
@@ -316,9 +316,9 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
 
 TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
     Open();
-    Answer(ERankingType::GoldRush, Places(3, 1));
+    Answer(ERankingType::GoldRush, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Places(3, 1));
+    Answer(ERankingType::Global, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
@@ -329,7 +329,7 @@ TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
 
 TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     Open();
-    Answer(ERankingType::GoldRush, Places(3, 1));
+    Answer(ERankingType::GoldRush, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
@@ -341,5 +341,5 @@ TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
     EXPECT_TRUE(home.touch.Tap(rules->btnOK));
     home.Run(0.5f);
-    ExpectFreeTouches();
+    ReturnHome();
 }

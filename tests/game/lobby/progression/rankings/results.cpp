@@ -12,14 +12,14 @@
 #include "rank_world.h"
 
 struct SeasonResults : RankWorld {
-    void End(ERankingType type, int ownRank = 3, int32_t oldDivision = 3, int32_t newDivision = 4) {
+    void EndSeason(ERankingType type, int ownRank = 3, int32_t oldDivision = 3, int32_t newDivision = 4) {
         home.Deliver(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = type,
                                                               .CurDivisionID = newDivision,
                                                               .PrevDivisionID = oldDivision,
                                                               .PrevLeagueID = 1,
-                                                              .PrevRankingRecordInfos = Places(25, ownRank)});
+                                                              .PrevRankingRecordInfos = Ranking(25, ownRank)});
     }
-    void Give(std::vector<CGiftInfo> gifts) {
+    void DeliverGifts(std::vector<CGiftInfo> gifts) {
         for (CGiftInfo& gift : gifts) gift.GiftType = EGiftType::Ranking;
         home.Deliver(CPData_NotifyGiftInfo{.GiftInfos = std::move(gifts)});
     }
@@ -46,23 +46,23 @@ struct SeasonResults : RankWorld {
 };
 
 TEST_F(SeasonResults, OpenOneAfterTheOther) {
-    End(ERankingType::GoldRush, 0);
-    End(ERankingType::League);
-    Give({Gold(5, "3,15,GoldRush"), Chest(6, "3,3,League")});
+    EndSeason(ERankingType::GoldRush, 0);
+    EndSeason(ERankingType::League);
+    DeliverGifts({Gold(5, "3,15,GoldRush"), Chest(6, "3,3,League")});
     home.Open();
 
-    auto result = NextPopup<PanelResultWeekRankPopup>();
-    ASSERT_TRUE(result);
+    auto resultPopup = NextPopup<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(resultPopup);
     LookAt("result-gold-rush");
-    EXPECT_TRUE(IsActive(result->objGoldRush) && IsActive(result->sprReward));
-    EXPECT_FALSE(IsActive(result->originaleMyItem)) << "the player isn't listed";
+    EXPECT_TRUE(IsActive(resultPopup->objGoldRush) && IsActive(resultPopup->sprReward));
+    EXPECT_FALSE(IsActive(resultPopup->originaleMyItem)) << "the player isn't listed";
     Escape();
 
-    auto reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
+    auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
     LookAt("reward-gold");
-    EXPECT_EQ(reward->labelGoldRushRank->text, "#15");
-    EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
+    EXPECT_EQ(rewardPopup->labelGoldRushRank->text, "#15");
+    EXPECT_TRUE(home.touch.Tap(rewardPopup->btnOnlyCash));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
@@ -72,36 +72,36 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     EXPECT_TRUE(home.touch.Tap(boughtPopup->btnConfirm));
     home.Run(0.3f);
 
-    result = NextPopup<PanelResultWeekRankPopup>();
-    ASSERT_TRUE(result);
+    resultPopup = NextPopup<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(resultPopup);
     LookAt("result-league");
-    EXPECT_TRUE(IsActive(result->objLeague));
-    EXPECT_EQ(result->originaleMyItem->Host()->Index(), 2) << "third among the others";
-    EXPECT_EQ(result->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
-    EXPECT_TRUE(home.touch.Tap(result->btnClose));
+    EXPECT_TRUE(IsActive(resultPopup->objLeague));
+    EXPECT_EQ(resultPopup->originaleMyItem->Host()->Index(), 2) << "third among the others";
+    EXPECT_EQ(resultPopup->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
+    EXPECT_TRUE(home.touch.Tap(resultPopup->btnClose));
 
     auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisionPopup);
     LookAt("division-before");
     divisionPopup->OutNow();  // closed before the marker has arrived
 
-    reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
+    rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
     LookAt("reward-chest");
-    EXPECT_EQ(reward->labelDivisionName->text, "Ring Road League");
-    EXPECT_EQ(reward->labelDivisionNumber->text, "3");
-    reward->OutNow();
+    EXPECT_EQ(rewardPopup->labelDivisionName->text, "Ring Road League");
+    EXPECT_EQ(rewardPopup->labelDivisionNumber->text, "3");
+    rewardPopup->OutNow();
     home.Run(1.5f);
     ExpectNothingBlocked();
 }
 
 TEST_F(SeasonResults, OpenTheRewardedChest) {
-    Give({Chest(6, "3,7,League"), Chest(7, "4,2,League")});
+    DeliverGifts({Chest(6, "3,7,League"), Chest(7, "4,2,League")});
     home.Open();
-    auto reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
-    EXPECT_EQ(reward->labelDivisionNumber->text, "2") << "the last gift";
-    EXPECT_TRUE(home.touch.Tap(reward->btnClose));
+    auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
+    EXPECT_EQ(rewardPopup->labelDivisionNumber->text, "2") << "the last gift";
+    EXPECT_TRUE(home.touch.Tap(rewardPopup->btnClose));
     Escape();
     const auto requests = home.Take<CPData_RecvGiftReq>();
     ASSERT_EQ(requests.size(), 1u) << "once";
@@ -110,23 +110,23 @@ TEST_F(SeasonResults, OpenTheRewardedChest) {
     ChestManager::Instance().OpenChestAckEvent(CChestRewardInfo{.ChestID = 4, .RewardItems = {gold}}, {});
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 7});
     home.Run(0.5f);
-    const auto reveal = PrefabManager::Shown<PanelOpenChest>();
-    ASSERT_TRUE(reveal);
-    EXPECT_FALSE(reward->IsActive() || PrefabManager::Shown<PanelBuyPopup>());
+    const auto chestPanel = PrefabManager::Shown<PanelOpenChest>();
+    ASSERT_TRUE(chestPanel);
+    EXPECT_FALSE(rewardPopup->IsActive() || PrefabManager::Shown<PanelBuyPopup>());
     EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
-    reveal->OutNow();
+    chestPanel->OutNow();
     home.Run(1.5f);
     ExpectNothingBlocked();
 }
 
 // After a refusal, the server keeps the gift. The player can try again or close the popup.
 TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
-    Give({Gold(5, "3,15,GoldRush")});
+    DeliverGifts({Gold(5, "3,15,GoldRush")});
     home.Open();
-    auto reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
+    auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
     for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
+        EXPECT_TRUE(home.touch.Tap(rewardPopup->btnOnlyCash));
         EXPECT_EQ(home.Take<CPData_RecvGiftReq>().size(), 1u);
         home.Deliver(CPData_RecvGiftAck{.ErrorCode = UNKNOWN_ERROR});
         home.Run(0.5f);
@@ -136,7 +136,7 @@ TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
         home.Run(0.5f);
     }
     Escape();
-    EXPECT_FALSE(reward->IsActive());
+    EXPECT_FALSE(rewardPopup->IsActive());
     EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
     EXPECT_EQ(RankManager::Instance().Reward().size(), 1u);
     home.Run(1.5f);
@@ -144,15 +144,15 @@ TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
 }
 
 TEST_F(SeasonResults, CloseEvenIfTheRewardNoLongerExists) {
-    Give({Gold(5, "3,15,GoldRush")});
+    DeliverGifts({Gold(5, "3,15,GoldRush")});
     home.Open();
-    auto reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
+    auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
     RankManager::Instance().RewardClear();
-    EXPECT_TRUE(home.touch.Tap(reward->btnOnlyCash));
+    EXPECT_TRUE(home.touch.Tap(rewardPopup->btnOnlyCash));
     EXPECT_TRUE(home.Take<CPData_RecvGiftReq>().empty());
     home.Run(1.5f);
-    EXPECT_FALSE(reward->IsActive());
+    EXPECT_FALSE(rewardPopup->IsActive());
     ExpectNothingBlocked();
 }
 
@@ -160,41 +160,41 @@ TEST_F(SeasonResults, CloseEvenIfTheRewardNoLongerExists) {
 
 TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     Open();
-    End(ERankingType::League);  // before the requested ranking has arrived
-    End(ERankingType::GoldRush);
-    Give({Chest(6, "3,3,League")});
-    auto result = NextPopup<PanelResultWeekRankPopup>();
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->rankingType, ERankingType::League);
-    End(ERankingType::GoldRush);  // another season ends while the result is shown
+    EndSeason(ERankingType::League);  // before the requested ranking has arrived
+    EndSeason(ERankingType::GoldRush);
+    DeliverGifts({Chest(6, "3,3,League")});
+    auto resultPopup = NextPopup<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(resultPopup);
+    EXPECT_EQ(resultPopup->rankingType, ERankingType::League);
+    EndSeason(ERankingType::GoldRush);  // another season ends while the result is shown
     home.Run(0.5f);
-    EXPECT_EQ(result->rankingType, ERankingType::League);
-    EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
+    EXPECT_EQ(resultPopup->rankingType, ERankingType::League);
+    EXPECT_TRUE(home.touch.Tap(resultPopup->btnConfirm));
 
-    auto reward = NextPopup<PanelLeagueRewardPopup>();
-    ASSERT_TRUE(reward);
-    reward->OutNow();
-    auto divisions = NextPopup<PanelResultWeekDivisionPopup>();
-    ASSERT_TRUE(divisions);
-    EXPECT_TRUE(home.touch.Tap(divisions->btnConfirm));
+    auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
+    rewardPopup->OutNow();
+    auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
+    ASSERT_TRUE(divisionPopup);
+    EXPECT_TRUE(home.touch.Tap(divisionPopup->btnConfirm));
 
-    result = NextPopup<PanelResultWeekRankPopup>();
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->rankingType, ERankingType::GoldRush);
-    EXPECT_TRUE(home.touch.Tap(result->btnConfirm));
+    resultPopup = NextPopup<PanelResultWeekRankPopup>();
+    ASSERT_TRUE(resultPopup);
+    EXPECT_EQ(resultPopup->rankingType, ERankingType::GoldRush);
+    EXPECT_TRUE(home.touch.Tap(resultPopup->btnConfirm));
     home.Run(1);
-    EXPECT_FALSE(divisions->IsActive()) << "a gold rush doesn't change divisions";
+    EXPECT_FALSE(divisionPopup->IsActive()) << "a gold rush doesn't change divisions";
 
     // The ranking was requested again after each result, so answers for an earlier tab may still be on their way.
     EXPECT_EQ(RequestedTypes().size(), 3u);
-    Answer(ERankingType::GoldRush, Places(5, 1));
+    Answer(ERankingType::GoldRush, Ranking(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::GoldRush, Places(5, 1));
+    Answer(ERankingType::GoldRush, Ranking(5, 1));
     EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
-    Answer(ERankingType::League, Places(25, 1));
+    Answer(ERankingType::League, Ranking(25, 1));
     EXPECT_TRUE(IsActive(screen->league));
-    ExpectFreeTouches();
+    ReturnHome();
 }
 
 // -- from one division to another
@@ -245,7 +245,7 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
         SCOPED_TRACE(ownRank);
         home.Deliver(CPData_NotifyChangeRankingRecordInfo4C{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{.RankingType = ERankingType::GoldRush,
-                                                                .RankingRecordInfos = Places(5, ownRank)},
+                                                                .RankingRecordInfos = Ranking(5, ownRank)},
             .IsRegist = ownRank == 1});
         if (!home.screen) {
             home.Open();

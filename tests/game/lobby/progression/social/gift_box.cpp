@@ -8,7 +8,7 @@
 #include "game/screens/panel_common_popup.h"
 #include "social_world.h"
 
-using Tap = PanelGiftbox::TapType;
+using GiftTab = PanelGiftbox::TapType;
 
 struct GiftBox : SocialWorld {
     Ref<PanelGiftbox> box;
@@ -19,7 +19,7 @@ struct GiftBox : SocialWorld {
         box = PrefabManager::Shown<PanelGiftbox>();
         ASSERT_TRUE(box);
     }
-    void OpenFull(int friends, int gifts) {
+    void OpenBoxWith(int friends, int gifts) {
         MakeFriends(friends);
         LogIn();
         LogInToNetwork();
@@ -93,7 +93,7 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     for (int i = 0; i < 4; ++i) friends.SocialFriendInfos.push_back(Friend(i));
     friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
     friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + Span::OfSeconds(65);
-    friends.SocialFriendInfos.push_back({.PID = FIRST + 4, .FacebookUserID = "a stranger"});
+    friends.SocialFriendInfos.push_back({.PID = FRIEND + 4, .FacebookUserID = "a stranger"});
     Deliver(friends);
     DeliverGifts(5);
     OpenBox();
@@ -112,30 +112,30 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     Run(67);
     EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
 
-    CountCalls("");
+    TakeCalls("");
     EXPECT_TRUE(touch.Tap(Gift(1)->Find("BtnAccept")));
-    EXPECT_EQ(CountCalls("social.Show"), 0);
+    EXPECT_EQ(TakeCalls("social.Show"), 0);
     EXPECT_TRUE(AreTouchesBlocked());
     Deliver(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(Gift(0)->Find("BtnAcceptSend")));
-    EXPECT_EQ(CountCalls("social.Show Request"), 1) << "the friend gets a message";
+    EXPECT_EQ(TakeCalls("social.Show Request"), 1) << "the friend gets a message";
     auto requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 2u);
-    EXPECT_EQ(requests[0].FriendPID, FIRST + 1);
-    EXPECT_EQ(requests[1].FriendPID, FIRST);
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST}});
+    EXPECT_EQ(requests[0].FriendPID, FRIEND + 1);
+    EXPECT_EQ(requests[1].FriendPID, FRIEND);
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND}});
     EXPECT_EQ(Gifts()->labelGiftCount->text, "4/30 gifts");
 
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].FriendPID, -1);
-    EXPECT_EQ(CountCalls("social.Show Request {\"message\""), 1);
+    EXPECT_EQ(TakeCalls("social.Show Request {\"message\""), 1);
     Deliver(CPData_NotifyMoneyInfo{.Gold = 1200});
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST + 1, FIRST + 2, FIRST + 3, FIRST + 4}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND + 1, FRIEND + 2, FRIEND + 3, FRIEND + 4}});
     Run(0.3f);
     EXPECT_LT(top->labelGameMoney->text, "1,200") << "counts up from the old balance";
     Run(1);
@@ -147,10 +147,10 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
 }
 
 TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
-    OpenFull(1, 0);
+    OpenBoxWith(1, 0);
     const Ref<Object> likeButton = EmptyInbox()->BtnLike;
     const auto countPageVisits = [&] {
-        return CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt");
+        return TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/fan_page.txt");
     };
     ASSERT_TRUE(touch.Tap(likeButton));
     EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 1);
@@ -173,7 +173,7 @@ TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
 }
 
 TEST_F(GiftBox, ShowsANoticeWhenTheServerIsSilent) {
-    OpenFull(1, 1);
+    OpenBoxWith(1, 1);
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     Run(29);
     EXPECT_TRUE(AreTouchesBlocked());
@@ -183,7 +183,7 @@ TEST_F(GiftBox, ShowsANoticeWhenTheServerIsSilent) {
 }
 
 TEST_F(GiftBox, HidesItsLikeButtonAfterALikeInTheOptions) {
-    OpenFull(1, 0);
+    OpenBoxWith(1, 0);
     OpenPopup<PanelOptionPopup>();
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
@@ -194,7 +194,7 @@ TEST_F(GiftBox, HidesItsLikeButtonAfterALikeInTheOptions) {
 }
 
 TEST_F(GiftBox, SendsGiftsToTickedFriends) {
-    OpenFull(7, 0);
+    OpenBoxWith(7, 0);
     EXPECT_TRUE(touch.Tap(EmptyInbox()->BtnSendRequest));
     Look("friends-few");
     const Ref<UISendRequest> tab = box->uiSendRequest;
@@ -223,17 +223,17 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
     touch.PressKey(Key::Backspace);
     Run(0.1f);
-    CountCalls("");
+    TakeCalls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift is sent anyway
     EXPECT_TRUE(touch.Tap(tab->BtnSendRequest));
     const auto requests = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FIRST + 5});
-    EXPECT_EQ(CountCalls("social.Show Request"), 1);
+    EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FRIEND + 5});
+    EXPECT_EQ(TakeCalls("social.Show Request"), 1);
     CSocialFriendInfo giftedFriend = Friend(5);
     giftedFriend.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
-    Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST + 5}});
+    Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FRIEND + 5}});
     EXPECT_EQ(tab->inputSearch->text, "");
     EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
     EXPECT_FALSE(FriendRow(6)->IsActive());
@@ -244,7 +244,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
 // Names come from the social network, in every writing system. Backspace removes one character as readers see it.
 TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     static constexpr struct {
-        const char *name, *typed, *afterBackspace;
+        const char *name, *typedText, *textAfterBackspace;
     } FRIENDS[] = {
         {"أحمد الشريف", "الش", "ال"},
         {"שָׁלוֹם כהן", "כה", "כ"},
@@ -267,21 +267,21 @@ TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     for (int i = 0; i < int(std::size(FRIENDS)); ++i) {
         SCOPED_TRACE(FRIENDS[i].name);
         EXPECT_TRUE(touch.Tap(filter->Host()));
-        touch.Type(FRIENDS[i].typed);
+        touch.Type(FRIENDS[i].typedText);
         Run(0.1f);
         ::Look(*world, "friends-script-" + std::to_string(i));
         for (int other = 0; other < int(std::size(FRIENDS)); ++other)
             EXPECT_EQ(FriendRow(other)->IsActive(), other == i) << other;
         touch.PressKey(Key::Backspace);
-        EXPECT_EQ(filter->text, FRIENDS[i].afterBackspace);
+        EXPECT_EQ(filter->text, FRIENDS[i].textAfterBackspace);
         while (!filter->text.empty()) touch.PressKey(Key::Backspace);
         Run(0.1f);
     }
 }
 
 TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
-    OpenFull(3, 0);
-    box->SelectTap(Tap::Send_Request);
+    OpenBoxWith(3, 0);
+    box->SelectTap(GiftTab::Send_Request);
     Run(0.1f);
     const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
     EXPECT_TRUE(touch.Tap(filter->Host()));
@@ -295,7 +295,7 @@ TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
 }
 
 TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
-    OpenFull(100, 100);
+    OpenBoxWith(100, 100);
     Look("gifts-full");
     EXPECT_EQ(Gifts()->labelGiftCount->text, "100/30 gifts");
     EXPECT_TRUE(Gift(29)->IsActive());
@@ -307,21 +307,21 @@ TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
     EXPECT_TRUE(touch.Tap(box->BtnInviteFriends));
     Look("friends-invite");
     services->On("social.Show");
-    CountCalls("");
+    TakeCalls("");
     EXPECT_TRUE(touch.Tap(box->uiInviteFriends->BtnSendFriendInvites));
-    EXPECT_EQ(CountCalls("social.Show Request"), 1);
+    EXPECT_EQ(TakeCalls("social.Show Request"), 1);
     Run(0.5f);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations were sent";
 }
 
 // The player chooses another tab of the lobby before the answer arrives.
 TEST_F(GiftBox, CanBeLeftBeforeTheServerAnswers) {
-    OpenFull(3, 3);
+    OpenBoxWith(3, 3);
     EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST, FIRST + 1, FIRST + 2}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND, FRIEND + 1, FRIEND + 2}});
     Run(1);
     EXPECT_FALSE(AreTouchesBlocked());
     OpenBox();

@@ -56,6 +56,6 @@ TEST_F(EarlyClosing, DoesNotPreventTheGiftForALike) {
     EXPECT_EQ(GiftManager::Instance().GetCount(), 0);
     touch.PressKey(Key::Escape);  // closes the popup that shows the gift
     Run(0.5f);
-    EXPECT_EQ(CountCalls("handset.OpenAddress"), 1);
+    EXPECT_EQ(TakeCalls("handset.OpenAddress"), 1);
     EXPECT_FALSE(AreTouchesBlocked());
 }

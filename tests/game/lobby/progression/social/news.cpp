@@ -47,9 +47,9 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     Run(2);
     EXPECT_EQ(CurrentPage(), 3);
     Look("news-link");
-    CountCalls("");
+    TakeCalls("");
     EXPECT_TRUE(touch.Tap(Page(3)->Find("BtnGo")));
-    EXPECT_EQ(CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
+    EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
     EXPECT_EQ(CurrentPage(), 0) << "after the last page";
     touch.PressKey(Key::Escape);

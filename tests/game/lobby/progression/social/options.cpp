@@ -17,7 +17,7 @@ using State = Option_State;
 struct Options : SocialWorld {
     Ref<PanelOptionPopup> popup;
     ~Options() override { Texts::SetLanguage("English"); }
-    void Begin(const std::string& country = "DE", bool isUnder16 = false) {
+    void LogInAndOpen(const std::string& country = "DE", bool isUnder16 = false) {
         Preferences::Set("Terms", 1);
         LogIn();
         DeliverLogin(7, country);
@@ -50,7 +50,7 @@ struct Options : SocialWorld {
 
 TEST_F(Options, SaveTheStateOfEachSwitch) {
     Preferences::Set("GAME_BGM", 2);  // neither on nor off
-    Begin();
+    LogInAndOpen();
     Look("options");
     for (const auto& [state, isOn] : {std::pair(State::SOUND_EFFECT, true),
                                       {State::GAME_BGM, false},
@@ -85,7 +85,7 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
 }
 
 TEST_F(Options, LimitTheSensitivity) {
-    Begin();
+    LogInAndOpen();
     const Ref<PanelOptionPopupItem> row = Row(State::SENSITIVITY);
     EXPECT_EQ(row->labelInput->text, "1.00");
     for (const auto& [from, button, shown] : {std::tuple(100, row->btnPlus, "1.01"),
@@ -101,7 +101,7 @@ TEST_F(Options, LimitTheSensitivity) {
 
 TEST_F(Options, DependOnCountryAndAge) {
     constexpr bool isUnder16 = true;
-    Begin("kr", isUnder16);
+    LogInAndOpen("kr", isUnder16);
     EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
     EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
     EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));
@@ -122,7 +122,7 @@ TEST_F(Options, DependOnCountryAndAge) {
 }
 
 TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
-    Begin();
+    LogInAndOpen();
     Tap(State::TARGETED_AD);
     EXPECT_FALSE(IsOn(State::TARGETED_AD));
     EXPECT_TRUE(AreTouchesBlocked());
@@ -146,18 +146,18 @@ TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
 }
 
 TEST_F(Options, OpenMailAndWebPages) {
-    Begin();
-    CountCalls("");
+    LogInAndOpen();
+    TakeCalls("");
     Tap(State::SUPPORT);
-    EXPECT_EQ(CountCalls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
+    EXPECT_EQ(TakeCalls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
     Tap(State::PRIVACY_NOTICE);
-    EXPECT_EQ(CountCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
+    EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
 TEST_F(Options, RefreshALinkedPlayersName) {
     MakeFriends(1);
     services->user.picture = services->friends[0].picture;
-    Begin();
+    LogInAndOpen();
     Look("options-guest");
     const auto hasPortrait = [&] {
         return top->textureProfile->texture != FacebookManager::Instance().DefaultTexture();
@@ -187,8 +187,8 @@ TEST_F(Options, RefreshALinkedPlayersName) {
 }
 
 TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
-    Begin();
-    const auto choose = [&](int row) {
+    LogInAndOpen();
+    const auto chooseLanguage = [&](int row) {
         Tap(State::LANGUAGE);
         const Ref<PanelOptionLanguagePopup> list = PrefabManager::Shown<PanelOptionLanguagePopup>();
         EXPECT_TRUE(list);
@@ -197,27 +197,27 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
         EXPECT_TRUE(touch.Tap(list->grid->Host()->Find(Format("{0:000}", row))));
         return list;
     };
-    choose(1);
+    chooseLanguage(1);
     EXPECT_EQ(Texts::Language(), "German");
     EXPECT_EQ(Read(popup->Host()->Find("labelTitle")), "Optionen");
     touch.PressKey(Key::Escape);
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "English");
 
-    EXPECT_TRUE(touch.Tap(choose(1)->btnOk));
+    EXPECT_TRUE(touch.Tap(chooseLanguage(1)->btnOk));
     Run(0.5f);
     EXPECT_EQ(Texts::Language(), "German");
     touch.PressKey(Key::Escape);
     Run(1);
-    const auto read = [&] {
+    const auto readLabels = [&] {
         std::vector<std::string> lines =
             Split(Describe(screen->Host()) + Describe(top->Host()) + Describe(menu->Host()), "\n");
         std::erase_if(lines, [](const std::string& one) { return one.find(" Label ") == one.npos; });
         return lines;
     };
-    const std::vector<std::string> changedLines = read();
+    const std::vector<std::string> changedLines = readLabels();
     HomeWorld::Open();  // builds the screens again, in the new language
-    EXPECT_EQ(changedLines, read());
+    EXPECT_EQ(changedLines, readLabels());
 }
 
 TEST(LanguageList, OmitsTableColumnsWithNotes) {

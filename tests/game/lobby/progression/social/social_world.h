@@ -9,7 +9,7 @@
 
 struct SocialWorld : testing::Test, HomeWorld {
     using HomeWorld::Run;
-    static constexpr int64_t FIRST = 1001;  // the first friend's player id; the others follow
+    static constexpr int64_t FRIEND = 1001;  // the first friend's player id; the others follow
 
     SocialWorld() {
         ShipBundles();
@@ -33,7 +33,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         Run(0.1f);
     }
     CSocialFriendInfo Friend(int number) const {
-        return {.PID = FIRST + number, .FacebookUserID = std::to_string(700 + number)};
+        return {.PID = FRIEND + number, .FacebookUserID = std::to_string(700 + number)};
     }
     void DeliverFriends(int count) {
         CPData_NotifySocialFriendInfo notice;
@@ -42,11 +42,11 @@ struct SocialWorld : testing::Test, HomeWorld {
     }
     void DeliverGifts(int count) {
         CPData_NotifySocialGiftInfo notice;
-        for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FIRST + i});
+        for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FRIEND + i});
         Deliver(notice);
     }
     // Removes the recorded calls to services that begin like this, and returns their number.
-    int CountCalls(std::string_view beginning) {
+    int TakeCalls(std::string_view beginning) {
         return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
     }
     static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
