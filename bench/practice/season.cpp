@@ -21,7 +21,7 @@ int main(int count, char**) {
             std::printf("# %4d %7d %3d%% %8d %5d %6d %5d %5d %6lld %6d %7d %7d %5.1f %3d/%d  %s\n", ++number,
                         week.matches, 100 * week.victories / std::max(1, week.matches), week.trophiesWon, week.arena,
                         week.division, week.worldRank, week.roadSteps, week.coins, week.levelUps, week.choices,
-                        week.waiting, week.next.days, week.eveningsWithGoal, week.evenings, week.next.name.c_str());
+                        week.upgradable, week.goal.days, week.eveningsWithGoal, week.evenings, week.goal.name.c_str());
             weeksWithoutGoal += !week.HasGoal();
         }
     }

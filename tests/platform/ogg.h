@@ -8,7 +8,7 @@
 #include "core/bytes.h"
 
 // Encodes samples as Ogg Vorbis.
-inline Bytes Encode(const std::vector<float>& samples, int channels, int rate) {
+inline Bytes ToOgg(const std::vector<float>& samples, int channels, int rate) {
     Bytes out;
     vorbis_info info;
     vorbis_info_init(&info);

@@ -17,10 +17,10 @@
 class Program {
 public:
     Program(const std::string& name, std::vector<std::string> arguments, Path log,
-            const Path& content = Beside("content"))
+            const Path& content = PathNextToTest("content"))
         : m_log(std::move(log)) {
         Files::Delete(m_log);  // left by an earlier start
-        arguments.insert(arguments.begin(), Beside(name));
+        arguments.insert(arguments.begin(), PathNextToTest(name));
         arguments.insert(arguments.end(), {"--content", content});
         std::vector<char*> argumentPointers;
         for (std::string& argument : arguments) argumentPointers.push_back(argument.data());
@@ -54,7 +54,7 @@ public:
     std::string Output() const { return ToText(Files::Read(m_log).value_or(Bytes())); }
 
 private:
-    static Path Beside(const std::string& name) {
+    static Path PathNextToTest(const std::string& name) {
         return std::filesystem::canonical("/proc/self/exe").parent_path() / name;
     }
     const Path m_log;

@@ -80,7 +80,7 @@ TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
 TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     FillDatabase(3);
     const Bytes intactContent = *Files::Read(file);
-    const std::function<void()> losses[] = {
+    const std::function<void()> dataLosses[] = {
         [&] { std::filesystem::remove(file); },
         [&] { ASSERT_TRUE(Files::Replace(file, {})); },
         [&] { Database(file).Run("DELETE FROM accounts"); },
@@ -89,10 +89,10 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
             ASSERT_TRUE(Files::Replace(file, AsBytes("damaged")));
         },
     };
-    for (const auto& lose : losses) {
+    for (const auto& loseData : dataLosses) {
         log = "";
         ASSERT_TRUE(Files::Replace(file, intactContent));
-        lose();
+        loseData();
         Accounts accounts(file);
         for (const int64_t pid : pids) ASSERT_TRUE(accounts.Find(pid));
         EXPECT_EQ(log.find("3 accounts are as they were") != std::string::npos, accounts.Find(pids[0])->gold == 1)
@@ -154,12 +154,12 @@ TEST_F(SavedAccounts, CanBeOpenedByOneServerAtATime) {
 
 TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
     FillDatabase(1);
-    const auto run = [&](const char* statement) { return Database(file).Run(statement); };
-    run("UPDATE accounts SET account = json_set(account, '$.hats', 5)");
-    run("UPDATE accounts SET checksum = checksum(pid, account)");
+    const auto runSql = [&](const char* statement) { return Database(file).Run(statement); };
+    runSql("UPDATE accounts SET account = json_set(account, '$.hats', 5)");
+    runSql("UPDATE accounts SET checksum = checksum(pid, account)");
     Accounts(file).Find(pids[0])->gold = 3;
     EXPECT_EQ(Accounts(file).Find(pids[0])->gold, 3);
-    EXPECT_EQ(run("SELECT account ->> 'hats' FROM older"), Value::List{5});
+    EXPECT_EQ(runSql("SELECT account ->> 'hats' FROM older"), Value::List{5});
 }
 
 // The folders contain files of the last version with the old format. In "first_second", the server was killed before it

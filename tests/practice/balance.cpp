@@ -11,7 +11,7 @@ namespace {
 using namespace Practice;
 
 // Returns random equipment, as used by the enemies of a player with this many trophies.
-std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
+std::vector<CEquipInfo> EnemyEquips(int32_t arena, int32_t trophies) {
     std::vector<int32_t> patterns;
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
         for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
@@ -24,7 +24,7 @@ std::vector<CEquipInfo> EquipsOfEquals(int32_t arena, int32_t trophies) {
 class Balance : public testing::Test {
 protected:
     static constexpr int32_t MATCHES = 400;
-    struct Shares {
+    struct Averages {
         double victories = 0, points = 0;
     };
     Balance() {
@@ -33,8 +33,8 @@ protected:
         Random::Seed(1);
     }
     // Plays matches of a player whose trophies stay the same. `losses`: number of defeats in a row before each match.
-    Shares Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
-        Shares shares;
+    Averages Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
+        Averages averages;
         Account account;
         account.PID = 1000001;
         account.maxArena = arena;
@@ -45,15 +45,15 @@ protected:
                 account.streak = 0;
             }
             account.Record(arena).Trophy = trophies;
-            account.equips = EquipsOfEquals(arena, trophies);
-            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_room, aim);
-            shares.victories += double(match.isWon) / MATCHES;
-            shares.points += double(match.points) / MATCHES;
+            account.equips = EnemyEquips(arena, trophies);
+            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_roomID, aim);
+            averages.victories += double(match.isWon) / MATCHES;
+            averages.points += double(match.points) / MATCHES;
         }
-        return shares;
+        return averages;
     }
 
-    int64_t m_room = 0;
+    int64_t m_roomID = 0;
     DateTime m_now = DateTime::Of(2020, 6, 1, 12);
 };
 
@@ -64,16 +64,16 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
     for (const auto& [arena, trophies] : {Stage{101, 30}, Stage{101, 80}, Stage{102, 150}, Stage{102, 250},
                                           Stage{103, 400}, Stage{103, 700}, Stage{103, 1200}}) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
-        const Shares shares = Play(arena, trophies);
-        EXPECT_NEAR(shares.victories, 0.52, 0.13);
-        EXPECT_NEAR(shares.points, 12.5, 2.5);
+        const Averages averages = Play(arena, trophies);
+        EXPECT_NEAR(averages.victories, 0.52, 0.13);
+        EXPECT_NEAR(averages.points, 12.5, 2.5);
     }
 }
 
 TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
-    const double victoryShare = Play(101, 30, 0.33, 2).victories;
-    EXPECT_GT(victoryShare, 0.6);
-    EXPECT_GT(victoryShare, Play(101, 30, 0.33).victories + 0.1);
+    const double winRate = Play(101, 30, 0.33, 2).victories;
+    EXPECT_GT(winRate, 0.6);
+    EXPECT_GT(winRate, Play(101, 30, 0.33).victories + 0.1);
 }
 
 // The player misses most shots, but wins because the teammates fight better than the enemies.
@@ -85,7 +85,7 @@ TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
         account.PID = 1000001;
         FillNewAccount(account);
         for (int match = 0; match < MATCHES_PER_EVENING; ++match) {
-            victories += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_room, 0.25).isWon;
+            victories += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_roomID, 0.25).isWon;
             badStarts += match == 1 && !account.Totals().WinCnt;
         }
     }

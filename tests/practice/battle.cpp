@@ -32,17 +32,17 @@ TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
     std::map<int64_t, ItemLevels> levelsByBot;
     for (int match = 0; match < 30; ++match) {
         Begin();
-        std::set<ItemLevels> looks;
+        std::set<ItemLevels> equipments;
         std::set<int32_t> vehicles;
         for (auto& fighter : battle->fighters) {
             if (fighter.get() == me) continue;
             const ItemLevels levels = levelsOf(fighter->equips);
             EXPECT_EQ(levelsByBot.try_emplace(fighter->PID, levels).first->second, levels);
             EXPECT_EQ(levelsOf(BotProfile(fighter->PID, account).EquipInfos), levels);  // also in the bot's profile
-            looks.insert(levels);
+            equipments.insert(levels);
             vehicles.insert(fighter->EquipIn(EEquipSlot::Vehicle)->ID);
         }
-        EXPECT_EQ(looks.size(), 5u);
+        EXPECT_EQ(equipments.size(), 5u);
         EXPECT_EQ(vehicles.size(), 3u);
     }
     std::set<ItemLevels> allLevels;
@@ -83,8 +83,8 @@ TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     CBattleEquipInfo& helmet = *enemy.EquipIn(EEquipSlot::Helmet);
     const int fullDurability = StatOf(helmet, EEquipStat::Durability);
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
-    const int protectedLoss = enemy.maxHP - enemy.hp;
-    EXPECT_GT(protectedLoss, 0);
+    const int damageWithHelmet = enemy.maxHP - enemy.hp;
+    EXPECT_GT(damageWithHelmet, 0);
     EXPECT_LT(StatOf(helmet, EEquipStat::Durability), fullDurability);
     StatOf(helmet, EEquipStat::Durability) = 0;
     const int oldHealth = enemy.hp;
@@ -108,7 +108,7 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     constexpr int SPARK = 0;  // hits by sparks are reported without a weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
-    const auto lossBy = [&](int weapon) {
+    const auto damageBy = [&](int weapon) {
         enemy.hp = enemy.maxHP;
         StatOf(*enemy.EquipIn(EEquipSlot::Armor), EEquipStat::Durability) = 0;
         Shoot(*me, enemy, weapon);
@@ -117,24 +117,24 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     const int shellDamage = DataManager::GetRefWeaponLVup(FIREWORK, 1)->Attack;
     const int sparkDamage = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value2;
     EXPECT_GT(shellDamage, sparkDamage);
-    EXPECT_EQ(lossBy(FIREWORK), shellDamage);
-    EXPECT_EQ(lossBy(SPARK), sparkDamage);
-    EXPECT_EQ(lossBy(FIREWORK), shellDamage);  // also while sparks of the previous firework fly
+    EXPECT_EQ(damageBy(FIREWORK), shellDamage);
+    EXPECT_EQ(damageBy(SPARK), sparkDamage);
+    EXPECT_EQ(damageBy(FIREWORK), shellDamage);  // also while sparks of the previous firework fly
     Run(6.1);
-    EXPECT_EQ(lossBy(SPARK), 0);
+    EXPECT_EQ(damageBy(SPARK), 0);
 }
 
 TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
     Begin();
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
-    std::vector<float> bursts;
+    std::vector<float> burstPositions;
     Listen<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
-        if (event.Type == EEffectType::DivideDamage) bursts.push_back(event.HitZ);
+        if (event.Type == EEffectType::DivideDamage) burstPositions.push_back(event.HitZ);
     });
     battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {5, -20, 210}});
     for (int spark = 0; spark < 6; ++spark)
         battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {0, 0, 0}});
-    EXPECT_EQ(bursts, std::vector<float>{210});
+    EXPECT_EQ(burstPositions, std::vector<float>{210});
 }
 
 TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
@@ -351,27 +351,27 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
         float x = 0, z = 0;
         CPosition direction;
         float MissDistance(const Fighter& fighter) const {
-            const float wayX = fighter.x - x, wayZ = fighter.z - z;
-            return std::abs(wayX * direction.Z - wayZ * direction.X) / std::hypot(direction.X, direction.Z);
+            const float deltaX = fighter.x - x, deltaZ = fighter.z - z;
+            return std::abs(deltaX * direction.Z - deltaZ * direction.X) / std::hypot(direction.X, direction.Z);
         }
     };
     std::map<int64_t, Shot> shots;
     int hits = 0, misses = 0;
     Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
-        const Fighter& from = *battle->Find(message.PlayerPID);
-        const Shot& shot = shots[from.PID] = {now, from.x, from.z, message.Pos};
-        float gap = 1000;
+        const Fighter& bot = *battle->Find(message.PlayerPID);
+        const Shot& shot = shots[bot.PID] = {now, bot.x, bot.z, message.Pos};
+        float miss = 1000;
         for (auto& fighter : battle->fighters)
-            if (fighter->team != from.team && fighter->IsAlive()) gap = std::min(gap, shot.MissDistance(*fighter));
-        misses += gap > 22;
+            if (fighter->team != bot.team && fighter->IsAlive()) miss = std::min(miss, shot.MissDistance(*fighter));
+        misses += miss > 22;
     });
     Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
         // Bombs hurt for a while, and a firework's sparks fall later.
-        const bool isBurning =
+        const bool isDelayedDamage =
             EWeaponType(DataManager::GetRefWeapon(damage.WeaponID)->WeaponType) == EWeaponType::Throw ||
             CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
-        if (isBurning || now - shot.time > Span::OfSeconds(0.35)) return;
+        if (isDelayedDamage || now - shot.time > Span::OfSeconds(0.35)) return;
         ++hits;
         EXPECT_LT(shot.MissDistance(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
     });
@@ -388,11 +388,11 @@ TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(shot.WeaponID);
             if (!weapon || EWeaponType(weapon->WeaponType) != EWeaponType::Melee) return;
             ++swings;
-            const Fighter& from = *battle->Find(shot.PlayerPID);
+            const Fighter& shooter = *battle->Find(shot.PlayerPID);
             float distance = 1000;
             for (auto& fighter : battle->fighters)
-                if (fighter->team != from.team)
-                    distance = std::min(distance, std::hypot(fighter->x - from.x, fighter->z - from.z));
+                if (fighter->team != shooter.team)
+                    distance = std::min(distance, std::hypot(fighter->x - shooter.x, fighter->z - shooter.z));
             EXPECT_LT(distance, 100);  // more than a swing's reach, because the target may have moved
         });
         Run(60);
@@ -417,22 +417,22 @@ TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
         std::erase_if(fighter->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         Arm(*fighter, BASEBALL_BAT, EEquipSlot::Weapon1);
     }
-    const float forward = me->team == ETeam::A ? 1.0f : -1.0f;
-    battle->Move(*me, 0, -130 * forward);
-    int checks = 0, coveredViews = 0, charges = 0;
+    const float forwardSign = me->team == ETeam::A ? 1.0f : -1.0f;
+    battle->Move(*me, 0, -130 * forwardSign);
+    int checks = 0, blockedViews = 0, charges = 0;
     for (double elapsed = 0; elapsed < 60; elapsed += 0.2) {
         me->hp = me->maxHP;
-        if (int(elapsed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, forward}, FIRST);
+        if (int(elapsed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, forwardSign}, FIRST);
         Run(0.2);
         ++checks;
         for (const auto& fighter : battle->fighters) {
-            if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * forward < 10) continue;
+            if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * forwardSign < 10) continue;
             ++charges;
-            coveredViews += std::abs(fighter->x - me->x) < 20;
+            blockedViews += std::abs(fighter->x - me->x) < 20;
         }
     }
     EXPECT_GT(charges, checks / 10);
-    EXPECT_LT(coveredViews, checks / 50);
+    EXPECT_LT(blockedViews, checks / 50);
 }
 
 }  // namespace

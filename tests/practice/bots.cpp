@@ -29,13 +29,13 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
-            const Fighter& from = *battle->Find(shot.PlayerPID);
+            const Fighter& shooter = *battle->Find(shot.PlayerPID);
             const Fighter* target = nullptr;  // the enemy nearest to the line of fire
             float maxOffset = 15;
             for (auto& enemy : battle->fighters) {
-                const float x = enemy->x - from.x, z = enemy->z - from.z;
+                const float x = enemy->x - shooter.x, z = enemy->z - shooter.z;
                 const float offset = std::abs(x * shot.Pos.Z - z * shot.Pos.X) / std::hypot(shot.Pos.X, shot.Pos.Z);
-                if (enemy->team == from.team || offset > maxOffset) continue;
+                if (enemy->team == shooter.team || offset > maxOffset) continue;
                 maxOffset = offset;
                 target = enemy.get();
             }
@@ -92,10 +92,10 @@ TEST_F(Bots, AvoidSomeWellAimedShots) {
                 battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, report == 0);
                 Run(0.25);
             }
-            const Vector2 place(enemy.x, enemy.z), expected = place + (place - oldPlace);
+            const Vector2 place(enemy.x, enemy.z), expectedPlace = place + (place - oldPlace);
             Run(0.25);
             ++shots;
-            avoidedShots += enemy.isShieldUp || distance(expected, Vector2(enemy.x, enemy.z)) > 16;
+            avoidedShots += enemy.isShieldUp || distance(expectedPlace, Vector2(enemy.x, enemy.z)) > 16;
         }
     }
     EXPECT_GT(avoidedShots, shots / 10);

@@ -11,7 +11,7 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
-    std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::Count> totals;
+    std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::MatchCount> totals;
     std::set<int32_t> chestGrades;
     std::map<int32_t, int32_t> matchesUntilArena;
     int32_t trophies = 0, lostChests = 0, unpaidFees = 0;
@@ -39,10 +39,10 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "matches until the second arena opens";
     EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 75, 45);
     for (const auto& [stage, count] : totals) {
-        const double share = double(count.victories) / count.matches;
+        const double winRate = double(count.victories) / count.matches;
         const bool isFirstArena = stage.first == 101;  // the first arena should be easy
-        EXPECT_GT(share, isFirstArena ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
-        EXPECT_LT(share, isFirstArena ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
+        EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
+        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";

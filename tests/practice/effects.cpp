@@ -23,7 +23,7 @@ protected:
         Shoot(*me, *enemy, weapon, slot);
         enemy->hp = std::max(enemy->hp, 1);
     }
-    int Loss(const std::function<void()>& hit) {
+    int DamageOf(const std::function<void()>& hit) {
         enemy->hp = enemy->maxHP;
         hit();
         return enemy->maxHP - enemy->hp;
@@ -95,17 +95,17 @@ TEST_F(Effects, AShieldStopsDamageAndEffects) {
 
 TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
     Begin(BASEBALL_BAT);
-    const int normalLoss = Loss([&] { HitEnemy(BASEBALL_BAT); });
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), normalLoss);
+    const int normalDamage = DamageOf([&] { HitEnemy(BASEBALL_BAT); });
+    EXPECT_EQ(DamageOf([&] { HitEnemy(BASEBALL_BAT); }), normalDamage);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), normalLoss * 2);
+    EXPECT_EQ(DamageOf([&] { HitEnemy(BASEBALL_BAT); }), normalDamage * 2);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 1);
-    EXPECT_EQ(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);  // the bat is broken
+    EXPECT_EQ(DamageOf([&] { HitEnemy(BASEBALL_BAT); }), 0);  // the bat is broken
     Run(5.1);
     EXPECT_EQ(Count(EEffectType::NotUsed, RELEASE), 1);
     enemy = &Enemy();
     enemy->protectedUntil = {};
-    EXPECT_GT(Loss([&] { HitEnemy(BASEBALL_BAT); }), 0);
+    EXPECT_GT(DamageOf([&] { HitEnemy(BASEBALL_BAT); }), 0);
 }
 
 TEST_F(Effects, DependOnThePartThatWasHit) {
@@ -122,18 +122,18 @@ TEST_F(Effects, DependOnThePartThatWasHit) {
 TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
     Begin(SHOTGUN_GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
-        Loss([&] { HitEnemy(SHOTGUN_GAUNTLET); });
+        DamageOf([&] { HitEnemy(SHOTGUN_GAUNTLET); });
         EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), punch / 3);
     }
 }
 
 TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
     Begin(MJOLLNIR);
-    for (int hit = 0; hit < 3; ++hit) Loss([&] { HitEnemy(MJOLLNIR); });
+    for (int hit = 0; hit < 3; ++hit) DamageOf([&] { HitEnemy(MJOLLNIR); });
     Run(5);
     enemy->protectedUntil = {};
     if (!enemy->IsAlive()) return;
-    Loss([&] { HitEnemy(MJOLLNIR); });
+    DamageOf([&] { HitEnemy(MJOLLNIR); });
     EXPECT_EQ(Count(EEffectType::MakeElectricShock, INVOKE), 0);
 }
 
@@ -141,7 +141,7 @@ TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
     Begin(FLAME_THROWER);
     HitEnemy(FLAME_THROWER);
     Run(1);
-    Loss([&] { HitEnemy(FLAME_THROWER); });
+    DamageOf([&] { HitEnemy(FLAME_THROWER); });
     Run(1.5);  // without the second hit, the fire would have ended by now
     EXPECT_EQ(Count(EEffectType::MakeFlame, RELEASE), 0);
     enemy->protectedUntil = After(now, 10);  // some supply boxes protect like this
@@ -170,8 +170,8 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
 
 TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
     Begin(PHOTONCANNON);
-    const auto lossAfter = [&](double seconds) {
-        return Loss([&] {
+    const auto damageAfter = [&](double seconds) {
+        return DamageOf([&] {
             battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, FIRST);
             Run(seconds);
             enemy->hp = enemy->maxHP;
@@ -181,9 +181,9 @@ TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
             HitEnemy(PHOTONCANNON);
         });
     };
-    const int tapLoss = lossAfter(0.1), fullLoss = lossAfter(2.5);
-    EXPECT_GT(tapLoss, 0);
-    EXPECT_GT(fullLoss, tapLoss * 3);
+    const int tapDamage = damageAfter(0.1), fullDamage = damageAfter(2.5);
+    EXPECT_GT(tapDamage, 0);
+    EXPECT_GT(fullDamage, tapDamage * 3);
 }
 
 TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
@@ -272,13 +272,13 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
         Begin(CROSSBOW);
         enemy->equips[0] = BattleEquips(
             {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1, .Count = 1}})[0];
-        const double pause = row.TouchHoldConsecutiveDelay * 0.001, shot = row.ShootingDelay * 0.001;
+        const double hold = row.TouchHoldConsecutiveDelay * 0.001, delay = row.ShootingDelay * 0.001;
         DateTime lastShot;
         DateTime loweredTime;
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
             if (message.PlayerPID != enemy->PID || message.WeaponID != row.ID) return;
             // Supply boxes may make the bot faster.
-            EXPECT_GE((now - lastShot).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? pause : shot) * 0.75 - 0.06);
+            EXPECT_GE((now - lastShot).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? hold : delay) * 0.75 - 0.06);
             lastShot = now;
         });
         Listen<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& shield) {
@@ -292,21 +292,21 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
 
 TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     Begin(CROSSBOW);
-    Fighter* mate = nullptr;
+    Fighter* teammate = nullptr;
     for (auto& fighter : battle->fighters)
-        if (fighter->team == me->team && fighter.get() != me) mate = fighter.get();
+        if (fighter->team == me->team && fighter.get() != me) teammate = fighter.get();
     const auto help = [&] {
-        mate->state = EBattlePlayerState::Escape;
-        mate->hp = 50;
-        battle->Help(*me, mate->PID, EHelpGaugeState::Complete);
-        return mate->hp > 50;
+        teammate->state = EBattlePlayerState::Escape;
+        teammate->hp = 50;
+        battle->Help(*me, teammate->PID, EHelpGaugeState::Complete);
+        return teammate->hp > 50;
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
     me->helped.clear();  // as at a rebirth
     EXPECT_TRUE(help());
-    mate->state = EBattlePlayerState::Battle;
-    EXPECT_FALSE(battle->CanHelp(*me, *mate));
+    teammate->state = EBattlePlayerState::Battle;
+    EXPECT_FALSE(battle->CanHelp(*me, *teammate));
 }
 
 // -- returning players, and sudden death

@@ -62,8 +62,8 @@ TEST_F(Friends, ReplaceTheBotThatStoodInForThemAndAppearInRankings) {
 
 TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     Friend ann = Join(""), ben = Join("");
-    std::set<bool> areOnSameTeam;
-    for (int match = 0; match < 20 && areOnSameTeam.size() < 2; ++match) {
+    std::set<bool> sameTeamResults;
+    for (int match = 0; match < 20 && sameTeamResults.size() < 2; ++match) {
         AccountOf(ann).gold = AccountOf(ben).gold = 1000;
         ann.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(3.5);
@@ -72,9 +72,9 @@ TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
         const auto firstMatch = ann.lobby->Take<CPData_MatchAck>(), secondMatch = ben.lobby->Take<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *machine->battles.Find(firstMatch->RoomID);
-        areOnSameTeam.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
+        sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
-    EXPECT_EQ(areOnSameTeam.size(), 2u);
+    EXPECT_EQ(sameTeamResults.size(), 2u);
 }
 
 TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
@@ -82,7 +82,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
         if (match) {
-            machine = std::make_unique<Machine>(Kill());  // the next start of the servers
+            machine = std::make_unique<Machine>(CopyData());  // the next start of the servers
             PassTime(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;

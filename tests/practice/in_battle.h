@@ -38,25 +38,25 @@ protected:
             if (fighter->team != me->team && fighter->IsAlive()) return *fighter;
         return *battle->fighters.back();
     }
-    void Shoot(Fighter& from, Fighter& to, int weapon, EEquipSlot slot = EEquipSlot::Armor) {
-        battle->Hit(from, {.WeaponID = weapon,
-                           .HitTarget = EHitTarget::Player,
-                           .VictimPID = to.PID,
-                           .HitEquipID = to.EquipIn(slot)->ID,
-                           .HitPos = {0, 10, 0},
-                           .PartsID = 15});
+    void Shoot(Fighter& attacker, Fighter& victim, int weapon, EEquipSlot slot = EEquipSlot::Armor) {
+        battle->Hit(attacker, {.WeaponID = weapon,
+                               .HitTarget = EHitTarget::Player,
+                               .VictimPID = victim.PID,
+                               .HitEquipID = victim.EquipIn(slot)->ID,
+                               .HitPos = {0, 10, 0},
+                               .PartsID = 15});
     }
     static void Arm(Fighter& fighter, int weapon, EEquipSlot slot = EEquipSlot::Weapon2) {
         fighter.equips.push_back(
             BattleEquips({{.ID = weapon, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1, .Count = 1}})[0]);
     }
-    void Kill(Fighter& from, Fighter& to) {
-        const int deaths = to.deaths;
-        for (int i = 0; i < 100 && to.deaths == deaths; ++i) {
-            to.protectedUntil = {};
-            Shoot(from, to, from.EquipIn(EEquipSlot::Weapon1)->ID);
+    void Kill(Fighter& attacker, Fighter& victim) {
+        const int oldDeaths = victim.deaths;
+        for (int i = 0; i < 100 && victim.deaths == oldDeaths; ++i) {
+            victim.protectedUntil = {};
+            Shoot(attacker, victim, attacker.EquipIn(EEquipSlot::Weapon1)->ID);
         }
-        EXPECT_EQ(to.deaths, deaths + 1);
+        EXPECT_EQ(victim.deaths, oldDeaths + 1);
     }
     // Calls `handler` for each message of this type that is sent to the player from now on.
     template <class Record>

@@ -29,7 +29,7 @@ public:
     explicit Customer(int number) : m_number(number) {}
     virtual ~Customer() = default;
 
-    void Enter(int port) {
+    void Connect(int port) {
         m_port = port;
         m_client = std::make_unique<TestClient>(port);
         const Records oldRecords = std::exchange(m_records, {});
@@ -43,20 +43,20 @@ public:
             Listen();
             return m_records.contains(LS2CProtocol::NotifyPuInfo);  // at a login, it arrives after the other records
         }));
-        Compare(oldRecords);
-        m_isWaiting = false;
+        CheckRecords(oldRecords);
+        m_isRequestPending = false;
     }
     void Update() {
         m_client->net.Update();
         Listen();
-        if (m_isWaiting) return Continue();
+        if (m_isRequestPending) return ContinueRequest();
         if (Clock::now() < m_nextRequest) return;
         m_nextRequest = Clock::now() + std::chrono::milliseconds(15);
         m_oldRecords = m_records;
-        m_isWaiting = true;
-        Ask();
+        m_isRequestPending = true;
+        Request();
     }
-    void Leave() {  // disconnects after handling the messages that have already arrived
+    void Disconnect() {  // disconnects after handling the messages that have already arrived
         m_client->Run([] { return false; }, 0.05f);
         Listen();
         m_client.reset();
@@ -65,21 +65,21 @@ public:
 
 protected:
     using Records = std::map<EProtocolID, std::string>;  // JSON with times in whole seconds, like the saved accounts
-    virtual void Ask() = 0;
-    virtual void Continue() {}  // called until the request has been answered
+    virtual void Request() = 0;
+    virtual void ContinueRequest() {}  // called until the request has been answered
     virtual void Handle(const CMessage& message) = 0;
-    virtual void Compare(const Records& oldRecords) = 0;
+    virtual void CheckRecords(const Records& oldRecords) = 0;
 
     void FinishRequest(bool isRefused) {
         ++(isRefused ? refusals : answers);
-        m_isWaiting = false;
+        m_isRequestPending = false;
     }
     template <class Record>
     Record Read(const CMessage& message) const {
         return message.ToProtocolData<Record>(m_client->net.CryptoSharedKey()).value();
     }
     template <class Record>
-    Record Latest() {
+    Record LatestRecord() {
         Record record;
         VariableOf(record).Set(ReadJson(m_records[Record::DeclaredID]));
         return record;
@@ -90,25 +90,25 @@ protected:
     std::unique_ptr<TestClient> m_client;
     CPData_LoginAck m_login;
     Records m_records, m_oldRecords;  // the latest records, and those at the time of the request
-    bool m_isWaiting = false;
+    bool m_isRequestPending = false;
 
 private:
     using Clock = std::chrono::steady_clock;
     Clock::time_point m_nextRequest;
     template <class Record>
-    void Remember(const CMessage& message) {
+    void StoreRecord(const CMessage& message) {
         if (message.ProtocolID() == Record::DeclaredID)
             m_records[Record::DeclaredID] = WriteJson(Value(Read<Record>(message)));
     }
     void Listen() {
         for (const CMessage& message : std::exchange(m_client->messages, {})) {
-            Remember<CPData_NotifyMoneyInfo>(message);
-            Remember<CPData_NotifyArenaRecordInfo>(message);
-            Remember<CPData_NotifyDailyMissionInfo>(message);
-            Remember<CPData_NotifyFreeChestInfo>(message);
-            Remember<CPData_NotifyKillChestInfo>(message);
-            Remember<CPData_NotifyGiftInfo>(message);
-            Remember<CPData_NotifyPuInfo>(message);
+            StoreRecord<CPData_NotifyMoneyInfo>(message);
+            StoreRecord<CPData_NotifyArenaRecordInfo>(message);
+            StoreRecord<CPData_NotifyDailyMissionInfo>(message);
+            StoreRecord<CPData_NotifyFreeChestInfo>(message);
+            StoreRecord<CPData_NotifyKillChestInfo>(message);
+            StoreRecord<CPData_NotifyGiftInfo>(message);
+            StoreRecord<CPData_NotifyPuInfo>(message);
             Handle(message);
         }
     }
@@ -118,7 +118,7 @@ private:
 class Buyer : public Customer {
     using Customer::Customer;
 
-    void Ask() override {
+    void Request() override {
         if (m_orderID.empty() && ++m_count % 5 != 1)
             return m_client->Send(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH});
         if (m_orderID.empty()) m_orderID = Format("{0}-{1}", m_number, m_count);
@@ -143,15 +143,15 @@ class Buyer : public Customer {
         FinishRequest(isRefused);
     }
     void CheckMoney() {
-        const auto money = Latest<CPData_NotifyMoneyInfo>();
+        const auto money = LatestRecord<CPData_NotifyMoneyInfo>();
         EXPECT_EQ(money.Cash, m_startMoney.Cash + 500 * m_purchases - 10 * (money.Gold - m_startMoney.Gold) / 200);
     }
-    void Compare(const Records& oldRecords) override {
-        if (oldRecords.empty()) m_startMoney = Latest<CPData_NotifyMoneyInfo>();
+    void CheckRecords(const Records& oldRecords) override {
+        if (oldRecords.empty()) m_startMoney = LatestRecord<CPData_NotifyMoneyInfo>();
         // The server may have executed the last request without answering it. In this case, compares only the records
         // whose changes the client had already received.
         for (const auto& [id, record] : oldRecords)
-            if (!m_isWaiting || record != m_oldRecords[id]) {
+            if (!m_isRequestPending || record != m_oldRecords[id]) {
                 EXPECT_EQ(m_records[id], record) << CProtocolMethodManager::FindProtocolName(id);
             }
         if (m_orderID.empty()) CheckMoney();
@@ -166,7 +166,7 @@ class Buyer : public Customer {
 class Driver : public Customer {
     using Customer::Customer;
 
-    void Ask() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
+    void Request() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
     void Handle(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
         const auto match = Read<CPData_MatchAck>(message);
@@ -174,7 +174,7 @@ class Driver : public Customer {
         m_room = match.RoomID;
         ++m_begunMatches;
     }
-    void Continue() override {
+    void ContinueRequest() override {
         if (const int64_t room = std::exchange(m_room, 0)) {
             m_battle = std::make_unique<TestClient>(m_port, "/battle");
             m_battle->Ask<CPData_LoginAck4BS>(
@@ -189,15 +189,15 @@ class Driver : public Customer {
         m_battle.reset();
         FinishRequest(endInfo->ErrorCode != EErrorCode::SUCCESS);
     }
-    void Compare(const Records& oldRecords) override {
-        const int64_t gold = Latest<CPData_NotifyMoneyInfo>().Gold;
+    void CheckRecords(const Records& oldRecords) override {
+        const int64_t gold = LatestRecord<CPData_NotifyMoneyInfo>().Gold;
         if (oldRecords.empty()) m_startMoney = gold;
         int64_t results = 0, prizes = 0;
-        for (const CArenaRecordInfo& record : Latest<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
+        for (const CArenaRecordInfo& record : LatestRecord<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
             results += record.PlayCnt;
             prizes += record.WinningGold;
         }
-        const auto gifts = Latest<CPData_NotifyGiftInfo>().GiftInfos;
+        const auto gifts = LatestRecord<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
         EXPECT_EQ(gold, m_startMoney + prizes - FEE * (results + refunds));
         EXPECT_GE(results, m_results);
@@ -232,7 +232,7 @@ protected:
                 m_customers.push_back(std::make_unique<Buyer>(i));
         }
     }
-    ~KilledServer() override { FillDisk(false); }
+    ~KilledServer() override { SetDiskFull(false); }
 
     static std::string WithShortMatches(const std::string& table) {
         std::string text;
@@ -259,11 +259,11 @@ protected:
         ASSERT_EQ(m_server->Output().find("damaged"), std::string::npos) << m_server->Output();
         Settings::Override(ReadJson(ToText(*Files::Read(m_data / "client.json"))));
         for (const auto& customer : m_customers) {
-            customer->Enter(m_freePort.number);
+            customer->Connect(m_freePort.number);
             if (HasFatalFailure()) return;
         }
     }
-    void FillDisk(bool isFull) {
+    void SetDiskFull(bool isFull) {
         if (!std::getenv("KILLS_FOLDER")) {
             const rlimit limit{isFull ? 1 : RLIM_INFINITY, RLIM_INFINITY};
             if (m_server) prlimit(m_server->ID(), RLIMIT_FSIZE, &limit, nullptr);
@@ -311,17 +311,17 @@ TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
         if (HasFatalFailure()) return;
         Run(randomSeconds(kills > 10 ? 12 : 2));
         if (i % 2) {
-            FillDisk(true);
+            SetDiskFull(true);
             Run(randomSeconds(1));
             for (int wait = 0; wait < 60 && Refusals() == 0; ++wait) Run(0.5f);  // a slow server needs time to refuse
         }
         if (i % 4 == 1) {
-            FillDisk(false);
+            SetDiskFull(false);
             Run(0.3f + randomSeconds(1));
         }
         m_server->Kill();
-        FillDisk(false);
-        for (const auto& customer : m_customers) customer->Leave();
+        SetDiskFull(false);
+        for (const auto& customer : m_customers) customer->Disconnect();
     }
     Start();
     int answers = 0;

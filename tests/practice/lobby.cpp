@@ -7,7 +7,7 @@ namespace {
 using Practice::Account;
 using LobbyServer = PracticeWorld;
 
-const CEquipInfo* Find(const std::vector<CEquipInfo>& equips, int id) {
+const CEquipInfo* FindEquip(const std::vector<CEquipInfo>& equips, int id) {
     const auto found = std::ranges::find(equips, id, &CEquipInfo::ID);
     return found == equips.end() ? nullptr : &*found;
 }
@@ -35,8 +35,8 @@ TEST_F(LobbyServer, SwapsTheWeaponsOfBothSlotsAndRefusesOtherItems) {
     };
     EXPECT_EQ(attach(EEquipSlot::Weapon1, AXE), EErrorCode::SUCCESS);
     const auto equips = client->Last<CPData_NotifyEquipInfo>()->Equips;
-    EXPECT_EQ(Find(equips, AXE)->Slot, EEquipSlot::Weapon1);
-    EXPECT_EQ(Find(equips, CROSSBOW)->Slot, EEquipSlot::Weapon2);
+    EXPECT_EQ(FindEquip(equips, AXE)->Slot, EEquipSlot::Weapon1);
+    EXPECT_EQ(FindEquip(equips, CROSSBOW)->Slot, EEquipSlot::Weapon2);
     EXPECT_EQ(attach(EEquipSlot::Weapon1, GRENADE), EErrorCode::EQUIP_FAILED_ATTACH);
     EXPECT_EQ(attach(EEquipSlot::Weapon1, 1000099), EErrorCode::EQUIP_NOT_FOUND_EQUIP);
 }
@@ -115,15 +115,15 @@ TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {
 
 TEST_F(LobbyServer, OffersOneFreeRouletteSpinADayAndMoreForCash) {
     Enter([](Account& account) { account.cash = 25; });
-    const auto play = [&](ERouletteType wheel) {
+    const auto spin = [&](ERouletteType wheel) {
         return client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = int32_t(wheel)});
     };
-    const CRewardItem prize = play(ERouletteType::Premium).RewardItem.value();
+    const CRewardItem prize = spin(ERouletteType::Premium).RewardItem.value();
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash,
               5 + (prize.ItemType == EItemType::Cash ? prize.ItemValue : 0));
-    EXPECT_TRUE(play(ERouletteType::Free).RewardItem);
+    EXPECT_TRUE(spin(ERouletteType::Free).RewardItem);
     EXPECT_FALSE(client->Last<CPData_NotifyRouletteInfo>()->IsFreeChance);
-    EXPECT_EQ(play(ERouletteType::Free).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
+    EXPECT_EQ(spin(ERouletteType::Free).ErrorCode, EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
 }
 
 // -- the shop
@@ -227,20 +227,20 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
 
     const auto& lastMission = list->DailyMission.Missions.back();
     EXPECT_EQ(renew(lastMission.ID), EErrorCode::SUCCESS);
-    const auto renewed = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
-    EXPECT_EQ(renewed.RenewCount, 1);
-    EXPECT_EQ(renew(renewed.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
+    const auto newMissions = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
+    EXPECT_EQ(newMissions.RenewCount, 1);
+    EXPECT_EQ(renew(newMissions.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
 }
 
 TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
     Enter([](Account& account) { account.Record(101).Trophy = 50; });
-    const auto take = [&](int step) {
+    const auto collectReward = [&](int step) {
         return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
     };
-    EXPECT_EQ(take(3), EErrorCode::SUCCESS);  // this step pays a chest
+    EXPECT_EQ(collectReward(3), EErrorCode::SUCCESS);  // this step pays a chest
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
-    EXPECT_EQ(take(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
-    EXPECT_EQ(take(4), EErrorCode::REWARD_EXCEED_COUNT);
+    EXPECT_EQ(collectReward(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
+    EXPECT_EQ(collectReward(4), EErrorCode::REWARD_EXCEED_COUNT);
 }
 
 TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
@@ -254,10 +254,10 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     EXPECT_EQ(gifts[0].Comments, "1,1,League");
     const auto ranking =
         client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
-    const auto players = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
-    EXPECT_EQ(players, 25);
+    const auto playerCount = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
+    EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
-        EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), players)
+        EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), playerCount)
             << "nobody could reach the end of the list";
 }
 
@@ -289,8 +289,8 @@ TEST_F(LobbyServer, GivesAChestForTheFifthVideoOfADay) {
 
 TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
     Enter([](Account& account) { account.gold = 0; });
-    const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
-    EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(link).InterlockedPlayerPID, login.PID);
+    const CPData_InterlockFacebookReq linkRequest{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
+    EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(linkRequest).InterlockedPlayerPID, login.PID);
     client->messages.clear();
     client->Send(
         CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"300000000000001", "300000000000002"}});
@@ -306,7 +306,7 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
 
     TestClient otherClient(server->Port());
     otherClient.Login();
-    const auto found = otherClient.Ask<CPData_InterlockFacebookAck>(link);
+    const auto found = otherClient.Ask<CPData_InterlockFacebookAck>(linkRequest);
     EXPECT_EQ(found.InterlockedPlayerPID, login.PID);
     EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
 }

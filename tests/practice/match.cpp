@@ -101,13 +101,13 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
     ben.Send(CPData_MatchReq{.ArenaID = 101});
     EXPECT_TRUE(ben.Take<CPData_NotifyMatchInfo>());
     s_isSlow = false;
-    const auto room = ben.Take<CPData_MatchAck>();
-    EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, room->RoomID);
+    const auto match = ben.Take<CPData_MatchAck>();
+    EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, match->RoomID);
     TestClient sender(server->Port(), "/battle"), receiver(server->Port(), "/battle");
     sender.Send(
-        CPData_LoginReq4BS{.PID = firstLogin.PID, .AccessKey = firstLogin.AccessKey, .BattleFieldID = room->RoomID});
+        CPData_LoginReq4BS{.PID = firstLogin.PID, .AccessKey = firstLogin.AccessKey, .BattleFieldID = match->RoomID});
     receiver.Send(
-        CPData_LoginReq4BS{.PID = secondLogin.PID, .AccessKey = secondLogin.AccessKey, .BattleFieldID = room->RoomID});
+        CPData_LoginReq4BS{.PID = secondLogin.PID, .AccessKey = secondLogin.AccessKey, .BattleFieldID = match->RoomID});
     EXPECT_TRUE(sender.Take<CPData_LoginAck4BS>() && receiver.Take<CPData_LoginAck4BS>());
     sender.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
     sender.Run([] { return false; }, 0.02f);
@@ -163,27 +163,27 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());
     buyer.Login(login.PID, login.AccessKey);
-    const auto until = [&](const std::function<bool()>& isDone) {
+    const auto runUntil = [&](const std::function<bool()>& isDone) {
         return buyer.Run([&] {
             TestClient::isConnecting = proxy.HasVisitor();  // false while the client waits before the next attempt
             return isDone();
         });
     };
-    const auto answered = [&] {
+    const auto countAnswers = [&] {
         return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
     int requests = 0;
     for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
         const int cuts = proxy.CutCount();
         proxy.CutAfter(bytes);
-        ASSERT_TRUE(until([&] {
-            if (requests < answered() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requests;
+        ASSERT_TRUE(runUntil([&] {
+            if (requests < countAnswers() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requests;
             return proxy.CutCount() > cuts;
         })) << bytes;
     }
-    EXPECT_TRUE(until([&] { return answered() >= requests; })) << answered() << " of " << requests;
+    EXPECT_TRUE(runUntil([&] { return countAnswers() >= requests; })) << countAnswers() << " of " << requests;
     buyer.Run([] { return false; }, 0.3f);
-    EXPECT_EQ(answered(), requests);
+    EXPECT_EQ(countAnswers(), requests);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, CASH - requests * PRICE);
     EXPECT_EQ(money->Gold, requests * GOLD);

@@ -77,8 +77,8 @@ protected:
     ~OneMachine() override { DateTime::SetClock({}); }
 
     // Returns a copy of the data folder, in the state in which a kill of the servers would leave it now.
-    Path Kill() {
-        const Path copy = m_scratch.folder / ("killed" + std::to_string(++m_kills));
+    Path CopyData() {
+        const Path copy = m_scratch.folder / ("killed" + std::to_string(++m_copyCount));
         std::filesystem::create_directories(copy);
         std::error_code failure;  // ignored: the draft of a finished backup may vanish meanwhile
         for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), failure);
@@ -126,7 +126,7 @@ protected:
     const TemporaryDataFolder m_scratch;
     const Path m_data = m_scratch.folder / "data";
     DateTime m_now = DateTime::Of(2026, 6, 1, 12);
-    int m_kills = 0;
+    int m_copyCount = 0;
     std::unique_ptr<Machine> machine;
     CPData_LoginAck login;
 };

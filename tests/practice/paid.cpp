@@ -61,7 +61,7 @@ const Deal DEALS[] = {
          return client.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode;
      }},
 };
-const Deal &IN_THE_STORE = DEALS[0], &FOR_CASH = DEALS[1];
+const Deal &STORE_PURCHASE = DEALS[0], &GOLD_PURCHASE = DEALS[1];
 
 TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
     for (const Deal& deal : DEALS) {
@@ -72,7 +72,7 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
         const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
         std::string savedGoods;
         buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
-            if (savedGoods.empty()) savedGoods = GoodsOf(*Accounts(Kill() / "accounts.db").Find(login.PID));
+            if (savedGoods.empty()) savedGoods = GoodsOf(*Accounts(CopyData() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
         EXPECT_NE(savedGoods, oldGoods);
@@ -98,9 +98,9 @@ TEST_F(Transactions, AreRefusedWhileTheDiskIsFull) {
 
 TEST_F(Transactions, AreGrantedOncePerReceipt) {
     const auto firstClient = Enter();
-    EXPECT_EQ(IN_THE_STORE.execute(*firstClient), EErrorCode::SUCCESS);
+    EXPECT_EQ(STORE_PURCHASE.execute(*firstClient), EErrorCode::SUCCESS);
     const auto secondClient = Enter();
-    EXPECT_EQ(IN_THE_STORE.execute(*secondClient), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+    EXPECT_EQ(STORE_PURCHASE.execute(*secondClient), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
     EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
 }
 
@@ -110,32 +110,32 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     PassTime(10);
     const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
-        const Machine restarted(folder);
+        const Machine newMachine(folder);
         int64_t sum = 0;
-        for (const CGiftInfo& gift : restarted.accounts.Find(login.PID)->gifts)
+        for (const CGiftInfo& gift : newMachine.accounts.Find(login.PID)->gifts)
             sum += gift.GiftType == EGiftType::RefundEntryFee ? gift.ItemValue : 0;
         return sum;
     };
-    const Path folder = Kill();
+    const Path folder = CopyData();
     EXPECT_EQ(refundsIn(folder), 50);
     EXPECT_EQ(refundsIn(folder), 50);
 
     battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(200);  // until the match has ended
-    EXPECT_EQ(refundsIn(Kill()), 0);
+    EXPECT_EQ(refundsIn(CopyData()), 0);
 }
 
 TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
-    const auto owner = Enter();
+    const auto ownerClient = Enter();
     const CPData_LoginAck ownerLogin = login;
-    EXPECT_EQ(owner->Ask<CPData_InterlockFacebookAck>(link).AccessKey, ownerLogin.AccessKey);
+    EXPECT_EQ(ownerClient->Ask<CPData_InterlockFacebookAck>(link).AccessKey, ownerLogin.AccessKey);
     const auto other = Enter();
     std::string key;
     for (int i = 0; i < 12; ++i) key = other->Ask<CPData_InterlockFacebookAck>(link).AccessKey;
-    Machine restarted(Kill());
+    Machine newMachine(CopyData());
     for (const std::string& accessKey : {key, ownerLogin.AccessKey}) {
-        DirectClient client(restarted.lobby.peers);
+        DirectClient client(newMachine.lobby.peers);
         EXPECT_EQ(client.Login(ownerLogin.PID, accessKey).ErrorCode, EErrorCode::SUCCESS);
     }
 }
@@ -149,11 +149,11 @@ TEST_F(Transactions, DoNotLockFreeRewardsForLongAfterTheClockWasFarAhead) {
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
     DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
-    Machine restarted(Kill());
-    DirectClient client(restarted.lobby.peers);
+    Machine newMachine(CopyData());
+    DirectClient client(newMachine.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     const DateTime tomorrow = NextMidnight(m_now);
-    const Account& account = *restarted.accounts.Find(login.PID);
+    const Account& account = *newMachine.accounts.Find(login.PID);
     EXPECT_LE(account.freeChests.nextCharge, tomorrow);
     EXPECT_LE(account.killChest.nextRefresh, tomorrow);
     EXPECT_LE(account.missions.NextRefreshTime, tomorrow);

@@ -174,12 +174,12 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          "Faster hands for ten green seconds.",
          {ShotAndReloadDelayDown},
          [&] {
-             const int shot = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
+             const int delay = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
              UseItem();
              Run(9.9);
-             const bool isFast = Stat(EEquipStat::ShootingDelay) < shot && Stat(EEquipStat::ReloadCooltime) < reload;
+             const bool isFast = Stat(EEquipStat::ShootingDelay) < delay && Stat(EEquipStat::ReloadCooltime) < reload;
              Run(0.2);
-             return isFast && Stat(EEquipStat::ShootingDelay) == shot;
+             return isFast && Stat(EEquipStat::ShootingDelay) == delay;
          }},
     };
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
@@ -201,15 +201,15 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };
     std::map<EEquipStat, int> usualStats;
-    const auto isNew = [&](EEquipStat type) { return stat(type) != usualStats[type]; };
+    const auto hasChanged = [&](EEquipStat type) { return stat(type) != usualStats[type]; };
     using EffectCheck = std::pair<ESupplyBoxEffectType, std::function<bool()>>;
     const EffectCheck effectChecks[] = {
         {RecoveryHP, [&] { return me->hp == me->maxHP; }},
-        {IncAttackSpeed, [&] { return isNew(EEquipStat::ShootingDelay); }},
-        {IncReloadSpeed, [&] { return isNew(EEquipStat::ReloadCooltime); }},
+        {IncAttackSpeed, [&] { return hasChanged(EEquipStat::ShootingDelay); }},
+        {IncReloadSpeed, [&] { return hasChanged(EEquipStat::ReloadCooltime); }},
         {IncAttackPower,
          [&] {
-             return stat(EEquipStat::Attack) * 2 < usualStats[EEquipStat::Attack] * 3 && isNew(EEquipStat::Attack);
+             return stat(EEquipStat::Attack) * 2 < usualStats[EEquipStat::Attack] * 3 && hasChanged(EEquipStat::Attack);
          }},
         {SuperPower, [&] { return stat(EEquipStat::Attack) == usualStats[EEquipStat::Attack] * 2; }},
         {Invincible, [&] { return me->protectedUntil > now; }},
@@ -278,14 +278,14 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             account = {};
             account.Record(arena.ArenaID).Trophy = trophies;
             InBattle::Begin(EMatchMode::KillMode, arena.ArenaID);
-            const int64_t gold = account.gold;
+            const int64_t oldGold = account.gold;
             const int32_t wonTrophies = TrophiesFor(arena, trophies, true);
             while (battle->phase != Battle::EPhase::Over) {
                 Enemy().deaths = 200;
                 Run(1);
             }
-            EXPECT_GE(account.gold - gold, PrizeOf(arena).least);
-            EXPECT_LE(account.gold - gold, PrizeOf(arena).most);
+            EXPECT_GE(account.gold - oldGold, PrizeOf(arena).least);
+            EXPECT_LE(account.gold - oldGold, PrizeOf(arena).most);
             EXPECT_EQ(account.Record(arena.ArenaID).Trophy, trophies + wonTrophies);
             EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
         }

@@ -13,7 +13,7 @@ namespace {
 
 class Rewards : public OneMachine {
 protected:
-    Account& Owner() { return *machine->accounts.Find(login.PID); }
+    Account& PlayerAccount() { return *machine->accounts.Find(login.PID); }
     using Restored = Flag<struct RestoredTag>;
     static constexpr Restored RESTORED = true;
     CPData_BuyProductAck Buy(DirectClient& client, int product, Restored isRestored = false) {
@@ -28,8 +28,8 @@ protected:
 
 TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     const auto lobby = Enter();
-    Owner().cash = 5000;
-    Owner().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
+    PlayerAccount().cash = 5000;
+    PlayerAccount().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
     int32_t productID = 0;  // a chest that can be refilled
     for (const CRefShopProduct_new& product : DataManager::DicRefShopProduct_new())
         if (EItemType(product.ItemType) == EItemType::Chest && ECostType(product.CostType) == ECostType::Cash &&
@@ -40,29 +40,29 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     const auto firstAnswer = lobby->Take<CPData_OpenChestAck>();
     ASSERT_TRUE(firstAnswer && firstAnswer->ChestRewardInfo);
     EXPECT_EQ(firstAnswer->ChestRewardInfo->RemainRetryCnt, 2);
-    EXPECT_EQ(Owner().missions.Missions[0].State, EMissionState::Completed);
+    EXPECT_EQ(PlayerAccount().missions.Missions[0].State, EMissionState::Completed);
     const auto secondAnswer = lobby->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     ASSERT_TRUE(secondAnswer.ChestRewardInfo);
     EXPECT_EQ(secondAnswer.ChestRewardInfo->RemainRetryCnt, 1);
     lobby->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
-    EXPECT_FALSE(Owner().offeredChest.reward.ChestID) << "the last content is accepted at once";
+    EXPECT_FALSE(PlayerAccount().offeredChest.reward.ChestID) << "the last content is accepted at once";
 }
 
 TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
     const auto lobby = Enter();
-    Owner().gold = Owner().cash = 5000;
-    Owner().maxArena = 102;
+    PlayerAccount().gold = PlayerAccount().cash = 5000;
+    PlayerAccount().maxArena = 102;
     const auto battle = EnterBattle(*lobby);
-    Owner().reservedChest = 3;
+    PlayerAccount().reservedChest = 3;
     const auto openChest = [&] {
         return battle->Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq()).ChestRewardInfo;
     };
     const auto content = openChest();
     ASSERT_TRUE(content);
     EXPECT_EQ(content->ChestID, 3);
-    EXPECT_EQ(Owner().cash, 5000 - DataManager::GetRefChestInfo(3)->OpenCost);
+    EXPECT_EQ(PlayerAccount().cash, 5000 - DataManager::GetRefChestInfo(3)->OpenCost);
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(openChest()) << "the first of these accepts the content";
 }
 
@@ -70,8 +70,8 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
     const auto lobby = Enter();
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
         if (EItemType(row.MissionRewardType) != EItemType::Chest) continue;
-        Owner().maxArena = 103;
-        Owner().missions.Missions = {
+        PlayerAccount().maxArena = 103;
+        PlayerAccount().missions.Missions = {
             {.ID = row.ID, .Type = EMissionType(row.MissionType), .State = EMissionState::Completed}};
         EXPECT_EQ(
             lobby->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
@@ -83,12 +83,12 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
 
 TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
     const auto lobby = Enter();
-    Owner().maxArena = 103;  // its missions can require rare items
+    PlayerAccount().maxArena = 103;  // its missions can require rare items
     for (int day = 0; day < 100; ++day) {
-        Owner().missions = {};
-        RefreshMissions(Owner(), DateTime::Steady());
-        ASSERT_FALSE(Owner().missions.Missions.empty());
-        for (const CMissionInfo& mission : Owner().missions.Missions) {
+        PlayerAccount().missions = {};
+        RefreshMissions(PlayerAccount(), DateTime::Steady());
+        ASSERT_FALSE(PlayerAccount().missions.Missions.empty());
+        for (const CMissionInfo& mission : PlayerAccount().missions.Missions) {
             if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;
             EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA, 1) << mission.ID;
         }
@@ -100,10 +100,10 @@ TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
         if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;
         for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
-            Owner().missions.Missions = {
+            PlayerAccount().missions.Missions = {
                 {.ID = row.ID, .Type = EMissionType::UseWeaponGrade, .State = EMissionState::Progress}};
-            CountMission(Owner(), EMissionType::UseWeaponGrade, 1, weapon);
-            EXPECT_EQ(Owner().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
+            CountMission(PlayerAccount(), EMissionType::UseWeaponGrade, 1, weapon);
+            EXPECT_EQ(PlayerAccount().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
                 << row.ID << " " << weapon;
         }
     }
@@ -112,26 +112,26 @@ TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
 TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     const auto lobby = Enter();
     EXPECT_EQ(Buy(*lobby, 1002, RESTORED).Result, EErrorCode::SUCCESS);
-    EXPECT_EQ(Owner().cash, 1000);
-    const CGiftInfo gift = *std::ranges::find(Owner().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
+    EXPECT_EQ(PlayerAccount().cash, 1000);
+    const CGiftInfo gift = *std::ranges::find(PlayerAccount().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
     m_now = After(m_now, 60 * 86400.0);
     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
-    EXPECT_EQ(Owner().cash, 1500);
+    EXPECT_EQ(PlayerAccount().cash, 1500);
 }
 
 TEST_F(Rewards, ANewArenaBringsItsNormalAndRareWeapons) {
     const auto lobby = Enter();
-    const int32_t arena = Owner().maxArena + 1;
-    Owner().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
-    UnlockArenas(Owner());
-    EXPECT_EQ(Owner().maxArena, arena);
-    EXPECT_EQ(Owner().offerArena, arena);
-    std::map<EEquipGrade, std::set<bool>> isOwned;
+    const int32_t arena = PlayerAccount().maxArena + 1;
+    PlayerAccount().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+    UnlockArenas(PlayerAccount());
+    EXPECT_EQ(PlayerAccount().maxArena, arena);
+    EXPECT_EQ(PlayerAccount().offerArena, arena);
+    std::map<EEquipGrade, std::set<bool>> ownedStates;
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (weapon.AppearanceStage == arena && !IsStackable(weapon.ID))
-            isOwned[EEquipGrade(weapon.Grade)].insert(bool(Owner().FindEquip(weapon.ID)));
-    EXPECT_TRUE(isOwned.contains(EEquipGrade::Rare) && isOwned.contains(EEquipGrade::Epic));
-    for (const auto& [grade, owned] : isOwned)
+            ownedStates[EEquipGrade(weapon.Grade)].insert(bool(PlayerAccount().FindEquip(weapon.ID)));
+    EXPECT_TRUE(ownedStates.contains(EEquipGrade::Rare) && ownedStates.contains(EEquipGrade::Epic));
+    for (const auto& [grade, owned] : ownedStates)
         EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
@@ -148,16 +148,16 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
 
 TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
     const auto lobby = Enter();
-    Owner().winChests[0].ChestID = 4;
-    Owner().division = 5;
+    PlayerAccount().winChests[0].ChestID = 4;
+    PlayerAccount().division = 5;
     lobby->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
-    EXPECT_NEAR((Owner().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
+    EXPECT_NEAR((PlayerAccount().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
 }
 
 TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     const auto lobby = Enter();
-    Owner().killChest.chances = 0;
-    Owner().killChest.kills = 10;  // earlier versions of the server counted these
+    PlayerAccount().killChest.chances = 0;
+    PlayerAccount().killChest.kills = 10;  // earlier versions of the server counted these
     PassTime(1);
     EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);

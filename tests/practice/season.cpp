@@ -26,7 +26,7 @@ TEST_F(SimulatedMonths, OfferANearGoalOnMostEveningsOfEachWeek) {
         int number = 0;
         for (const Week& week : PlaySeason(habits, count)) {
             SCOPED_TRACE(++number);
-            EXPECT_TRUE(week.HasGoal()) << week.next.name << " is " << week.next.days << " days away";
+            EXPECT_TRUE(week.HasGoal()) << week.goal.name << " is " << week.goal.days << " days away";
             EXPECT_GT(week.choices, 0) << "nothing to decide";
         }
     }

@@ -13,7 +13,7 @@
 
 namespace Practice {
 
-SimulatedCareer::SimulatedCareer(double shareOfHits) : m_accuracy(shareOfHits) {
+SimulatedCareer::SimulatedCareer(double hitRate) : m_accuracy(hitRate) {
     s_now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([] { return s_now; });
     Random::Seed(++s_count);
@@ -21,18 +21,18 @@ SimulatedCareer::SimulatedCareer(double shareOfHits) : m_accuracy(shareOfHits) {
 }
 
 void SimulatedCareer::PlaySittings(int32_t total) {
-    static constexpr int32_t SITTING = 5;
+    static constexpr int32_t MATCHES_PER_SITTING = 5;
     while (matches < total) {
         Collect();
         PlayMatch();
-        if (matches % SITTING == 0) Rest((matches % (SITTING * 3) ? 4 : 14) * 3600);
+        if (matches % MATCHES_PER_SITTING == 0) Rest((matches % (MATCHES_PER_SITTING * 3) ? 4 : 14) * 3600);
     }
     Collect();
 }
 
 void SimulatedCareer::Rest(double seconds) {
     Collect();
-    Unlock(FindChest(std::greater()));
+    UnlockChest(FindChest(std::greater()));
     StayAway(seconds);
 }
 
@@ -46,7 +46,7 @@ void SimulatedCareer::PlayMatch() {
     constexpr int32_t BOTH_MODES = 3;
     const bool isCrownMatch = DataManager::GetRefArena(arena)->Mode == BOTH_MODES && matches % 2;
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
-    Count& count = counts[{arena, mode}];
+    MatchCount& count = counts[{arena, mode}];
     ++count.matches;
     count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_accuracy).isWon;
     income += account.gold - oldGold;
@@ -61,7 +61,7 @@ void SimulatedCareer::Collect() {
     OpenChests();
     ClaimRewards();
     income += account.gold - oldGold;
-    EquipBest();
+    EquipBestItems();
     SpendGems();
     LevelUp();
     BuyCards();
@@ -85,7 +85,7 @@ const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t
     return found;
 }
 
-void SimulatedCareer::Unlock(const CWinChestInfo* chest) {  // does nothing while another chest unlocks
+void SimulatedCareer::UnlockChest(const CWinChestInfo* chest) {  // does nothing while another chest unlocks
     if (chest) UnlockWinChest(m_player, {.Slot = chest->Slot});
 }
 
@@ -106,7 +106,7 @@ void SimulatedCareer::OpenChests() {
     const CWinChestInfo* chest = FindChest(std::less());
     if (areSlotsFull && chest && RowOf(*chest).OpenCost * 3 <= account.cash)  // gems that the player can spare
         Open(EChestType::Win, chest->Slot, EOpenChestOptions::ReduceOpenTime);
-    Unlock(FindChest(std::less()));
+    UnlockChest(FindChest(std::less()));
 }
 
 // -- rewards
@@ -139,7 +139,7 @@ static double WorthOf(const CEquipInfo& item) {
     return StatOf(equip, EEquipStat::HP) + StatOf(equip, EEquipStat::Durability);
 }
 
-void SimulatedCareer::EquipBest() {
+void SimulatedCareer::EquipBestItems() {
     for (const EEquipSlot slot :
          {EEquipSlot::Weapon1, EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Shield, EEquipSlot::Vehicle}) {
         const CEquipInfo* bestItem = account.EquipIn(slot);
@@ -172,19 +172,19 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
 // Buys levels, first for the player's favourites. While a favourite has enough cards for its next level, other items
 // only get cheap levels, to save coins.
 void SimulatedCareer::LevelUp() {
-    constexpr int64_t CHEAP = 8;  // a cheap level costs at most 1/8 of the player's coins
+    constexpr int64_t CHEAP_DIVISOR = 8;  // a cheap level costs at most 1/8 of the player's coins
     std::set<int32_t> allItems;
     for (const CEquipInfo& item : account.equips) allItems.insert(item.ID);
     const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };
     while (true) {
         const std::set<int32_t> favourites = Favourites();
-        const bool isSaving =
+        const bool isSavingCoins =
             std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForLevel(*account.FindEquip(id)); });
         std::vector<int32_t> items = AffordableLevels(favourites, Reserve());
         if (items.empty()) items = AffordableLevels(allItems, Reserve() * 2);
         if (items.empty()) return;
         const int32_t chosenID = *std::ranges::min_element(items, {}, price);
-        if (isSaving && !favourites.contains(chosenID) && price(chosenID) * CHEAP > account.gold) return;
+        if (isSavingCoins && !favourites.contains(chosenID) && price(chosenID) * CHEAP_DIVISOR > account.gold) return;
         choices += AffordableLevels(allItems, Reserve()).size() > 1;
         LevelUpEquip(m_player, {.EquipID = chosenID});
         levelUps.push_back(matches);
@@ -193,8 +193,8 @@ void SimulatedCareer::LevelUp() {
 
 void SimulatedCareer::SpendGems() {  // buys coins, which are scarcer than cards
     constexpr int32_t COIN_PRODUCT = 2003, GEM_RESERVE = 100;
-    const CRefShopProduct_new* coins = DataManager::GetRefShopProduct(COIN_PRODUCT);
-    while (coins && account.cash >= coins->Cost + GEM_RESERVE) {
+    const CRefShopProduct_new* coinProduct = DataManager::GetRefShopProduct(COIN_PRODUCT);
+    while (coinProduct && account.cash >= coinProduct->Cost + GEM_RESERVE) {
         const int64_t oldGold = account.gold;
         if (BuyProduct(m_player, {.ProductID = COIN_PRODUCT}).Result != EErrorCode::SUCCESS) return;
         income += account.gold - oldGold;

@@ -11,7 +11,7 @@ namespace Practice {
 
 class SimulatedCareer {
 public:
-    explicit SimulatedCareer(double shareOfHits = 0.5);  // sets the clock
+    explicit SimulatedCareer(double hitRate = 0.5);  // sets the clock
 
     void PlayMatch();
     void Collect();                    // claims rewards, then improves the equipment
@@ -24,10 +24,10 @@ public:
 
     static DateTime Now() { return s_now; }
 
-    struct Count {
+    struct MatchCount {
         int32_t matches = 0, victories = 0;
     };
-    std::map<std::pair<int32_t, EMatchMode>, Count> counts;  // by arena and mode
+    std::map<std::pair<int32_t, EMatchMode>, MatchCount> counts;  // by arena and mode
     int32_t matches = 0;
     std::vector<int32_t> levelUps;      // number of matches played before each level-up
     int32_t choices = 0;                // level-ups for which the player could choose between items
@@ -51,11 +51,11 @@ public:
 
 private:
     const CWinChestInfo* FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;
-    void Unlock(const CWinChestInfo* chest);
+    void UnlockChest(const CWinChestInfo* chest);
     void Open(EChestType type, uint8_t slot = 0, EOpenChestOptions options = {});
     void OpenChests();
     void ClaimRewards();
-    void EquipBest();
+    void EquipBestItems();
     std::vector<int32_t> AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const;
     void LevelUp();
     void SpendGems();

@@ -18,8 +18,8 @@ static double AimSeconds(int32_t weaponID) {
     return CommonDefine::IsHeldDown(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
 // A held trigger also shoots between targets and past them: fewer of its bullets hit than of aimed shots.
-static double HitShare(int32_t weaponID) { return CommonDefine::IsHeldDown(weaponID) ? 0.5 : 1; }
-static double Projectiles(const CRefWeapon& row) {
+static double HitRate(int32_t weaponID) { return CommonDefine::IsHeldDown(weaponID) ? 0.5 : 1; }
+static double HittingProjectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * PARALLEL_SHARE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_SHARE);
 }
 
@@ -32,7 +32,7 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     CommonDefine::WeaponCycle cycle;
     double seconds = 0;
     for (int32_t i = 0; i < shots; ++i) seconds += AimSeconds(weapon.ID) + cycle.Shoot(item);
-    return level->Attack * Projectiles(*row) * HitShare(weapon.ID) * shots / seconds;
+    return level->Attack * HittingProjectiles(*row) * HitRate(weapon.ID) * shots / seconds;
 }
 
 SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
@@ -47,11 +47,11 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     battle.Update(now);
     me.peer = nullptr;  // the match needs no client from here on
     SimulatedPlayer player(battle, me, aim);
-    const DateTime begin = now;
+    const DateTime beginTime = now;
     while (battle.phase != Battle::EPhase::Over) {
         now = After(now, 0.05);
         battle.Update(now);
-        if (now - begin > Span::OfSeconds(4)) player.Update(now);
+        if (now - beginTime > Span::OfSeconds(4)) player.Update(now);
     }
     Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
     for (const auto& fighter : battle.fighters) match.points += fighter->deaths;
@@ -61,19 +61,19 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
 void SimulatedPlayer::Update(DateTime now) {
     if (!m_me.IsAlive()) {
         m_cycle.Refill();
-        m_nextShot = After(now, AIM_SECONDS);
+        m_nextShotTime = After(now, AIM_SECONDS);
         return;
     }
     if (m_me.status.IsHeld(now)) return;
-    if (now >= m_nextMove) Drive(now);
-    if (now >= m_nextShot) Shoot(now);
+    if (now >= m_nextMoveTime) Drive(now);
+    if (now >= m_nextShotTime) Shoot(now);
 }
 
 void SimulatedPlayer::Drive(DateTime now) {
-    m_nextMove = After(now, MOVE_PAUSE_SECONDS);
-    const bool isDodge = now >= m_nextDodge;
+    m_nextMoveTime = After(now, MOVE_PAUSE_SECONDS);
+    const bool isDodge = now >= m_nextDodgeTime;
     if (isDodge) {
-        m_nextDodge = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
+        m_nextDodgeTime = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
         m_battle.Dodge(m_me);
     }
     const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
@@ -85,7 +85,7 @@ void SimulatedPlayer::Shoot(DateTime now) {
     const CBattleEquipInfo* weapon = m_me.EquipIn(EEquipSlot::Weapon1);
     const CRefWeapon* row = weapon ? DataManager::GetRefWeapon(weapon->ID) : nullptr;
     if (!row) return;
-    Fighter* target = m_battle.Find(m_target);
+    Fighter* target = m_battle.Find(m_targetPID);
     if (!target || !target->IsAlive() || target->protectedUntil > now || target->isShieldUp) {
         std::vector<Fighter*> targets;
         for (auto& fighter : m_battle.fighters)
@@ -94,17 +94,17 @@ void SimulatedPlayer::Shoot(DateTime now) {
                 targets.push_back(fighter.get());
         if (targets.empty()) return;
         target = targets[size_t(Random::Int(0, int(targets.size())))];
-        m_target = target->PID;
+        m_targetPID = target->PID;
     }
     if (!m_battle.CanUse(m_me, *weapon)) return;
-    m_nextShot = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
-    if (Random::Float(0, 1) > float(m_accuracy * HitShare(weapon->ID))) return;
-    const float randomShare = Random::Float(0, 1);
-    const EEquipSlot slot = randomShare < 0.15f   ? EEquipSlot::Helmet
-                            : randomShare < 0.45f ? EEquipSlot::Armor
-                                                  : EEquipSlot::Vehicle;
+    m_nextShotTime = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
+    if (Random::Float(0, 1) > float(m_accuracy * HitRate(weapon->ID))) return;
+    const float randomNumber = Random::Float(0, 1);
+    const EEquipSlot slot = randomNumber < 0.15f   ? EEquipSlot::Helmet
+                            : randomNumber < 0.45f ? EEquipSlot::Armor
+                                                   : EEquipSlot::Vehicle;
     const CBattleEquipInfo* item = target->EquipIn(slot);
-    for (auto i = int32_t(Projectiles(*row) + Random::Float(0, 1)); i > 0 && item; --i)
+    for (auto i = int32_t(HittingProjectiles(*row) + Random::Float(0, 1)); i > 0 && item; --i)
         m_battle.Hit(m_me, {.WeaponID = weapon->ID,
                             .HitTarget = EHitTarget::Player,
                             .VictimPID = target->PID,

@@ -1,4 +1,4 @@
-// Plays practice matches like a player of average skill: about half of the aimed shots hit, and the player dodges now
+// Plays practice matches like a player of average aim: about half of the aimed shots hit, and the player dodges now
 // and then. No client takes part, so hundreds of matches take seconds.
 #pragma once
 #include <optional>
@@ -32,8 +32,8 @@ private:
     Battle& m_battle;
     Fighter& m_me;
     const double m_accuracy;
-    int64_t m_target = 0;
-    DateTime m_nextShot, m_nextMove, m_nextDodge;
+    int64_t m_targetPID = 0;
+    DateTime m_nextShotTime, m_nextMoveTime, m_nextDodgeTime;
     CommonDefine::WeaponCycle m_cycle;
 };
 

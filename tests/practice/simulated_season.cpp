@@ -45,9 +45,9 @@ public:
 
     Week PlayWeek() {
         Week week;
-        const int32_t matches = m_career.matches, choices = m_career.choices;
-        const int64_t income = m_career.income;
-        const size_t levelUps = m_career.levelUps.size();
+        const int32_t oldMatches = m_career.matches, oldChoices = m_career.choices;
+        const int64_t oldIncome = m_career.income;
+        const size_t oldLevelUps = m_career.levelUps.size();
         const int32_t oldVictories = Account().Totals().WinCnt;
         for (const int count : m_habits.matches) {
             if (m_habits.productID && m_day % m_habits.purchaseDays == 0) m_career.Buy(m_habits.productID);
@@ -56,21 +56,21 @@ public:
             if (!count) continue;
             m_evenings.push_back(ReadEvening());
             if (m_evenings.size() > 8) m_evenings.pop_front();
-            week.next = FindGoal();
+            week.goal = FindGoal();
             ++week.evenings;
-            week.eveningsWithGoal += week.next.days <= 1;
+            week.eveningsWithGoal += week.goal.days <= 1;
         }
-        week.matches = m_career.matches - matches;
+        week.matches = m_career.matches - oldMatches;
         week.victories = Account().Totals().WinCnt - oldVictories;
         week.trophiesWon = Account().wonTrophies;
         week.arena = Account().maxArena;
         week.division = Account().division;
         week.worldRank = WorldRank();
         week.roadSteps = int(Account().trophyRewards.size());
-        week.levelUps = int(m_career.levelUps.size() - levelUps);
-        week.choices = m_career.choices - choices;
-        week.coins = m_career.income - income;
-        for (const CEquipInfo& item : Account().equips) week.waiting += HasCardsForLevel(item);
+        week.levelUps = int(m_career.levelUps.size() - oldLevelUps);
+        week.choices = m_career.choices - oldChoices;
+        week.coins = m_career.income - oldIncome;
+        for (const CEquipInfo& item : Account().equips) week.upgradable += HasCardsForLevel(item);
         return week;
     }
 
@@ -80,11 +80,11 @@ private:
     void PlayDay(int count) {  // plays up to three sittings from noon on
         if (!count) return m_career.StayAway(86400);
         const DateTime morning = SimulatedCareer::Now();
-        const int sitting = std::max(1, (count + 2) / 3);
+        const int matchesPerSitting = std::max(1, (count + 2) / 3);
         for (int match = 1; match <= count; ++match) {
             m_career.Collect();
             m_career.PlayMatch();
-            if (match % sitting == 0 && match < count) m_career.Rest(3 * 3600);
+            if (match % matchesPerSitting == 0 && match < count) m_career.Rest(3 * 3600);
         }
         m_career.Rest((morning + Span::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
     }
@@ -103,34 +103,34 @@ private:
     }
 
     Goal FindGoal() {
-        constexpr int32_t WORTHWHILE = 6;  // for all but favourites, lower levels are no goals
+        constexpr int32_t MIN_GOAL_LEVEL = 6;  // for all but favourites, lower levels are no goals
         const Evening &lastEvening = m_evenings.back(), &firstEvening = m_evenings.front();
-        Goal nearest;
-        const auto add = [&](const std::string& name, double days) {
-            if (days > 0 && days < nearest.days) nearest = {name, days};
+        Goal nearestGoal;
+        const auto consider = [&](const std::string& name, double days) {
+            if (days > 0 && days < nearestGoal.days) nearestGoal = {name, days};
         };
         for (const CRefTrophyCollect& step : CReferenceManager::Instance().GetRefTrophyCollects())
             if (step.Trophycount > lastEvening.wonTrophies)
-                add(Format("step {0} of the road", step.ID),
-                    DaysFor(step.Trophycount - lastEvening.wonTrophies, lastEvening.wonTrophies,
-                            firstEvening.wonTrophies));
+                consider(Format("step {0} of the road", step.ID),
+                         DaysFor(step.Trophycount - lastEvening.wonTrophies, lastEvening.wonTrophies,
+                                 firstEvening.wonTrophies));
         for (const CRefArena& arena : DataManager::DicRefArena())
             if (arena.ArenaID > Account().maxArena)
-                add(Format("arena {0}", arena.ArenaNumber),
-                    DaysFor(arena.UnlockTrophy - lastEvening.trophies, lastEvening.trophies, firstEvening.trophies));
+                consider(Format("arena {0}", arena.ArenaNumber), DaysFor(arena.UnlockTrophy - lastEvening.trophies,
+                                                                         lastEvening.trophies, firstEvening.trophies));
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
             const ItemLevel level = LevelOf(item.ID, item.Level);
             if (level.isLast || IsStackable(item.ID)) continue;
-            if (!favourites.contains(item.ID) && level.next < WORTHWHILE) continue;
-            const auto owned = firstEvening.cards.find(item.ID);
-            const double coins = DaysFor(double(level.gold + m_career.Reserve() - Account().gold),
-                                         double(lastEvening.coins), double(firstEvening.coins)),
-                         cards = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
-                                         owned == firstEvening.cards.end() ? 0 : double(owned->second));
-            add(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coins, cards));
+            if (!favourites.contains(item.ID) && level.next < MIN_GOAL_LEVEL) continue;
+            const auto oldCards = firstEvening.cards.find(item.ID);
+            const double coinDays = DaysFor(double(level.gold + m_career.Reserve() - Account().gold),
+                                            double(lastEvening.coins), double(firstEvening.coins)),
+                         cardDays = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
+                                            oldCards == firstEvening.cards.end() ? 0 : double(oldCards->second));
+            consider(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coinDays, cardDays));
         }
-        return nearest;
+        return nearestGoal;
     }
 
     int32_t WorldRank() {
@@ -139,7 +139,7 @@ private:
     }
 
     const Habits& m_habits;
-    SimulatedCareer m_career{m_habits.aim};
+    SimulatedCareer m_career{m_habits.hitRate};
     std::deque<Evening> m_evenings;
     int m_day = 0;
 };

@@ -11,7 +11,7 @@ namespace Practice {
 struct Habits {
     const char* name;
     std::array<int, 7> matches;  // per day, Monday first; 12 take an hour, with the time in the lobby
-    double aim = 0.5;            // share of aimed shots that hit
+    double hitRate = 0.5;        // share of aimed shots that hit
     int productID = 0;           // bought for money
     int purchaseDays = 0;        // from one purchase to the next
 };
@@ -27,9 +27,9 @@ struct Week {
     int roadSteps = 0;                       // steps of the trophy road reached so far
     int levelUps = 0;                        // this week
     int choices = 0;                         // level-ups for which the player could choose between items
-    int waiting = 0;                         // items with enough cards for the next level
+    int upgradable = 0;                      // items with enough cards for the next level
     long long coins = 0;                     // income of the week
-    Goal next;                               // the nearest goal on the week's last evening
+    Goal goal;                               // the nearest goal on the week's last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away
 
     bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // true if most evenings had a goal

@@ -23,7 +23,7 @@ struct Sprite {
 };
 }  // namespace
 
-static Sprite FromPicture(const std::string& name, ByteView png) {
+static Sprite MakeSprite(const std::string& name, ByteView png) {
     Sprite sprite{name, Picture::Decode(png), {}};
     sprite.size = Vector2(sprite.picture.Width(), sprite.picture.Height()) / ZOOM;
     return sprite;
@@ -31,7 +31,7 @@ static Sprite FromPicture(const std::string& name, ByteView png) {
 
 static Sprite ReadSprite(const Path& file, BuildContext& context) {
     Sprite sprite{file.stem().string(), {}, {}};
-    if (file.extension() == ".png") return FromPicture(sprite.name, ReadFile(file));
+    if (file.extension() == ".png") return MakeSprite(sprite.name, ReadFile(file));
     if (file.extension() != ".svg") throw SourceError(file, "is not a sprite");
     const std::string svg = context.palette.Apply(ReadText(file), file);
     const std::string& style = context.palette.Style();
@@ -50,12 +50,12 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
 
 // Places the tallest sprites first, each as high up as possible. Returns the necessary height.
 static int Arrange(std::vector<Sprite>& sprites, int width) {
-    std::vector<Sprite*> byHeight;
-    for (Sprite& sprite : sprites) byHeight.push_back(&sprite);
-    std::stable_sort(byHeight.begin(), byHeight.end(),
+    std::vector<Sprite*> sortedSprites;
+    for (Sprite& sprite : sprites) sortedSprites.push_back(&sprite);
+    std::stable_sort(sortedSprites.begin(), sortedSprites.end(),
                      [](Sprite* a, Sprite* b) { return a->picture.Height() > b->picture.Height(); });
     std::vector<int> columnHeights(std::size_t(width), GAP);  // filled pixels in each column, from the top
-    for (Sprite* sprite : byHeight) {
+    for (Sprite* sprite : sortedSprites) {
         const int columns = sprite->picture.Width() + GAP;
         sprite->y = std::numeric_limits<int>::max();
         for (int x = GAP; x + columns <= width; ++x) {
@@ -95,7 +95,7 @@ Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vect
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
-    for (const ReadySprite& sprite : readySprites) sprites.push_back(FromPicture(sprite.name, sprite.picture));
+    for (const ReadySprite& sprite : readySprites) sprites.push_back(MakeSprite(sprite.name, sprite.picture));
     int width = MIN_WIDTH, height = Arrange(sprites, width);
     while (height > width && width < MAX_WIDTH) height = Arrange(sprites, width *= 2);
     if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");

@@ -68,7 +68,7 @@ public:
         WriteWebPictures();
         WriteBuiltIn();
         if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
-        m_target.RemoveOthers();
+        m_target.RemoveOldFiles();
         m_cache.DropUnused();
         std::string errors, warnings;
         for (const MissingName& name : MissingNames(m_tables, m_bundles, m_sprites, m_webPictures, terms))
@@ -81,7 +81,7 @@ public:
 
 private:
     void AddText(const std::string& name, std::string_view text, const char* kind = "text") {
-        m_builtIn.push_back({name, kind, Bytes(text.begin(), text.end())});
+        m_builtInContent.push_back({name, kind, Bytes(text.begin(), text.end())});
     }
     void ReadTableTexts();
     void ConvertBuiltIn();
@@ -101,7 +101,7 @@ private:
     Target m_target;
     Delivery m_delivery;
     TableTexts m_tables;
-    Resources m_builtIn;
+    Resources m_builtInContent;
     std::vector<Source> m_atlases;  // built-in atlases, packed after the items' icons are drawn
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
@@ -127,18 +127,18 @@ void Build::ConvertBundles() {
     for (auto& [name, content] : m_bundles) {
         content = ConvertAll(ListSources({m_plan.sources / "bundles" / name, m_plan.generated / "bundles" / name}),
                              m_context);
-        Finish(content, &m_builtIn);
+        Finish(content, &m_builtInContent);
     }
 }
 
 void Build::PackSprites() {
     for (const Source& atlas : m_atlases)
         for (const Path& file : FilesBelow(atlas.file)) m_sprites.insert(file.stem().string());
-    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtIn, m_sprites, m_context);
+    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtInContent, m_sprites, m_context);
     for (const ReadySprite& icon : icons) m_sprites.insert(icon.name);
     for (const Source& atlas : m_atlases) {
         Resources atlasResources = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
-        std::move(atlasResources.begin(), atlasResources.end(), std::back_inserter(m_builtIn));
+        std::move(atlasResources.begin(), atlasResources.end(), std::back_inserter(m_builtInContent));
     }
 }
 
@@ -165,8 +165,8 @@ void Build::WriteBundles() {
 }
 
 static std::string ServerOf(const std::string& url) {  // scheme, host and port
-    const std::size_t host = url.find("://");
-    return host == url.npos ? url : url.substr(0, url.find('/', host + 3));
+    const std::size_t schemeEnd = url.find("://");
+    return schemeEnd == url.npos ? url : url.substr(0, url.find('/', schemeEnd + 3));
 }
 
 void Build::ReadTableTexts() {
@@ -182,7 +182,7 @@ void Build::WriteTables() {
     if (!m_tables.empty()) {
         package = MakePackage(m_tables, m_cache);
         m_target.Write(Path("download") / (std::to_string(package.version) + ".refs"), package.archive);
-        m_builtIn.push_back({"Data/table", "text", package.archive});
+        m_builtInContent.push_back({"Data/table", "text", package.archive});
     }
     AddText("Android", std::to_string(package.version) + "," + std::to_string(m_listVersion));
 }
@@ -258,22 +258,22 @@ void Build::ConvertBuiltIn() {
     for (const Source& source : sources)
         if (source.extension == "atlas") m_atlases.push_back(source);
     std::erase_if(sources, [](const Source& source) { return source.extension == "atlas"; });
-    m_builtIn = ConvertAll(sources, m_context);
-    std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtIn));
+    m_builtInContent = ConvertAll(sources, m_context);
+    std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtInContent));
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
         Resources voiceSounds = Speak(voices, m_cache);
-        std::move(voiceSounds.begin(), voiceSounds.end(), std::back_inserter(m_builtIn));
+        std::move(voiceSounds.begin(), voiceSounds.end(), std::back_inserter(m_builtInContent));
     }
-    AddText("Kit/SoundBanks", ListBanks(m_builtIn), "template");
-    Finish(m_builtIn);
+    AddText("Kit/SoundBanks", ListBanks(m_builtInContent), "template");
+    Finish(m_builtInContent);
 }
 
 void Build::WriteBuiltIn() {
-    std::erase_if(m_builtIn, [](const BundleResource& resource) { return resource.kind == "view"; });
-    std::sort(m_builtIn.begin(), m_builtIn.end(), [](const BundleResource& a, const BundleResource& b) {
+    std::erase_if(m_builtInContent, [](const BundleResource& resource) { return resource.kind == "view"; });
+    std::sort(m_builtInContent.begin(), m_builtInContent.end(), [](const BundleResource& a, const BundleResource& b) {
         return std::tie(a.name, a.kind) < std::tie(b.name, b.kind);
     });
-    m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtIn));
+    m_target.Write("builtin.bundle", WriteBundle("builtin", {}, m_builtInContent));
 }
 
 // Returns a hash of a build's sources, options and program, so that a build without changes can be skipped.

@@ -85,9 +85,9 @@ static Resources ConvertSound(const Source& source, BuildContext& context) {
 Resources Convert(const Source& source, BuildContext& context) {
     const std::string& kind = source.extension;
     const auto text = [&] { return context.palette.Apply(ReadText(source.file), source.file); };
-    const auto freeText = [&] {  // may contain "$" without a colour
-        constexpr bool isFree = true;
-        return context.palette.Apply(ReadText(source.file), source.file, isFree);
+    const auto lenientText = [&] {  // may contain "$" without a colour
+        constexpr bool isLenient = true;
+        return context.palette.Apply(ReadText(source.file), source.file, isLenient);
     };
     if (kind == "atlas") return MakeAtlas(source, context);
     if (kind == "model") return MakeModel(source, text(), context.palette);
@@ -97,7 +97,7 @@ Resources Convert(const Source& source, BuildContext& context) {
     if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
     if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")
-        return {AsResource(source, "text", freeText())};
+        return {AsResource(source, "text", lenientText())};
     if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text()))};
     if (kind == "template" || kind == "scene" || kind == "clip" || kind == "mixer")
         return {AsResource(source, kind, text())};

@@ -31,8 +31,8 @@ static std::pair<std::size_t, int> WidestChannel(Pixels pixels) {
 
 // Splits the pixels into groups of similar colours. Each step splits the group with the greatest differences at its
 // median.
-static std::vector<Pixels> GroupColors(Pixels all, std::size_t limit) {
-    std::vector<std::pair<int, Pixels>> groups{{WidestChannel(all).second, all}};
+static std::vector<Pixels> GroupColors(Pixels allPixels, std::size_t limit) {
+    std::vector<std::pair<int, Pixels>> groups{{WidestChannel(allPixels).second, allPixels}};
     while (groups.size() < limit) {
         auto& [width, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
         if (!width) break;
@@ -66,7 +66,7 @@ static std::array<std::uint8_t, 4> AverageColor(Pixels pixels) {
 }
 
 // -- halved pictures
-static Pixel MixFour(const Picture& from, int x, int y) {
+static Pixel MixFourPixels(const Picture& from, int x, int y) {
     Pixel out;
     for (int i = 0; i < 4; ++i) {
         const std::uint8_t* pixel =
@@ -88,7 +88,7 @@ static Bytes ShrinkPicture(ByteView file) {
     image.format = PNG_FORMAT_RGBA_COLORMAP;
     std::vector<Pixel> pixels(image.width * image.height);
     for (std::size_t i = 0; i < pixels.size(); ++i) {
-        pixels[i] = MixFour(from, int(i % image.width) * 2, int(i / image.width) * 2);
+        pixels[i] = MixFourPixels(from, int(i % image.width) * 2, int(i / image.width) * 2);
         pixels[i].index = i;
     }
     std::vector<std::array<std::uint8_t, 4>> colors;
@@ -132,45 +132,45 @@ static void AppendShrunkGlyph(Bytes& to, ByteView record) {
 
 // `places` has the position of each glyph's record in `pictures`.
 static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
-    constexpr std::size_t HEAD = 8, SIZE_RECORD = 48;
+    constexpr std::size_t START = 8, STRIDE = 48;
     Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
-    for (std::size_t size = HEAD, end = HEAD + Read(places, 4, 4) * SIZE_RECORD; size < end; size += SIZE_RECORD) {
-        const std::size_t lists = Read(places, size, 4);
-        for (std::size_t list = lists; list < lists + 8 * Read(places, size + 8, 4); list += 8) {
-            const std::size_t glyphs = Read(places, list + 2, 2) - Read(places, list, 2) + 1;
+    for (std::size_t entry = START, end = START + Read(places, 4, 4) * STRIDE; entry < end; entry += STRIDE) {
+        const std::size_t lists = Read(places, entry, 4);
+        for (std::size_t list = lists; list < lists + 8 * Read(places, entry + 8, 4); list += 8) {
+            const std::size_t glyphCount = Read(places, list + 2, 2) - Read(places, list, 2) + 1;
             const std::size_t at = lists + Read(places, list + 4, 4), from = Read(places, at + 4, 4), to = out.size();
             if (Read(places, at, 2) != 1 || Read(places, at + 2, 2) != 17)
                 throw DataError("The pictures of this font have an unknown format");
             Write(places, at + 4, to);
-            for (std::size_t offset = at + 8; offset < at + 8 + glyphs * 4; offset += 4) {
-                const std::size_t begin = from + Read(places, offset, 4), next = from + Read(places, offset + 4, 4);
+            for (std::size_t offset = at + 8; offset < at + 8 + glyphCount * 4; offset += 4) {
+                const std::size_t begin = from + Read(places, offset, 4), stop = from + Read(places, offset + 4, 4);
                 Write(places, offset, out.size() - to);
-                AppendShrunkGlyph(out, ByteView(pictures).subspan(begin, next - begin));
+                AppendShrunkGlyph(out, ByteView(pictures).subspan(begin, stop - begin));
             }
-            Write(places, at + 8 + glyphs * 4, out.size() - to);
+            Write(places, at + 8 + glyphCount * 4, out.size() - to);
         }
-        for (const std::size_t pixelsPerFontSize : {size + 44, size + 45}) places.at(pixelsPerFontSize) /= 2;
+        for (const std::size_t pixelsPerFontSize : {entry + 44, entry + 45}) places.at(pixelsPerFontSize) /= 2;
     }
     pictures = std::move(out);
 }
 
 Bytes ShrinkEmoji(const Bytes& font) {
-    constexpr std::size_t HEAD = 12, ENTRY = 16;  // an entry has the name, checksum, position and length of a table
-    const std::size_t end = HEAD + ENTRY * Read(font, 4, 2);
+    constexpr std::size_t START = 12, STRIDE = 16;  // an entry has the name, checksum, position and length of a table
+    const std::size_t end = START + STRIDE * Read(font, 4, 2);
     std::map<std::string, Bytes> tables;  // by name, which is also the order of the entries
-    for (std::size_t entry = HEAD; entry < end; entry += ENTRY) {
+    for (std::size_t entry = START; entry < end; entry += STRIDE) {
         const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
         tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());
     }
     ShrinkGlyphs(tables["CBLC"], tables["CBDT"]);
     Bytes out(font.begin(), font.begin() + std::ptrdiff_t(end));
-    std::size_t entry = HEAD;
+    std::size_t entry = START;
     for (const auto& [name, table] : tables) {
         Write(out, entry + 8, out.size());
         Write(out, entry + 12, table.size());
         out.insert(out.end(), table.begin(), table.end());
         out.resize((out.size() + 3) / 4 * 4);
-        entry += ENTRY;
+        entry += STRIDE;
     }
     return out;
 }

@@ -11,8 +11,8 @@ namespace Content {
 namespace {
 class Finisher {
 public:
-    Finisher(Resources& bundle, const Resources* others) : m_bundle(bundle), m_path{&bundle} {
-        if (others) m_path.push_back(others);
+    Finisher(Resources& bundle, const Resources* otherResources) : m_bundle(bundle), m_searchPath{&bundle} {
+        if (otherResources) m_searchPath.push_back(otherResources);
     }
 
     void Run() {
@@ -36,7 +36,7 @@ private:
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
             std::string list;
-            for (const Resources* bundle : m_path)
+            for (const Resources* bundle : m_searchPath)
                 for (const BundleResource& resource : *bundle)
                     if (resource.kind == "clip" && resource.name.starts_with(folder))
                         list += (list.empty() ? "<" : ", <") + resource.name + ">";
@@ -60,7 +60,7 @@ private:
         return (isStepped ? "step[0" : "[0") + curve.substr(colon, end - colon) + "]";
     }
 
-    static void AddMissing(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
+    static void AddMissingFields(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
         for (const TreeField& field : from) {
             const bool isKnown = std::any_of(to.begin(), to.end(),
                                              [&](const TreeField& existing) { return existing.name == field.name; });
@@ -73,21 +73,21 @@ private:
         if (text.find("base=") == text.npos) return;
         TreeNode clipTree;
         clipTree.children = ReadTree(clip.name + ".clip", text, &clipTree.fields);
-        const std::string base = clipTree.Take("base");
-        if (base.size() < 3) return;
+        const std::string baseName = clipTree.Take("base");
+        if (baseName.size() < 3) return;
         if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
         for (BundleResource& resource : m_bundle)
-            if (resource.kind == "clip" && "<" + resource.name + ">" == base) AddBaseFrame(resource, depth + 1);
-        const std::string baseText = FindText(m_path, base.substr(1, base.size() - 2), "clip");
-        if (baseText.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + base);
-        std::vector<TreeField> head;
-        for (const TreeNode& node : ReadTree(base, baseText, &head)) {
+            if (resource.kind == "clip" && "<" + resource.name + ">" == baseName) AddBaseFrame(resource, depth + 1);
+        const std::string baseText = FindText(m_searchPath, baseName.substr(1, baseName.size() - 2), "clip");
+        if (baseText.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + baseName);
+        std::vector<TreeField> headFields;
+        for (const TreeNode& node : ReadTree(baseName, baseText, &headFields)) {
             TreeNode* target = clipTree.Child(node.name);
             if (!target) {
                 clipTree.children.push_back({node.name});
                 target = &clipTree.children.back();
             }
-            AddMissing(target->fields, node.fields);
+            AddMissingFields(target->fields, node.fields);
         }
         std::string out;
         for (const TreeField& field : clipTree.fields) out += (out.empty() ? "" : " ") + field.name + "=" + field.value;
@@ -119,10 +119,10 @@ private:
     std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(owner)) return text;
-        const TemplateFinder find = [&](const std::string& file) { return FindText(m_path, file, "template"); };
-        const TreeNode expanded = Expand(roots[0], find);
+        const TemplateFinder find = [&](const std::string& file) { return FindText(m_searchPath, file, "template"); };
+        const TreeNode expandedRoot = Expand(roots[0], find);
         std::vector<NodePath> nodes;
-        ListNodes(expanded, "", nodes);
+        ListNodes(expandedRoot, "", nodes);
         std::vector<TreeField> fields;
         fields.push_back({"allRendererList", Paths(nodes, [](const TreeNode& node) {
                               return node.Part("MeshRenderer") || node.Part("SkinnedRenderer");
@@ -131,7 +131,7 @@ private:
         if (owner == "VehicleObject")
             AddVehicleFields(nodes, fields);
         else
-            AddRiderFields(expanded, fields);
+            AddRiderFields(expandedRoot, fields);
         const TreePart& part = *roots[0].Part(owner);
         std::string newFields;
         for (const TreeField& field : fields) {
@@ -151,7 +151,7 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSound(std::string_view part) {  // returns a sound's name in bundles such as soundcar
+    static std::string BreakSoundName(std::string_view part) {  // returns a sound's name in bundles such as soundcar
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
@@ -172,7 +172,7 @@ private:
                 if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;
                 to.push_back({part + ".Mesh", found.path});
-                to.push_back({part + ".Sound", BreakSound(field)});
+                to.push_back({part + ".Sound", BreakSoundName(field)});
                 damagedParts += (damagedParts.empty() ? "" : ", ") + found.path;
             }
         to.push_back({"DamageRenderer", "[" + damagedParts + "]"});
@@ -182,21 +182,21 @@ private:
                 if (node.node->name.find(fragment) != std::string::npos) return node.path;
             return std::string();
         };
-        const auto add = [&](const char* field, const std::string& path) {
+        const auto addField = [&](const char* field, const std::string& path) {
             if (!path.empty()) to.push_back({field, path});
         };
-        add("UnShieldPosition", pathOf("Dummy_shield"));
-        add("TireFront", pathOf("Dummy_tire_front"));
-        add("TireBack", pathOf("Dummy_tire_rear"));
+        addField("UnShieldPosition", pathOf("Dummy_shield"));
+        addField("TireFront", pathOf("Dummy_tire_front"));
+        addField("TireBack", pathOf("Dummy_tire_rear"));
         const std::string seat = pathOf("Dummy_cha"), enemySeat = pathOf("Dummy_enemy");
         if (!seat.empty()) to.push_back({"Seats", "[" + seat + ", " + (enemySeat.empty() ? seat : enemySeat) + "]"});
     }
 
     // The upper body's rotation in the clip's first frame. Aiming is added to it.
     Quaternion SpineRotation(const std::string& clip) const {
-        std::vector<TreeField> head;
+        std::vector<TreeField> headFields;
         TreeNode clipTree;
-        clipTree.children = ReadTree(clip + ".clip", FindText(m_path, clip, "clip"), &head);
+        clipTree.children = ReadTree(clip + ".clip", FindText(m_searchPath, clip, "clip"), &headFields);
         Quaternion rotation(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
             const TreeNode* node = clipTree.Child(bone);
@@ -239,10 +239,10 @@ private:
     }
 
     Resources& m_bundle;
-    SearchPath m_path;  // finds resources in the bundle, then outside it
+    SearchPath m_searchPath;  // finds resources in the bundle, then outside it
 };
 }  // namespace
 
-void Finish(Resources& bundle, const Resources* others) { Finisher(bundle, others).Run(); }
+void Finish(Resources& bundle, const Resources* otherResources) { Finisher(bundle, otherResources).Run(); }
 
 }  // namespace Content

@@ -9,7 +9,7 @@ namespace Content {
 // itself.
 // - VehicleObject and CharacterObject get the lists of their renderers, colliders, parts and clips, unless the template
 //   sets them.
-// `others`: resources outside the bundle that its templates may include.
-void Finish(Resources& bundle, const Resources* others = nullptr);
+// `otherResources`: resources outside the bundle that its templates may include.
+void Finish(Resources& bundle, const Resources* otherResources = nullptr);
 
 }  // namespace Content

@@ -16,25 +16,25 @@ struct FontSource {
     bool hasColors = false;
 };
 struct CharacterRows {  // rows of an old two-byte character set
-    const char* set;
+    const char* charset;
     int firstRow, lastRow;
 };
 }  // namespace
 
 static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
     std::set<std::uint32_t> characters;
-    const iconv_t reader = iconv_open("UTF-32LE", rows.set);
-    if (reader == iconv_t(-1))
-        throw std::runtime_error(std::string("iconv does not know the character set ") + rows.set);
+    const iconv_t converter = iconv_open("UTF-32LE", rows.charset);
+    if (converter == iconv_t(-1))
+        throw std::runtime_error(std::string("iconv does not know the character set ") + rows.charset);
     for (int row = rows.firstRow; row <= rows.lastRow; ++row)
         for (int column = 0x40; column < 0xFF; ++column) {
             char bytes[] = {char(row), char(column)}, *from = bytes;
             std::uint32_t code = 0;
             char* to = reinterpret_cast<char*>(&code);
             std::size_t bytesLeft = sizeof(bytes), outputLeft = sizeof(code);
-            if (!iconv(reader, &from, &bytesLeft, &to, &outputLeft)) characters.insert(code);
+            if (!iconv(converter, &from, &bytesLeft, &to, &outputLeft)) characters.insert(code);
         }
-    iconv_close(reader);
+    iconv_close(converter);
     return characters;
 }
 
@@ -51,7 +51,7 @@ static std::string CommonIdeographs() {
 }
 
 // If several fonts have a character, the first font in this list is used. Emoji are taken from the one with colours.
-static std::vector<FontSource> Sources() {
+static std::vector<FontSource> ListFonts() {
     std::vector<FontSource> fonts = {
         {"Main", "nanum/NanumGothicBold.ttf"},
         {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Arabic, Hebrew, plain signs
@@ -82,12 +82,12 @@ static Bytes CutFont(const Path& font, const FontSource& source) {
 Resources MakeFonts(Cache& cache) {
     Resources fonts;
     std::string list;
-    for (const FontSource& source : Sources()) {
+    for (const FontSource& source : ListFonts()) {
         const Path path = Path("/usr/share/fonts/truetype") / source.file;
         Bytes file = ReadFile(path);
-        const auto cut = [&] { return Resources{{"", "font", CutFont(path, source)}}; };
+        const auto makeSubset = [&] { return Resources{{"", "font", CutFont(path, source)}}; };
         if (!source.characters.empty())
-            file = cache.Get("cut font 3", {file, AsBytes(source.characters)}, cut)[0].content;
+            file = cache.Get("cut font 3", {file, AsBytes(source.characters)}, makeSubset)[0].content;
         fonts.push_back({"Fonts/" + source.name, "font", std::move(file)});
         list += fonts.back().name + "\n";
     }

@@ -12,7 +12,7 @@ namespace Content {
 static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels: atlas icons, pictures in bundles
 
 // Returns the camera angles for an item's picture: the `view` in its .model file or, without one, a view from +z.
-static Vector3 ViewOf(const Resources& bundle) {
+static Vector3 ViewAngles(const Resources& bundle) {
     Vector3 angles(0, 180, 0);
     for (const BundleResource& resource : bundle)
         if (resource.kind == "view") {
@@ -25,8 +25,8 @@ static Vector3 ViewOf(const Resources& bundle) {
 namespace {
 class Painter {
 public:
-    Painter(Bundles& bundles, const Resources& builtIn, BuildContext& context)
-        : m_bundles(bundles), m_builtIn(builtIn), m_context(context) {}
+    Painter(Bundles& bundles, const Resources& builtInResources, BuildContext& context)
+        : m_bundles(bundles), m_builtInResources(builtInResources), m_context(context) {}
 
     // Returns a PNG with plain colors and an ink outline, or nothing if the item has no model.
     Bytes Draw(const std::string& item, int size) const {
@@ -34,9 +34,9 @@ public:
         if (bundle == m_bundles.end()) return {};
         // The third-person model is complete and has no arm, unlike the first-person model.
         const std::string model = Find({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
-        const Solid solid = Gather(model, {&bundle->second, &m_builtIn});
+        const Solid solid = FacesOf(model, {&bundle->second, &m_builtInResources});
         if (solid.empty()) return {};
-        ViewOptions options{ViewOf(bundle->second), size, size, float(size) / 12, float(size) / 20};
+        ViewOptions options{ViewAngles(bundle->second), size, size, float(size) / 12, float(size) / 20};
         options.ink = ColorOf(*m_context.palette.Find("ink"));
         std::string key = std::to_string(size) + m_context.palette.Style() +
                           Format("{0} {1} {2}", options.angles.x, options.angles.y, options.angles.z);
@@ -44,24 +44,24 @@ public:
         return m_context.cache
             .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
                  [&] {
-                     const Picture picture = Project(solid, options);
+                     const Picture picture = DrawView(solid, options);
                      // Weapons point toward +z. Pictures always show them pointing right.
-                     const bool isLeft = options.angles.y > 0 && options.angles.y < 180;
-                     return Resources{{"", "texture", (isLeft ? picture.Flipped() : picture).Encode()}};
+                     const bool pointsLeft = options.angles.y > 0 && options.angles.y < 180;
+                     return Resources{{"", "texture", (pointsLeft ? picture.Flipped() : picture).Encode()}};
                  })[0]
             .content;
     }
 
 private:
     Bundles& m_bundles;
-    const Resources& m_builtIn;
+    const Resources& m_builtInResources;
     BuildContext& m_context;
 };
 }  // namespace
 
-std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtIn,
+std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
                                    const std::set<std::string>& drawings, BuildContext& context) {
-    const Painter painter(bundles, builtIn, context);
+    const Painter painter(bundles, builtInResources, context);
     const std::vector<TableName> names = NamesInTables(tables);
     std::vector<Bytes> pictures(names.size());
     ForEach(names.size(), [&](std::size_t i) {
@@ -97,12 +97,12 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
             return other.kind == TableName::Kind::Bundle && other.name == item && !bundles.contains(item);
         });
     };
-    std::vector<MissingName> missing;
+    std::vector<MissingName> missingNames;
     for (const TableName& name : names) {
         const bool isModel = name.kind == TableName::Kind::Bundle;
         if (!isModel && isModelMissing(name)) continue;
         const auto report = [&](const char* kind) {
-            missing.push_back({!isModel, name.table + ".csv: there is no " + kind + " " + name.name});
+            missingNames.push_back({!isModel, name.table + ".csv: there is no " + kind + " " + name.name});
         };
         const std::vector<std::string> parts = Split(name.name, "^");
         const auto bundle = bundles.find(parts[0]);
@@ -127,7 +127,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 break;
         }
     }
-    return missing;
+    return missingNames;
 }
 
 }  // namespace Content

@@ -44,8 +44,8 @@ int main(int count, char** words) {
                    .tool = tool,
                    .server = options["--server"],
                    .isRelease = options["--release"] == "yes"};
-    const Path practice = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
-    if (plan.settings.empty() && std::filesystem::exists(practice)) plan.settings = practice;
+    const Path practiceSettings = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
+    if (plan.settings.empty() && std::filesystem::exists(practiceSettings)) plan.settings = practiceSettings;
     try {
         if (!options["--show"].empty()) {
             WriteIfChanged(options["--to"], ShowModel(plan.target, options["--show"], options["--clips"] == "all"));

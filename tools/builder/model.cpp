@@ -41,9 +41,9 @@ public:
 private:
     TreeNode ReadModel(const std::string& name) const {
         const Path file = m_source.file.parent_path() / (name.substr(1, name.size() - 2) + ".model");
-        std::vector<TreeNode> others = ReadTree(file, m_palette.Apply(ReadText(file), file));
-        if (others.size() != 1) throw SourceError(file, "a model has one root object");
-        return std::move(others[0]);
+        std::vector<TreeNode> roots = ReadTree(file, m_palette.Apply(ReadText(file), file));
+        if (roots.size() != 1) throw SourceError(file, "a model has one root object");
+        return std::move(roots[0]);
     }
 
     // Adds `from` to `to`. In objects that both have, fields are replaced and shapes are added.
@@ -107,14 +107,14 @@ private:
         Solid shapes;
         for (const TreePart& part : node.parts) {
             if (!IsShape(part.type)) continue;
-            const Solid solid = Shape(part);
+            const Solid solid = MakeSolid(part);
             shapes.insert(shapes.end(), solid.begin(), solid.end());
         }
         std::erase_if(node.parts, [](const TreePart& part) { return IsShape(part.type); });
         return shapes;
     }
 
-    Solid Shape(const TreePart& part) const {
+    Solid MakeSolid(const TreePart& part) const {
         try {
             ShapeLine line;
             for (const TreeField& field : part.fields) {
@@ -159,14 +159,14 @@ private:
             Append(mesh, solid);
             const std::string name = AddMesh(mesh, path);
             node.parts.push_back({"MeshRenderer", {{"mesh", name}, {"materials", "[" + m_material + "]"}}});
-            if (node.name.starts_with("car ")) node.parts.push_back(Collider(node.name, name, mesh.Box()));
+            if (node.name.starts_with("car ")) node.parts.push_back(MakeCollider(node.name, name, mesh.Box()));
         }
         for (TreeNode& child : node.children) MakeMeshes(child, path + "/" + child.name);
     }
 
     static std::string AsText(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
 
-    static TreePart Collider(const std::string& part, const std::string& mesh, const Bounds& box) {
+    static TreePart MakeCollider(const std::string& part, const std::string& mesh, const Bounds& box) {
         if (part.starts_with("car tire"))
             return {"SphereCollider",
                     {{"center", AsText(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
@@ -175,10 +175,10 @@ private:
     }
 
     void MakeSkin(TreeNode& root, const std::string& skin) {
-        const bool isOnRoot = skin == "true";
+        const bool isSkinOnRoot = skin == "true";
         Mesh mesh;
         std::vector<std::string> bones;
-        AddBone(mesh, bones, root, Matrix4(1), isOnRoot ? "" : "/");
+        AddBone(mesh, bones, root, Matrix4(1), isSkinOnRoot ? "" : "/");
         if (bones.empty()) throw SourceError(m_source.file, "has no shapes");
         const std::string name = AddMesh(mesh, "");
         std::string list;
@@ -188,7 +188,7 @@ private:
                        {"rootBone", bones[0]},
                        {"bones", "[" + list + "]"},
                        {"materials", "[" + m_material + "]"}}};
-        if (isOnRoot)
+        if (isSkinOnRoot)
             root.parts.push_back(std::move(part));
         else
             root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});

@@ -8,7 +8,7 @@
 
 namespace Content {
 
-static constexpr std::string_view LOOKS =
+static constexpr std::string_view COMMON_STYLES =
     "svg{stroke-width:0;stroke-linejoin:round;stroke-linecap:round}"
     ".o{stroke:$ink;stroke-width:4}"                           // a filled shape with an outline
     ".line{fill:none;stroke:$ink;stroke-width:4}"              // a line without filling
@@ -32,7 +32,7 @@ Palette::Palette(const Path& file) {
         if (!IsColor(value)) throw SourceError(file, name + " is not a color: " + value);
         m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
     }
-    m_style += Apply(LOOKS, file);
+    m_style += Apply(COMMON_STYLES, file);
 }
 
 const std::string* Palette::Find(std::string_view name) const {
@@ -59,7 +59,7 @@ Color Palette::Darker(Color color) const {
     return {color.r * 0.7f, color.g * 0.7f, color.b * 0.7f, color.a};
 }
 
-std::string Palette::Apply(std::string_view text, const Path& file, bool isFree) const {
+std::string Palette::Apply(std::string_view text, const Path& file, bool isLenient) const {
     std::string result;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t dollar = std::min(text.find('$', at), text.size());
@@ -70,7 +70,7 @@ std::string Palette::Apply(std::string_view text, const Path& file, bool isFree)
         const std::string_view name = text.substr(dollar + 1, end - dollar - 1);
         const std::string* value = Find(name);
         const bool isName = !name.empty() && isalpha(static_cast<unsigned char>(name[0]));
-        if (!value && isName && !isFree) {
+        if (!value && isName && !isLenient) {
             const int line = 1 + int(std::count(text.begin(), text.begin() + std::ptrdiff_t(dollar), '\n'));
             throw SourceError(file, line, "the palette has no color $" + std::string(name));
         }

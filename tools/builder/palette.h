@@ -12,8 +12,8 @@ namespace Content {
 class Palette {
 public:
     explicit Palette(const Path& file);
-    // Replaces names such as "$gold" by their value, "#FFC531". Throws for unknown names, unless `isFree` is true.
-    std::string Apply(std::string_view text, const Path& file, bool isFree = false) const;
+    // Replaces names such as "$gold" by their value, "#FFC531". Throws for unknown names, unless `isLenient` is true.
+    std::string Apply(std::string_view text, const Path& file, bool isLenient = false) const;
     const std::string* Find(std::string_view name) const;
     Color Darker(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a color without one is dimmed
     // The style sheet of all pictures: a class for each colour, and common styles.

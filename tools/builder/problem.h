@@ -12,8 +12,8 @@ struct SourceError : std::runtime_error {
     SourceError(const Path& file, const std::string& text) : runtime_error(file.string() + ": " + text) {}
     SourceError(const Path& file, int line, const std::string& text)
         : runtime_error(file.string() + ":" + std::to_string(line) + ": " + text) {}
-    explicit SourceError(const std::string& several)
-        : runtime_error(several) {}  // one line per problem, each with its file
+    explicit SourceError(const std::string& messages)
+        : runtime_error(messages) {}  // one line per problem, each with its file
 };
 
 // Calls `make` and adds the file's name to its exceptions.

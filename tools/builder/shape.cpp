@@ -15,7 +15,7 @@ bool IsShape(const std::string& name) {
     return names.contains(name);
 }
 
-static float Area(const std::vector<Vector2>& outline) {
+static float SignedArea(const std::vector<Vector2>& outline) {
     float doubleArea = 0;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
@@ -69,10 +69,10 @@ public:
         normal = normalize(normal);
         for (std::size_t i = 1; i + 1 < rim.size(); ++i) solid.push_back({{rim[0], rim[i], rim[i + 1]}, normal, {}});
     }
-    void ConnectRings(const Ring& near, const Ring& far) {
-        for (std::size_t i = 0; i < near.size(); ++i) {
-            const std::size_t next = (i + 1) % near.size();
-            AddSide({near[i], near[next], far[next], far[i]});
+    void ConnectRings(const Ring& nearRing, const Ring& farRing) {
+        for (std::size_t i = 0; i < nearRing.size(); ++i) {
+            const std::size_t next = (i + 1) % nearRing.size();
+            AddSide({nearRing[i], nearRing[next], farRing[next], farRing[i]});
         }
     }
     enum class End { Near, Far };
@@ -104,56 +104,56 @@ static std::vector<Vector2> Circle(float radius, int sides) {
 }
 
 static std::vector<Vector2> Inset(const std::vector<Vector2>& outline, float distance) {
-    std::vector<Vector2> inner;
+    std::vector<Vector2> innerOutline;
     const std::size_t count = outline.size();
     for (std::size_t i = 0; i < count; ++i) {
         const Vector2 previousEdge = normalize(outline[i] - outline[(i + count - 1) % count]);
         const Vector2 nextEdge = normalize(outline[(i + 1) % count] - outline[i]);
-        const Vector2 middle = Vector2(-previousEdge.y, previousEdge.x) + Vector2(-nextEdge.y, nextEdge.x);
+        const Vector2 normalSum = Vector2(-previousEdge.y, previousEdge.x) + Vector2(-nextEdge.y, nextEdge.x);
         const float squaredLength =
-            std::max(dot(middle, middle), 0.5f);  // limits the distance at sharp corners to 2.8 times the inset
-        inner.push_back(outline[i] + middle * (2 * distance / squaredLength));
+            std::max(dot(normalSum, normalSum), 0.5f);  // limits the distance at sharp corners to 2.8 times the inset
+        innerOutline.push_back(outline[i] + normalSum * (2 * distance / squaredLength));
     }
-    return inner;
+    return innerOutline;
 }
 
 static Solid Extrude(std::vector<Vector2> outline, float width, float bevel) {
     if (outline.size() < 3) throw ParseError{"an outline needs at least three points"};
-    if (std::abs(Area(outline)) < 1e-5f) throw ParseError{"the outline has no area"};
-    if (Area(outline) < 0) std::reverse(outline.begin(), outline.end());
+    if (std::abs(SignedArea(outline)) < 1e-5f) throw ParseError{"the outline has no area"};
+    if (SignedArea(outline) < 0) std::reverse(outline.begin(), outline.end());
     Loft loft;
     const float halfWidth = width / 2;
     const std::vector<Vector2> endOutline = bevel > 0 ? Inset(outline, bevel) : outline;
-    const Ring near = RingAt(outline, bevel - halfWidth), far = RingAt(outline, halfWidth - bevel);
-    loft.ConnectRings(near, far);
+    const Ring nearRing = RingAt(outline, bevel - halfWidth), farRing = RingAt(outline, halfWidth - bevel);
+    loft.ConnectRings(nearRing, farRing);
     if (bevel > 0) {
-        loft.ConnectRings(RingAt(endOutline, -halfWidth), near);
-        loft.ConnectRings(far, RingAt(endOutline, halfWidth));
+        loft.ConnectRings(RingAt(endOutline, -halfWidth), nearRing);
+        loft.ConnectRings(farRing, RingAt(endOutline, halfWidth));
     }
     loft.AddCap(Loft::End::Near, RingAt(endOutline, -halfWidth), endOutline);
     if (width > 0) loft.AddCap(Loft::End::Far, RingAt(endOutline, halfWidth), endOutline);
     return loft.solid;
 }
 
-static Solid Cylinder(float radius, float farShare, float width, float bevel, int sides, bool isOpen) {
+static Solid Cylinder(float radius, float farScale, float width, float bevel, int sides, bool isOpen) {
     Loft loft;
-    struct Cut {
+    struct Rim {
         float radius, z;
     };
-    std::vector<Cut> cuts = {{radius, -width / 2}, {radius * farShare, width / 2}};
+    std::vector<Rim> rims = {{radius, -width / 2}, {radius * farScale, width / 2}};
     if (bevel > 0)
-        cuts = {{radius - bevel, -width / 2},
+        rims = {{radius - bevel, -width / 2},
                 {radius, bevel - width / 2},
-                {radius * farShare, width / 2 - bevel},
-                {radius * farShare - bevel, width / 2}};
-    for (std::size_t i = 0; i + 1 < cuts.size(); ++i)
-        loft.ConnectRings(RingAt(Circle(cuts[i].radius, sides), cuts[i].z),
-                          RingAt(Circle(cuts[i + 1].radius, sides), cuts[i + 1].z));
-    const std::vector<Vector2> firstCircle = Circle(cuts.front().radius, sides),
-                               lastCircle = Circle(cuts.back().radius, sides);
-    if (cuts.front().radius > 0 && !isOpen)
-        loft.AddCap(Loft::End::Near, RingAt(firstCircle, cuts.front().z), firstCircle);
-    if (cuts.back().radius > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(lastCircle, cuts.back().z), lastCircle);
+                {radius * farScale, width / 2 - bevel},
+                {radius * farScale - bevel, width / 2}};
+    for (std::size_t i = 0; i + 1 < rims.size(); ++i)
+        loft.ConnectRings(RingAt(Circle(rims[i].radius, sides), rims[i].z),
+                          RingAt(Circle(rims[i + 1].radius, sides), rims[i + 1].z));
+    const std::vector<Vector2> firstCircle = Circle(rims.front().radius, sides),
+                               lastCircle = Circle(rims.back().radius, sides);
+    if (rims.front().radius > 0 && !isOpen)
+        loft.AddCap(Loft::End::Near, RingAt(firstCircle, rims.front().z), firstCircle);
+    if (rims.back().radius > 0 && !isOpen) loft.AddCap(Loft::End::Far, RingAt(lastCircle, rims.back().z), lastCircle);
     return loft.solid;
 }
 
@@ -196,10 +196,10 @@ static Solid Box(Vector3 size, Vector2 taper) {
         {-halfSize.x, -halfSize.y}, {halfSize.x, -halfSize.y}, {halfSize.x, halfSize.y}, {-halfSize.x, halfSize.y}};
     std::vector<Vector2> top;
     for (const Vector2& point : bottom) top.push_back({point.x * taper.y, point.y * taper.x});
-    const Ring near = RingAt(bottom, -size.y / 2), far = RingAt(top, size.y / 2);
-    loft.ConnectRings(near, far);
-    if (size.y > 0) loft.AddCap(Loft::End::Near, near, bottom);
-    if (taper.x > 0 && taper.y > 0) loft.AddCap(Loft::End::Far, far, top);
+    const Ring nearRing = RingAt(bottom, -size.y / 2), farRing = RingAt(top, size.y / 2);
+    loft.ConnectRings(nearRing, farRing);
+    if (size.y > 0) loft.AddCap(Loft::End::Near, nearRing, bottom);
+    if (taper.x > 0 && taper.y > 0) loft.AddCap(Loft::End::Far, farRing, top);
     return MakeUpright(loft.solid);
 }
 
@@ -217,7 +217,7 @@ static Solid MakeBaseShape(const std::string& name, const ShapeLine& line) {
     throw ParseError{name + " is not a shape"};
 }
 
-static void AddMirrored(Solid& solid, int axis) {
+static void AddMirrorImage(Solid& solid, int axis) {
     const std::size_t count = solid.size();
     for (std::size_t i = 0; i < count; ++i) {
         Face face = solid[i];
@@ -232,12 +232,12 @@ static void AddMirrored(Solid& solid, int axis) {
 // Returns a random number from 0 to 1, the same for equal arguments. So the copies of two shapes with the same `around`
 // and `uneven` are placed at the same angles.
 static float FixedRandom(int index, int count) {
-    std::uint32_t mixed = std::uint32_t(index) * 2654435761u + std::uint32_t(count) * 2246822519u;
-    mixed = (mixed ^ mixed >> 15) * 3266489917u;
-    return float((mixed ^ mixed >> 13) >> 8) / float(1 << 24);
+    std::uint32_t hash = std::uint32_t(index) * 2654435761u + std::uint32_t(count) * 2246822519u;
+    hash = (hash ^ hash >> 15) * 3266489917u;
+    return float((hash ^ hash >> 13) >> 8) / float(1 << 24);
 }
 
-static void AddAround(Solid& solid, const ShapeLine& line) {
+static void ArrangeInCircle(Solid& solid, const ShapeLine& line) {
     const Solid original = std::exchange(solid, {});
     for (int k = 0; k < line.around; ++k) {
         const float offset = line.uneven * (FixedRandom(k, line.around) - 0.5f);
@@ -282,8 +282,8 @@ Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& p
             vertex = rotation * (vertex * line.scale) + line.position;
         }
     }
-    if (line.mirror != EMirror::none) AddMirrored(solid, int(line.mirror) - 1);
-    if (line.around > 1) AddAround(solid, line);
+    if (line.mirror != EMirror::none) AddMirrorImage(solid, int(line.mirror) - 1);
+    if (line.around > 1) ArrangeInCircle(solid, line);
     if (!line.isShaded)
         for (Face& face : solid)
             face.normal *= 1e-9f;  // keeps the direction, but is too short for the lighting to have an effect

@@ -8,17 +8,17 @@
 
 namespace Content {
 
-static constexpr int STEPS = 16;
-static constexpr float GAIN = -10;  // decibels
+static constexpr int STEPS_PER_BAR = 16;
+static constexpr float DEFAULT_GAIN = -10;  // decibels
 
 namespace {
 struct SongHead {
-    float tempo = 128, shift = 0, gain = GAIN;
+    float tempo = 128, shift = 0, gain = DEFAULT_GAIN;
     float crowd = 0;  // volume of the audience, relative to the band
     std::vector<std::string> order;
     FIELDS(tempo, shift, gain, crowd, order)
 };
-struct Line {
+struct InstrumentLine {
     std::string instrument, steps;
 };
 
@@ -34,14 +34,14 @@ private:
     std::uint32_t m_state = 1;
 };
 
-constexpr int RATE = 44100;
+constexpr int SAMPLE_RATE = 44100;
 constexpr float TWO_PI = glm::two_pi<float>();
 
 // A low-pass filter with a slight resonance.
 class Filter {
 public:
     float LowPass(float in, float hertz, float damping = 1.2f) {
-        const float step = std::min(TWO_PI * hertz / float(RATE), 1.f);
+        const float step = std::min(TWO_PI * hertz / float(SAMPLE_RATE), 1.f);
         m_low += step * m_band;
         m_band += step * (in - m_low - damping * m_band);
         return m_low;
@@ -54,61 +54,61 @@ private:
 // A plucked string: noise circulates in a delay line that damps the high frequencies.
 class String {
 public:
-    String(float pitch, Noise& noise) : m_length(float(RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
-        float soft = 0;
-        for (float& sample : m_line) sample = soft += 0.6f * (noise.Next() - soft);
+    String(float pitch, Noise& noise) : m_length(float(SAMPLE_RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
+        float lowPass = 0;
+        for (float& sample : m_line) sample = lowPass += 0.6f * (noise.Next() - lowPass);
     }
     float Next(float decay) {  // `decay`: the share that remains after each cycle
         const std::size_t size = m_line.size(), wholeLength = std::size_t(m_length);
         const float fraction = m_length - float(wholeLength);
-        const float first = m_line[(m_at + size - wholeLength) % size],
-                    second = m_line[(m_at + size - wholeLength - 1) % size];
-        const float sample = first + fraction * (second - first);
-        m_line[m_at] = decay * 0.5f * (sample + std::exchange(m_last, sample));
-        m_at = (m_at + 1) % size;
+        const float firstSample = m_line[(m_position + size - wholeLength) % size],
+                    secondSample = m_line[(m_position + size - wholeLength - 1) % size];
+        const float sample = firstSample + fraction * (secondSample - firstSample);
+        m_line[m_position] = decay * 0.5f * (sample + std::exchange(m_lastSample, sample));
+        m_position = (m_position + 1) % size;
         return sample;
     }
 
 private:
-    float m_length, m_last = 0;
+    float m_length, m_lastSample = 0;
     std::vector<float> m_line;
-    std::size_t m_at = 0;
+    std::size_t m_position = 0;
 };
 
 class Band {
 public:
-    Band(float tempo, float shift) : m_step(float(RATE) * 15 / tempo), m_shift(shift) {}
+    Band(float tempo, float shift) : m_step(float(SAMPLE_RATE) * 15 / tempo), m_shift(shift) {}
 
-    void Play(const Line& line, std::size_t bar) {
-        if (line.instrument == "drums" && bar % 8 == 0) Crash(std::size_t(m_step * float(bar * STEPS)));
-        for (int i = 0; i < STEPS; ++i) {
+    void Play(const InstrumentLine& line, std::size_t bar) {
+        if (line.instrument == "drums" && bar % 8 == 0) AddCrash(std::size_t(m_step * float(bar * STEPS_PER_BAR)));
+        for (int i = 0; i < STEPS_PER_BAR; ++i) {
             const char sign = line.steps[std::size_t(i)];
-            const auto at = std::size_t(m_step * float(bar * STEPS + std::size_t(i)));
+            const auto at = std::size_t(m_step * float(bar * STEPS_PER_BAR + std::size_t(i)));
             if (sign == '.' || sign == '-') continue;
             const float accent = (i % 4 == 0 ? 1 : 0.84f) + 0.06f * m_noise.Next();
             if (line.instrument == "drums") {
-                Drum(sign, at, accent, i % 4 == 2);
+                AddDrum(sign, at, accent, i % 4 == 2);
                 continue;
             }
             int steps = 1;
-            while (i + steps < STEPS && line.steps[std::size_t(i + steps)] == '-') ++steps;
-            const float seconds = m_step * float(steps) / float(RATE);
-            if (line.instrument == "bass") Bass(Pitch(sign, -24), at, seconds, accent);
-            if (line.instrument == "lead") Lead(Pitch(sign, 0), at, seconds, accent);
-            if (line.instrument == "chords") Guitars(Pitch(sign, -24), at, seconds, accent);
+            while (i + steps < STEPS_PER_BAR && line.steps[std::size_t(i + steps)] == '-') ++steps;
+            const float seconds = m_step * float(steps) / float(SAMPLE_RATE);
+            if (line.instrument == "bass") AddBass(Pitch(sign, -24), at, seconds, accent);
+            if (line.instrument == "lead") AddLead(Pitch(sign, 0), at, seconds, accent);
+            if (line.instrument == "chords") AddGuitars(Pitch(sign, -24), at, seconds, accent);
         }
     }
     // The noise of an audience: groups of voices with independent volumes. The end crossfades into the beginning.
     void AddCrowd(std::size_t bars, float volume) {
         constexpr float FADE = 2;
-        const float seconds = m_step * float(bars * STEPS) / float(RATE);
+        const float seconds = m_step * float(bars * STEPS_PER_BAR) / float(SAMPLE_RATE);
         for (int group = 0; group < 8; ++group) {
             const float hertz = 330 * std::exp2(float(group) * 0.31f), side = group % 2 ? -0.7f : 0.7f;
             const float swell = (1.3f + 0.37f * float(group)) * TWO_PI, sway = (0.21f + 0.05f * float(group)) * TWO_PI;
-            Filter low, lower;
-            Add(m_all, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
-                const float talk = low.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
-                const float voices = talk - lower.LowPass(talk, hertz * 0.7f);
+            Filter lowFilter, lowerFilter;
+            Add(m_mix, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
+                const float talk = lowFilter.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
+                const float voices = talk - lowerFilter.LowPass(talk, hertz * 0.7f);
                 const float loudness =
                     0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
                 return voices * loudness * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
@@ -117,16 +117,16 @@ public:
     }
     Sound Finish(std::size_t bars) {  // sound beyond the end is added to the beginning, because the song loops
         DuckBacking();
-        m_all.Mix(m_backing);
+        m_mix.Mix(m_backing);
         m_hall.AddEcho(0, 1.1f);
-        m_all.Mix(m_hall);
-        const std::size_t length = std::size_t(m_step * float(bars * STEPS)) * 2;
-        std::vector<float>& all = m_all.samples;
-        all.resize(std::max(all.size(), length));
-        for (std::size_t i = length; i < all.size(); ++i) all[i % length] += all[i];
-        all.resize(length);
-        m_all.Drive(5);
-        return std::move(m_all);
+        m_mix.Mix(m_hall);
+        const std::size_t length = std::size_t(m_step * float(bars * STEPS_PER_BAR)) * 2;
+        std::vector<float>& samples = m_mix.samples;
+        samples.resize(std::max(samples.size(), length));
+        for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
+        samples.resize(length);
+        m_mix.SoftClip(5);
+        return std::move(m_mix);
     }
 
 private:
@@ -140,15 +140,15 @@ private:
         float volume = 1, side = 0;  // -1 left, 1 right
         float hall = 0;              // share that is sent to the hall's echo
     };
-    // Adds a sound that lasts `seconds`. `at` returns the wave's value at a time.
+    // Adds a sound that lasts `seconds`. `wave` returns its value at a time.
     template <class F>
-    void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& at) {
-        const auto count = std::size_t(seconds * float(RATE));
+    void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& wave) {
+        const auto count = std::size_t(seconds * float(SAMPLE_RATE));
         for (Sound* sound : {&to, &m_hall})
             if (sound->samples.size() < (from + count) * 2) sound->samples.resize((from + count) * 2);
         for (std::size_t i = 0; i < count; ++i) {
-            const float time = float(i) / float(RATE);
-            const float value = at(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
+            const float time = float(i) / float(SAMPLE_RATE);
+            const float value = wave(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
             for (const std::size_t ear : {0u, 1u}) {
                 const float sample = value * (1 + (ear ? place.side : -place.side));
                 to.samples[(from + i) * 2 + ear] += sample;
@@ -157,9 +157,9 @@ private:
         }
     }
     static float Saw(float turns) { return 2 * (turns - std::floor(turns + 0.5f)); }
-    static float Square(float turns, float share) { return turns - std::floor(turns) < share ? 1.f : -1.f; }
+    static float Square(float turns, float duty) { return turns - std::floor(turns) < duty ? 1.f : -1.f; }
 
-    void Bass(float pitch, std::size_t at, float seconds, float accent) {
+    void AddBass(float pitch, std::size_t at, float seconds, float accent) {
         Filter filter;
         Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
             const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
@@ -168,12 +168,12 @@ private:
             return std::tanh(filter.LowPass(raw, cutoff, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
-    void Lead(float pitch, std::size_t at, float seconds, float accent) {
+    void AddLead(float pitch, std::size_t at, float seconds, float accent) {
         for (int echo = 0; echo < 3; ++echo)
             for (const float side : {-0.35f, 0.35f}) {
                 Filter filter;
                 const Place place{0.13f * accent / float(1 + 2 * echo), echo ? side * 2 : side, 0.35f};
-                Add(m_all, at + std::size_t(m_step * 3 * float(echo)), seconds * 0.92f + 0.05f, place, [&](float t) {
+                Add(m_mix, at + std::size_t(m_step * 3 * float(echo)), seconds * 0.92f + 0.05f, place, [&](float t) {
                     const float sway =
                         0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // vibrato on long notes
                     const float turns = pitch * (1 + side * 0.004f) * (t + sway);
@@ -184,35 +184,35 @@ private:
             }
     }
     // Root, fifth and octave with distortion, played by two guitars, left and right.
-    void Guitars(float pitch, std::size_t at, float seconds, float accent) {
+    void AddGuitars(float pitch, std::size_t at, float seconds, float accent) {
         const float decay = seconds < 0.2f ? 0.975f : 0.9975f;  // short notes are damped
         for (const float side : {-0.75f, 0.75f}) {
             String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
                 octave(pitch * 2, m_noise);
-            Filter cone, body;
+            Filter coneFilter, bodyFilter;
             Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.2f * accent, side, 0.12f},
                 [&](float) {
                     const float strings = root.Next(decay) + 0.8f * fifth.Next(decay) + 0.6f * octave.Next(decay);
                     const float distorted = std::tanh(strings * 5);
-                    return cone.LowPass(distorted - 0.8f * body.LowPass(distorted, 110), 3600, 0.9f);
+                    return coneFilter.LowPass(distorted - 0.8f * bodyFilter.LowPass(distorted, 110), 3600, 0.9f);
                 });
         }
     }
-    void Drum(char sign, std::size_t at, float accent, bool isOffbeat) {
+    void AddDrum(char sign, std::size_t at, float accent, bool isOffbeat) {
         if (sign == 'x') {
             m_kicks.push_back(at);
             float turns = 0;
-            Add(m_all, at, 0.3f, {.volume = 0.62f * accent}, [&](float t) {
-                turns += (50 + 150 * std::exp(-t * 38)) / float(RATE);
+            Add(m_mix, at, 0.3f, {.volume = 0.62f * accent}, [&](float t) {
+                turns += (50 + 150 * std::exp(-t * 38)) / float(SAMPLE_RATE);
                 const float click = m_noise.Next() * std::exp(-t * 420) * 0.7f;
                 return std::tanh(1.8f * std::sin(turns * TWO_PI) * std::exp(-t * 10)) + click;
             });
         }
-        if (sign == 'h') Cymbal(at, isOffbeat ? 0.24f : 0.09f, isOffbeat ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
+        if (sign == 'h') AddCymbal(at, isOffbeat ? 0.24f : 0.09f, isOffbeat ? 16 : 60, {0.2f * accent, 0.35f, 0.05f});
         if (sign == 's') {
-            Filter low;
-            Add(m_all, at, 0.32f, {0.5f * accent, -0.08f, 0.4f}, [&](float t) {
-                const float noise = m_noise.Next(), rattle = noise - low.LowPass(noise, 1300);
+            Filter lowFilter;
+            Add(m_mix, at, 0.32f, {0.5f * accent, -0.08f, 0.4f}, [&](float t) {
+                const float noise = m_noise.Next(), rattle = noise - lowFilter.LowPass(noise, 1300);
                 const float drumSkin = std::sin(TWO_PI * 186 * t) + 0.6f * std::sin(TWO_PI * 331 * t);
                 return std::tanh(rattle * (std::exp(-t * 16) + 0.5f * std::exp(-t * 90)) +
                                  0.9f * drumSkin * std::exp(-t * 26));
@@ -220,24 +220,24 @@ private:
         }
     }
     // Six dissonant square waves and noise, of which only the highest frequencies remain.
-    void Cymbal(std::size_t at, float seconds, float decay, const Place& place) {
-        Filter low, lower;
-        Add(m_all, at, seconds, place, [&](float t) {
+    void AddCymbal(std::size_t at, float seconds, float decay, const Place& place) {
+        Filter lowFilter, lowerFilter;
+        Add(m_mix, at, seconds, place, [&](float t) {
             float sum = m_noise.Next();
             for (const float hertz : {2050.f, 3040.f, 3693.f, 5224.f, 5403.f, 8004.f})
                 sum += 0.4f * Square(hertz * t, 0.5f);
-            sum -= low.LowPass(sum, 6500);
-            return (sum - lower.LowPass(sum, 6500)) * std::exp(-t * decay);
+            sum -= lowFilter.LowPass(sum, 6500);
+            return (sum - lowerFilter.LowPass(sum, 6500)) * std::exp(-t * decay);
         });
     }
-    void Crash(std::size_t at) { Cymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
+    void AddCrash(std::size_t at) { AddCymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
     // Lowers bass and guitars briefly after each kick.
     void DuckBacking() {
         for (std::size_t i = 0; i < m_kicks.size(); ++i) {
             const std::size_t end = std::min({i + 1 < m_kicks.size() ? m_kicks[i + 1] : m_backing.Length(),
-                                              m_kicks[i] + std::size_t(RATE) / 3, m_backing.Length()});
+                                              m_kicks[i] + std::size_t(SAMPLE_RATE) / 3, m_backing.Length()});
             for (std::size_t at = m_kicks[i]; at < end; ++at) {
-                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(RATE) * 13);
+                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(SAMPLE_RATE) * 13);
                 m_backing.samples[at * 2] *= factor;
                 m_backing.samples[at * 2 + 1] *= factor;
             }
@@ -245,20 +245,20 @@ private:
     }
 
     float m_step, m_shift;  // samples per step, semitones by which the song is shifted
-    Sound m_all{RATE, 2, {}}, m_backing = m_all, m_hall = m_all;
+    Sound m_mix{SAMPLE_RATE, 2, {}}, m_backing = m_mix, m_hall = m_mix;
     std::vector<std::size_t> m_kicks;
     Noise m_noise;
 };
 }  // namespace
 
-static std::vector<Line> ReadPart(Notation& line) {
+static std::vector<InstrumentLine> ReadPart(Notation& line) {
     static const std::set<std::string> instruments = {"bass", "drums", "lead", "chords"};
-    std::vector<Line> part;
+    std::vector<InstrumentLine> part;
     while (line.Peek()) {
         part.push_back({line.Name(), ""});
         part.back().steps = line.Text();
         if (!instruments.contains(part.back().instrument)) throw ParseError{"there is no " + part.back().instrument};
-        if (part.back().steps.size() != STEPS) throw ParseError{part.back().instrument + " needs 16 steps"};
+        if (part.back().steps.size() != STEPS_PER_BAR) throw ParseError{part.back().instrument + " needs 16 steps"};
         const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
         if (const std::size_t unknown = part.back().steps.find_first_not_of(signs); unknown != std::string::npos)
             throw ParseError{part.back().instrument + " cannot play " + part.back().steps[unknown]};
@@ -268,7 +268,7 @@ static std::vector<Line> ReadPart(Notation& line) {
 
 Sound PlaySong(const Path& file, std::string_view text) {
     SongHead head;
-    std::map<std::string, std::vector<Line>> parts;
+    std::map<std::string, std::vector<InstrumentLine>> parts;
     for (const NotationLine& source : ReadLines(text)) {
         Notation line(source.text);
         try {
@@ -292,7 +292,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
     for (std::size_t bar = 0; bar < head.order.size(); ++bar) {
         const auto part = parts.find(head.order[bar]);
         if (part == parts.end()) throw SourceError(file, "there is no part " + head.order[bar]);
-        for (const Line& line : part->second) band.Play(line, bar);
+        for (const InstrumentLine& line : part->second) band.Play(line, bar);
     }
     if (head.crowd > 0) band.AddCrowd(head.order.size(), head.crowd);
     Sound sound = band.Finish(head.order.size());

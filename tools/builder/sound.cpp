@@ -26,86 +26,86 @@ void Sound::SetPeak(float decibels) {
     for (float& sample : samples) sample *= factor;
 }
 
-void Sound::Drive(float decibels) {
+void Sound::SoftClip(float decibels) {
     SetPeak(decibels);
     for (float& sample : samples) sample = std::tanh(sample);
 }
 
 namespace {
 // A reverb: four delay lines that feed each other and damp the high frequencies.
-class Hall {
+class Reverb {
 public:
-    Hall(int rate, float seconds, float stretch) {
-        for (std::size_t i = 0; i < m_lines.size(); ++i) {
+    Reverb(int rate, float seconds, float stretch) {
+        for (std::size_t i = 0; i < m_delayLines.size(); ++i) {
             const float delay = std::array{0.0297f, 0.0371f, 0.0411f, 0.0437f}[i] * stretch;
-            m_lines[i].resize(std::size_t(delay * float(rate)));
+            m_delayLines[i].resize(std::size_t(delay * float(rate)));
             m_feedback[i] = std::pow(10.f, -3 * delay / seconds);
         }
-        for (std::size_t i = 0; i < m_walls.size(); ++i)
-            m_walls[i].resize(std::size_t(std::array{0.0047f, 0.0083f, 0.0127f}[i] * stretch * float(rate)));
+        for (std::size_t i = 0; i < m_filters.size(); ++i)
+            m_filters[i].resize(std::size_t(std::array{0.0047f, 0.0083f, 0.0127f}[i] * stretch * float(rate)));
     }
     float Next(float in) {
-        for (std::vector<float>& wall : m_walls) {  // these all-pass filters split each echo into many small ones
-            float& echo = wall[m_at % wall.size()];
+        for (std::vector<float>& filter : m_filters) {  // these all-pass filters split each echo into many small ones
+            float& echo = filter[m_position % filter.size()];
             const float stored = in - 0.6f * echo;
             in = std::exchange(echo, stored) + 0.6f * stored;
         }
         std::array<float, 4> out;
         float sum = 0;
         for (std::size_t i = 0; i < 4; ++i) {
-            const float delayed = m_lines[i][m_at % m_lines[i].size()];
-            sum += out[i] = m_damped[i] += 0.45f * (delayed - m_damped[i]);
+            const float delayedSample = m_delayLines[i][m_position % m_delayLines[i].size()];
+            sum += out[i] = m_dampedSamples[i] += 0.45f * (delayedSample - m_dampedSamples[i]);
         }
         for (std::size_t i = 0; i < 4; ++i)
-            m_lines[i][m_at % m_lines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);
-        ++m_at;
+            m_delayLines[i][m_position % m_delayLines[i].size()] = in + m_feedback[i] * (out[i] - sum / 2);
+        ++m_position;
         return sum * 0.5f;
     }
 
 private:
-    std::array<std::vector<float>, 4> m_lines;
-    std::array<std::vector<float>, 3> m_walls;
-    std::array<float, 4> m_feedback{}, m_damped{};
-    std::size_t m_at = 0;
+    std::array<std::vector<float>, 4> m_delayLines;
+    std::array<std::vector<float>, 3> m_filters;
+    std::array<float, 4> m_feedback{}, m_dampedSamples{};
+    std::size_t m_position = 0;
 };
 }  // namespace
 
 void Sound::AddEcho(float dry, float seconds, float wet) {
-    const auto width = std::size_t(channels), length = Length(), tail = std::size_t(seconds * 0.8f * float(rate));
-    samples.resize((length + tail) * width);
-    for (std::size_t c = 0; c < width; ++c) {
-        Hall hall(rate, seconds, c ? 1.083f : 1);
+    const auto stride = std::size_t(channels), length = Length(), tail = std::size_t(seconds * 0.8f * float(rate));
+    samples.resize((length + tail) * stride);
+    for (std::size_t c = 0; c < stride; ++c) {
+        Reverb reverb(rate, seconds, c ? 1.083f : 1);
         float lowPass = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
-            float& sample = samples[i * width + c];
+            float& sample = samples[i * stride + c];
             lowPass += 0.08f * (sample - lowPass);  // the lowest frequencies would make the echo muddy
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
-            sample = sample * dry + hall.Next(sample - lowPass) * wet * end;
+            sample = sample * dry + reverb.Next(sample - lowPass) * wet * end;
         }
     }
 }
 
 void Sound::CloseLoop(float seconds) {
-    const auto width = std::size_t(channels);
+    const auto stride = std::size_t(channels);
     const std::size_t overlap = std::min(std::size_t(seconds * float(rate)), Length() / 2);
     const std::size_t loopLength = Length() - overlap;
     for (std::size_t i = 0; i < overlap; ++i) {
         const float fadeIn = std::sqrt(float(i) / float(overlap)), fadeOut = std::sqrt(1 - float(i) / float(overlap));
-        for (std::size_t c = 0; c < width; ++c) {
-            float& start = samples[i * width + c];
-            start = start * fadeIn + samples[(loopLength + i) * width + c] * fadeOut;
+        for (std::size_t c = 0; c < stride; ++c) {
+            float& start = samples[i * stride + c];
+            start = start * fadeIn + samples[(loopLength + i) * stride + c] * fadeOut;
         }
     }
-    samples.resize(loopLength * width);
+    samples.resize(loopLength * stride);
 }
 
-void Sound::Soften() {
+void Sound::FadeEnds() {
     const auto isHeard = [](float one) { return one != 0; };
     const auto firstHeard = std::find_if(samples.begin(), samples.end(), isHeard);
     const auto lastHeard = std::find_if(samples.rbegin(), samples.rend(), isHeard);
-    const int ramp = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
-    for (int i = 0; i < ramp && firstHeard + i < samples.end(); ++i) firstHeard[i] *= float(i) / float(ramp);
-    for (int i = 0; i < ramp && lastHeard + i < samples.rend(); ++i) lastHeard[i] *= float(i) / float(ramp);
+    const int fade = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
+    for (int i = 0; i < fade && firstHeard + i < samples.end(); ++i) firstHeard[i] *= float(i) / float(fade);
+    for (int i = 0; i < fade && lastHeard + i < samples.rend(); ++i) lastHeard[i] *= float(i) / float(fade);
 }
 
 void Sound::Trim() {
@@ -113,10 +113,10 @@ void Sound::Trim() {
     const auto first = std::find_if(samples.begin(), samples.end(), isLoud);
     const auto last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
     if (first >= last) return;
-    const std::ptrdiff_t width = channels;
-    const std::ptrdiff_t from = (first - samples.begin()) / width * width;
+    const std::ptrdiff_t stride = channels;
+    const std::ptrdiff_t from = (first - samples.begin()) / stride * stride;
     const std::ptrdiff_t to =
-        std::min((last - samples.begin() + width) / width * width, std::ptrdiff_t(samples.size()));
+        std::min((last - samples.begin() + stride) / stride * stride, std::ptrdiff_t(samples.size()));
     samples = std::vector<float>(samples.begin() + from, samples.begin() + to);
 }
 
@@ -177,7 +177,7 @@ Bytes Sound::Encode() const {
     return file;
 }
 
-static Sound FromRaw(const Bytes& raw, int rate, int channels) {
+static Sound SoundFromRaw(const Bytes& raw, int rate, int channels) {
     Sound sound{rate, channels, std::vector<float>(raw.size() / sizeof(float))};
     std::memcpy(sound.samples.data(), raw.data(), sound.samples.size() * sizeof(float));
     return sound;
@@ -185,25 +185,25 @@ static Sound FromRaw(const Bytes& raw, int rate, int channels) {
 
 Sound RunSox(const Sound& from, const std::vector<std::string>& effects) {
     const std::string rate = std::to_string(from.rate), channels = std::to_string(from.channels);
-    const std::vector<std::string> raw = {"-t", "f32", "-r", rate, "-c", channels};
+    const std::vector<std::string> rawFormat = {"-t", "f32", "-r", rate, "-c", channels};
     std::vector<std::string> command = {"sox", "-R", "-V1"};  // -R: the same noise each time
     if (from.samples.empty()) {
         command.insert(command.end(), {"-r", rate, "-c", channels, "-n"});
     } else {
-        command.insert(command.end(), raw.begin(), raw.end());
+        command.insert(command.end(), rawFormat.begin(), rawFormat.end());
         command.push_back("-");
     }
-    command.insert(command.end(), raw.begin(), raw.end());
+    command.insert(command.end(), rawFormat.begin(), rawFormat.end());
     command.push_back("-");
     command.insert(command.end(), effects.begin(), effects.end());
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(from.samples.data());
-    return FromRaw(RunTool(command, {bytes, from.samples.size() * sizeof(float)}), from.rate, from.channels);
+    return SoundFromRaw(RunTool(command, {bytes, from.samples.size() * sizeof(float)}), from.rate, from.channels);
 }
 
 Sound ReadWave(ByteView wave) {
     const std::vector<std::string> command = {"sox", "-R", "-V1",   "-t", "wav", "-", "-t",
                                               "f32", "-r", "44100", "-c", "1",   "-"};
-    return FromRaw(RunTool(command, wave), 44100, 1);
+    return SoundFromRaw(RunTool(command, wave), 44100, 1);
 }
 
 }  // namespace Content

@@ -14,11 +14,11 @@ struct Sound {
     std::size_t Length() const { return samples.size() / std::size_t(channels); }
     void Mix(const Sound& other, std::size_t at = 0);  // extends this sound if necessary
     void SetPeak(float decibels);                      // 0 is full scale
-    void Drive(float decibels);                        // soft clipping: sounds louder at the same peak
+    void SoftClip(float decibels);                     // soft clipping: sounds louder at the same peak
     // Adds the echo of a stadium, with a dull reverb of `seconds`. `dry` and `wet`: shares of sound and echo.
     void AddEcho(float dry, float seconds, float wet = 1);
     void CloseLoop(float seconds);  // crossfades the end into the beginning
-    void Soften();                  // fades both ends, to avoid clicks
+    void FadeEnds();                // fades both ends, to avoid clicks
     void Trim();                    // removes silence at both ends
     Bytes Encode() const;           // Ogg Vorbis; the same samples always give the same bytes
 };

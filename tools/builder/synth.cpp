@@ -11,14 +11,14 @@ namespace Content {
 static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     const auto fade = std::ranges::find(effects, "fade");
     if (effects.end() - fade < 4 || fade[1] != "t" || fade[2] != "0") return;
-    const auto first = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
+    const auto soundStart = std::ranges::find_if(layer.samples, [](float one) { return one != 0; });
     const float decay = std::exp(-2.8f / (Parse<float>(fade[3]).value_or(1) * float(layer.rate)));
     float volume = 1;
-    for (auto sample = first; sample != layer.samples.end(); ++sample) *sample *= volume *= decay;
+    for (auto sample = soundStart; sample != layer.samples.end(); ++sample) *sample *= volume *= decay;
 }
 
 // Returns the same effects slightly detuned, because a single pure tone sounds artificial. Empty for noise.
-static std::vector<std::string> TwinOf(std::vector<std::string> effects) {
+static std::vector<std::string> DetunedEffects(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
     std::string twinPitches;
@@ -43,15 +43,15 @@ static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop
             effects.insert(effects.begin() + 3, {"trim", Format("{0}", offset)});
         }
     Sound layer = RunSox({}, effects);
-    if (const std::vector<std::string> twinEffects = TwinOf(effects); !isLoop && !twinEffects.empty())
+    if (const std::vector<std::string> twinEffects = DetunedEffects(effects); !isLoop && !twinEffects.empty())
         layer.Mix(RunSox({}, twinEffects));
     AddDecay(layer, effects);
-    layer.Soften();
+    layer.FadeEnds();
     return layer;
 }
 
 namespace {
-struct Settings {
+struct SynthSettings {
     float loop = 0, gain = -3, drive = 0, hall = 0.2f;
     bool Read(std::string_view name, std::string_view value) {
         const std::pair<std::string_view, float*> fields[] = {
@@ -67,7 +67,7 @@ struct Settings {
 
 Sound PlaySynth(const Path& file, std::string_view text) {
     Sound sound;
-    Settings settings;
+    SynthSettings settings;
     int number = 0;
     for (const std::string& rawLine : Split(text, "\n")) {
         ++number;
@@ -88,7 +88,7 @@ Sound PlaySynth(const Path& file, std::string_view text) {
         }
     }
     if (sound.samples.empty()) throw SourceError(file, "is silent");
-    if (settings.drive > 0) sound.Drive(settings.drive);
+    if (settings.drive > 0) sound.SoftClip(settings.drive);
     if (settings.loop > 0)
         sound.CloseLoop(settings.loop);
     else if (settings.hall > 0)

@@ -7,31 +7,31 @@
 
 namespace Content {
 
-static void ThrowAll(const Path& folder, const std::vector<TableProblem>& problems) {
-    std::string all;
+static void ThrowProblems(const Path& folder, const std::vector<TableProblem>& problems) {
+    std::string message;
     for (const TableProblem& problem : problems)
-        all += (all.empty() ? "" : "\n") +
-               std::string(SourceError(folder / problem.file, problem.line, problem.text).what());
-    if (!all.empty()) throw std::runtime_error(all);
+        message += (message.empty() ? "" : "\n") +
+                   std::string(SourceError(folder / problem.file, problem.line, problem.text).what());
+    if (!message.empty()) throw std::runtime_error(message);
 }
 
 TableTexts ReadTables(const Path& folder, const std::string& server) {
     if (!std::filesystem::is_directory(folder)) return {};
     std::vector<TableProblem> problems;
     TableTexts texts = ReadTableSources(folder, server, problems);
-    ThrowAll(folder, problems);
-    ThrowAll(folder, CheckTables(texts));
+    ThrowProblems(folder, problems);
+    ThrowProblems(folder, CheckTables(texts));
     return texts;
 }
 
 TablePackage MakePackage(const TableTexts& texts, Cache& cache) {
-    std::string all;
-    for (const auto& [name, text] : texts) all += name + "\n" + text + "\n";
+    std::string allTexts;
+    for (const auto& [name, text] : texts) allTexts += name + "\n" + text + "\n";
     const std::string password = Settings::Get<RefdataSettings>("refdata").packagePassword;
-    const Resources packed = cache.Get("tables 1", {AsBytes(all), AsBytes(password)}, [&] {
+    const Resources packedTables = cache.Get("tables 1", {AsBytes(allTexts), AsBytes(password)}, [&] {
         return Resources{{"table", "text", PackTables(texts)}};
     });
-    return {VersionOf(all), packed[0].content};
+    return {VersionOf(allTexts), packedTables[0].content};
 }
 
 }  // namespace Content

@@ -24,28 +24,28 @@ Target::Target(Path root) : m_root(std::move(root)) {
 
 void Target::Write(const Path& name, ByteView content) {
     m_changes += WriteIfChanged(m_root / name, content);
-    m_written.insert((m_root / name).lexically_normal());
+    m_writtenFiles.insert((m_root / name).lexically_normal());
 }
 
 static void RemoveEmptyFolders(const Path& folder) {
-    std::vector<Path> inner;
+    std::vector<Path> subfolders;
     for (const auto& entry : fs::directory_iterator(folder))
-        if (entry.is_directory()) inner.push_back(entry.path());
-    for (const Path& path : inner) {
+        if (entry.is_directory()) subfolders.push_back(entry.path());
+    for (const Path& path : subfolders) {
         RemoveEmptyFolders(path);
         if (fs::is_empty(path)) fs::remove(path);
     }
 }
 
-void Target::RemoveOthers() {
+void Target::RemoveOldFiles() {
     for (const Path& file : FilesBelow(m_root))
-        if (!m_written.contains(file.lexically_normal())) m_changes += fs::remove(file);
+        if (!m_writtenFiles.contains(file.lexically_normal())) m_changes += fs::remove(file);
     RemoveEmptyFolders(m_root);
 }
 
 std::string Target::List() const {
     std::string text;
-    for (const Path& file : m_written) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
+    for (const Path& file : m_writtenFiles) text += std::to_string(fs::file_size(file)) + " " + file.string() + "\n";
     return text;
 }
 

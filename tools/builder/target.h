@@ -1,4 +1,4 @@
-// The folder of built content. RemoveOthers deletes files of earlier builds that this run has not written.
+// The folder of built content. RemoveOldFiles deletes files of earlier builds that this run has not written.
 #pragma once
 #include <set>
 #include <string>
@@ -12,13 +12,13 @@ class Target {
 public:
     explicit Target(Path root);  // throws SourceError if the folder contains anything but content
     void Write(const Path& name, ByteView content);
-    void RemoveOthers();
+    void RemoveOldFiles();
     int Changes() const { return m_changes; }  // files written or removed
     std::string List() const;                  // one line per file: size and path
 
 private:
     Path m_root;
-    std::set<Path> m_written;
+    std::set<Path> m_writtenFiles;
     int m_changes = 0;
 };
 

@@ -42,7 +42,7 @@ bool Terms::Has(const std::string& term) const {
 
 Terms ReadTerms(const Path& file) {
     Terms terms;
-    std::map<std::string, int> lines;
+    std::map<std::string, int> termLines;
     for (auto& [line, row] : ReadTable(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
             throw SourceError(file, line, "the first row must name Term and the languages");
@@ -54,7 +54,7 @@ Terms ReadTerms(const Path& file) {
             for (std::size_t i = 2; i < row.size(); ++i)
                 if (row[i].empty()) row[i] = row[1];
         }
-        if (const auto [known, isNew] = lines.emplace(row[0], line); !isNew)
+        if (const auto [known, isNew] = termLines.emplace(row[0], line); !isNew)
             throw SourceError(file, line, row[0] + " is already in line " + std::to_string(known->second));
         terms.rows.push_back(std::move(row));
     }

@@ -27,12 +27,12 @@ std::string TreeNode::Take(std::string_view field) {
 }
 
 Matrix4 TreeNode::Placement() const {
-    const auto read = [&](std::string_view field, Vector3 defaultValue) {
+    const auto readVector = [&](std::string_view field, Vector3 defaultValue) {
         const std::string* value = Field(field);
         return value ? ReadValue(*value, defaultValue) : defaultValue;
     };
-    const Matrix4 placement = translate(Matrix4(1), read("position", Vector3(0)));
-    return scale(placement * mat4_cast(FromAngles(read("angles", Vector3(0)))), read("scale", Vector3(1)));
+    const Matrix4 placement = translate(Matrix4(1), readVector("position", Vector3(0)));
+    return scale(placement * mat4_cast(FromAngles(readVector("angles", Vector3(0)))), readVector("scale", Vector3(1)));
 }
 
 const TreePart* TreeNode::Part(std::string_view type) const {
@@ -44,13 +44,13 @@ TreeNode* TreeNode::Child(std::string_view child) {
     const auto found =
         std::find_if(children.begin(), children.end(), [&](const TreeNode& one) { return one.name == child; });
     if (found != children.end()) return &*found;
-    TreeNode* at = child.find('/') == child.npos ? nullptr : this;
-    while (at && !child.empty()) {
+    TreeNode* node = child.find('/') == child.npos ? nullptr : this;
+    while (node && !child.empty()) {
         const std::size_t end = std::min(child.find('/'), child.size());
-        at = at->Nearest(child.substr(0, end));
+        node = node->Nearest(child.substr(0, end));
         child.remove_prefix(std::min(end + 1, child.size()));
     }
-    return at;
+    return node;
 }
 
 TreeNode* TreeNode::Nearest(std::string_view wantedName) {
@@ -84,12 +84,12 @@ static TreeNode ReadNode(Notation& line, int number) {
 }
 
 std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vector<TreeField>* head) {
-    TreeNode top;
+    TreeNode topNode;
     struct OpenNode {
         int indent;
         TreeNode* node;
     };
-    std::vector<OpenNode> openNodes = {{-1, &top}};
+    std::vector<OpenNode> openNodes = {{-1, &topNode}};
     std::vector<TreeField>* lastFields = head;
     for (const NotationLine& source : ReadLines(text)) {
         Notation line(source.text);
@@ -114,7 +114,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
             throw SourceError(file, source.number, error.text);
         }
     }
-    return std::move(top.children);
+    return std::move(topNode.children);
 }
 
 std::string Quote(std::string_view name) {
@@ -131,15 +131,15 @@ std::string Quote(std::string_view name) {
 
 std::string WriteTree(const TreeNode& node, int depth) {
     const std::string indent(std::size_t(depth) * 2, ' ');
-    const auto fields = [](const std::vector<TreeField>& all) {
+    const auto fieldText = [](const std::vector<TreeField>& all) {
         std::string text;
         for (const TreeField& field : all) text += " " + field.name + "=" + field.value;
         return text;
     };
     std::string text = indent + "- " + Quote(node.name);
     if (!node.include.empty()) text += " <" + node.include + ">";
-    text += fields(node.fields) + "\n";
-    for (const TreePart& part : node.parts) text += indent + "  " + part.type + fields(part.fields) + "\n";
+    text += fieldText(node.fields) + "\n";
+    for (const TreePart& part : node.parts) text += indent + "  " + part.type + fieldText(part.fields) + "\n";
     for (const TreeNode& child : node.children) text += WriteTree(child, depth + 1);
     return text;
 }
@@ -178,9 +178,9 @@ TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth) {
     for (TreeNode& child : node.children) child = Expand(std::move(child), find, depth + 1);
     if (node.include.empty()) return node;
     const std::string text = find(node.include);
-    std::vector<TreeNode> included = text.empty() ? std::vector<TreeNode>{} : ReadTree(node.include, text);
-    if (included.empty()) return node;
-    TreeNode result = Expand(std::move(included[0]), find, depth + 1);
+    std::vector<TreeNode> includedRoots = text.empty() ? std::vector<TreeNode>{} : ReadTree(node.include, text);
+    if (includedRoots.empty()) return node;
+    TreeNode result = Expand(std::move(includedRoots[0]), find, depth + 1);
     result.name = node.name;
     result.line = node.line;
     node.include.clear();

@@ -26,7 +26,7 @@ static TreeNode* FindBelow(TreeNode& node, const std::string& name) {
     return nullptr;
 }
 
-static void Apply(TreeNode& model, const Clip& clip, float time) {
+static void ApplyClip(TreeNode& model, const Clip& clip, float time) {
     for (const ClipTrack& track : clip.tracks) {
         TreeNode* node = &model;
         for (const std::string& name : track.path)
@@ -124,32 +124,32 @@ private:
 };
 }  // namespace
 
-static TreeNode Load(const std::string& model, const SearchPath& path) {
-    TreeNode top;
-    top.include = model;
-    top = Expand(std::move(top), [&](const std::string& name) { return FindText(path, name, "template"); });
-    std::erase_if(top.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
-    return top;
+static TreeNode LoadModel(const std::string& model, const SearchPath& path) {
+    TreeNode root;
+    root.include = model;
+    root = Expand(std::move(root), [&](const std::string& name) { return FindText(path, name, "template"); });
+    std::erase_if(root.fields, [](const TreeField& one) { return one.name == "position" || one.name == "active"; });
+    return root;
 }
 
-Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose) {
-    TreeNode top = Load(model, path);
-    TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(top);
+Solid FacesOf(const std::string& model, const SearchPath& path, const Pose& pose) {
+    TreeNode root = LoadModel(model, path);
+    TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(root);
     if (const BundleResource* clip = player ? Find(path, pose.clip, "clip") : nullptr)
-        Apply(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
+        ApplyClip(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
     Gatherer gatherer(path);
-    gatherer.Add(top, Matrix4(1));
+    gatherer.Add(root, Matrix4(1));
     return std::move(gatherer.solid);
 }
 
 namespace {
-struct Screen {
+struct Canvas {
     int width, height;
     std::vector<float> depth;
     std::vector<Color> colors;
-    Screen(int w, int h)
+    Canvas(int w, int h)
         : width(w), height(h), depth(std::size_t(w * h), std::numeric_limits<float>::max()), colors(depth.size()) {}
-    bool IsHit(std::size_t i) const { return depth[i] < std::numeric_limits<float>::max(); }
+    bool IsCovered(std::size_t i) const { return depth[i] < std::numeric_limits<float>::max(); }
 
     void Fill(const std::array<Vector3, 3>& p, Color color) {
         const float area = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[1].y - p[0].y) * (p[2].x - p[0].x);
@@ -159,13 +159,13 @@ struct Screen {
         for (int y = std::max(0, int(low)); y <= std::min(height - 1, int(high)); ++y)
             for (int x = std::max(0, int(left)); x <= std::min(width - 1, int(right)); ++x) {
                 const Vector2 at(float(x) + 0.5f, float(y) + 0.5f);
-                float share[3];
+                float weights[3];
                 for (int i = 0; i < 3; ++i) {
                     const Vector3 &a = p[std::size_t(i + 1) % 3], &b = p[std::size_t(i + 2) % 3];
-                    share[i] = ((b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x)) / area;
+                    weights[i] = ((b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x)) / area;
                 }
-                if (share[0] < 0 || share[1] < 0 || share[2] < 0) continue;
-                const float z = share[0] * p[0].z + share[1] * p[1].z + share[2] * p[2].z;
+                if (weights[0] < 0 || weights[1] < 0 || weights[2] < 0) continue;
+                const float z = weights[0] * p[0].z + weights[1] * p[1].z + weights[2] * p[2].z;
                 const std::size_t pixel = std::size_t(y * width + x);
                 if (z >= depth[pixel]) continue;
                 depth[pixel] = z;
@@ -176,16 +176,16 @@ struct Screen {
 }  // namespace
 
 // Returns each point's squared distance to the nearest covered point, computed along columns, then along rows.
-static std::vector<float> Distances(const Screen& screen, int reach) {
-    const int width = screen.width, height = screen.height;
+static std::vector<float> Distances(const Canvas& canvas, int reach) {
+    const int width = canvas.width, height = canvas.height;
     const float farDistance = float(reach + 1) * float(reach + 1);
-    std::vector<float> columnDistances(screen.depth.size(), farDistance), distances(screen.depth.size(), farDistance);
+    std::vector<float> columnDistances(canvas.depth.size(), farDistance), distances(canvas.depth.size(), farDistance);
     for (int x = 0; x < width; ++x)
         for (int direction : {1, -1}) {
             int pixelDistance = reach + 1;
             for (int k = 0; k < height; ++k) {
                 const std::size_t i = std::size_t((direction > 0 ? k : height - 1 - k) * width + x);
-                pixelDistance = screen.IsHit(i) ? 0 : std::min(pixelDistance + 1, reach + 1);
+                pixelDistance = canvas.IsCovered(i) ? 0 : std::min(pixelDistance + 1, reach + 1);
                 columnDistances[i] = std::min(columnDistances[i], float(pixelDistance * pixelDistance));
             }
         }
@@ -198,31 +198,31 @@ static std::vector<float> Distances(const Screen& screen, int reach) {
     return distances;
 }
 
-static Picture Shrink(const Screen& screen, const ViewOptions& options) {
+static Picture Shrink(const Canvas& canvas, const ViewOptions& options) {
     const int reach = int(options.outline * SAMPLES);
-    const std::vector<float> distance = reach ? Distances(screen, reach) : std::vector<float>();
+    const std::vector<float> distance = reach ? Distances(canvas, reach) : std::vector<float>();
     Picture picture(options.width, options.height);
     for (int y = 0; y < options.height; ++y)
         for (int x = 0; x < options.width; ++x) {
             float r = 0, g = 0, b = 0, count = 0;
             for (int k = 0; k < SAMPLES * SAMPLES; ++k) {
                 const std::size_t i =
-                    std::size_t((y * SAMPLES + k / SAMPLES) * screen.width + x * SAMPLES + k % SAMPLES);
-                const bool isInk = !screen.IsHit(i) && reach && distance[i] <= float(reach * reach);
-                if (!screen.IsHit(i) && !isInk) continue;
-                const Color color = isInk ? options.ink : screen.colors[i];
+                    std::size_t((y * SAMPLES + k / SAMPLES) * canvas.width + x * SAMPLES + k % SAMPLES);
+                const bool isOutline = !canvas.IsCovered(i) && reach && distance[i] <= float(reach * reach);
+                if (!canvas.IsCovered(i) && !isOutline) continue;
+                const Color color = isOutline ? options.ink : canvas.colors[i];
                 r += color.r;
                 g += color.g;
                 b += color.b;
                 ++count;
             }
-            const auto byte = [](float v) { return std::uint8_t(std::clamp(v * 255 + 0.5f, 0.f, 255.f)); };
-            std::uint8_t* to = picture.At(x, y);
+            const auto toByte = [](float v) { return std::uint8_t(std::clamp(v * 255 + 0.5f, 0.f, 255.f)); };
+            std::uint8_t* pixel = picture.At(x, y);
             if (count == 0) continue;
-            to[0] = byte(r / count);
-            to[1] = byte(g / count);
-            to[2] = byte(b / count);
-            to[3] = byte(count / (SAMPLES * SAMPLES));
+            pixel[0] = toByte(r / count);
+            pixel[1] = toByte(g / count);
+            pixel[2] = toByte(b / count);
+            pixel[3] = toByte(count / (SAMPLES * SAMPLES));
         }
     return picture;
 }
@@ -234,8 +234,8 @@ static Color LitColor(const Face& face) {  // applies light from above
     return {color.r * light, color.g * light, color.b * light, 1};
 }
 
-Picture Project(const Solid& solid, const ViewOptions& options) {
-    Screen screen(options.width * SAMPLES, options.height * SAMPLES);
+Picture DrawView(const Solid& solid, const ViewOptions& options) {
+    Canvas canvas(options.width * SAMPLES, options.height * SAMPLES);
     const Quaternion rotation = inverse(FromAngles(options.angles));
     Vector3 minCorner(std::numeric_limits<float>::max()), maxCorner(-minCorner);
     std::vector<std::array<Vector3, 3>> triangles;
@@ -246,7 +246,7 @@ Picture Project(const Solid& solid, const ViewOptions& options) {
             maxCorner = max(maxCorner, vertex);
         }
     }
-    if (solid.empty()) return Shrink(screen, options);
+    if (solid.empty()) return Shrink(canvas, options);
     if (options.frame.size.y > 0) {
         const Vector3 center = rotation * options.frame.center, halfSize = abs(rotation * options.frame.size) / 2.f;
         minCorner = center - halfSize;
@@ -259,28 +259,28 @@ Picture Project(const Solid& solid, const ViewOptions& options) {
     for (std::size_t i = 0; i < solid.size(); ++i) {
         if ((rotation * solid[i].normal).z > 0.01f) continue;  // faces away from the camera
         for (Vector3& vertex : triangles[i]) {
-            vertex.x = (vertex.x - middle.x) * zoom + float(screen.width) / 2;
-            vertex.y = float(screen.height) / 2 - (vertex.y - middle.y) * zoom;
+            vertex.x = (vertex.x - middle.x) * zoom + float(canvas.width) / 2;
+            vertex.y = float(canvas.height) / 2 - (vertex.y - middle.y) * zoom;
         }
-        screen.Fill(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
+        canvas.Fill(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
     }
-    return Shrink(screen, options);
+    return Shrink(canvas, options);
 }
 
-Picture FourSides(const Solid& solid, int size) {
+Picture DrawFourSides(const Solid& solid, int size) {
     Picture picture(2 * size, 2 * size);
     const Vector3 angles[] = {{0, 180, 0}, {0, 90, 0}, {89, 180, 0}, {25, 215, 0}};
     for (int i = 0; i < 4; ++i) {
         ViewOptions options{angles[i], size, size, float(size) / 16};
         options.isLit = true;
-        picture.Place(Project(solid, options), i % 2 * size, i / 2 * size);
+        picture.Place(DrawView(solid, options), i % 2 * size, i / 2 * size);
     }
     return picture;
 }
 
-Picture AllClips(const std::string& model, const SearchPath& path, int size) {
-    TreeNode top = Load(model, path);
-    TreeNode* player = PlayerOf(top);
+Picture DrawAllClips(const std::string& model, const SearchPath& path, int size) {
+    TreeNode root = LoadModel(model, path);
+    TreeNode* player = PlayerOf(root);
     if (!player) throw DataError(model + " has no clips");
     const std::vector<std::string> clips = ClipsOf(*player);
     constexpr int MOMENTS = 6, COLUMNS = 2;
@@ -295,7 +295,7 @@ Picture AllClips(const std::string& model, const SearchPath& path, int size) {
             options.isLit = true;
             options.frame = {{0, 4.5f, 0}, {9, 12, 9}};
             const Pose pose{clips[std::size_t(i)], length * float(k) / (MOMENTS - 1)};
-            grid.Place(Project(Gather(model, path, pose), options), (i / rows * MOMENTS + k) * size, i % rows * size);
+            grid.Place(DrawView(FacesOf(model, path, pose), options), (i / rows * MOMENTS + k) * size, i % rows * size);
         }
     }
     return grid;

@@ -12,7 +12,7 @@ struct Pose {  // a moment of a clip
     float time = 0;
 };
 // The visible triangles of a template's meshes and skins, relative to its root object's position.
-Solid Gather(const std::string& model, const SearchPath& path, const Pose& pose = {});
+Solid FacesOf(const std::string& model, const SearchPath& path, const Pose& pose = {});
 
 struct ViewOptions {
     Vector3 angles;  // camera angles: (0, 180, 0) shows the side facing +z
@@ -23,9 +23,9 @@ struct ViewOptions {
     bool isLit = false;  // false: the faces' plain colors
     Bounds frame;        // the area to show; empty: the whole model
 };
-Picture Project(const Solid& solid, const ViewOptions& options);
-Picture FourSides(const Solid& solid, int size);  // views from the side, the front, above and diagonally
+Picture DrawView(const Solid& solid, const ViewOptions& options);
+Picture DrawFourSides(const Solid& solid, int size);  // views from the side, the front, above and diagonally
 // Six moments of each clip of the model's first ClipPlayer, next to each other.
-Picture AllClips(const std::string& model, const SearchPath& path, int size);
+Picture DrawAllClips(const std::string& model, const SearchPath& path, int size);
 
 }  // namespace Content

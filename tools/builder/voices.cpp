@@ -31,13 +31,13 @@ static const std::map<std::string, Speaker>& Speakers() {
         {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects}},
         {"rider", {riderVoice, hastyEffects}},
         {"other", {otherVoice, deepEffects}},
-        {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see Record
+        {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see RecordVoice
         {"othersuper", {otherVoice, deepEffects}},
     };
     return speakers;
 }
 
-static Sound Record(const std::string& name, const std::string& text) {
+static Sound RecordVoice(const std::string& name, const std::string& text) {
     const Speaker& speaker = Speakers().at(name);
     std::vector<std::string> command = speaker.command;
     command.push_back(text);
@@ -47,7 +47,7 @@ static Sound Record(const std::string& name, const std::string& text) {
     sound.SetPeak(-3);
     sound = RunSox(sound, speaker.effects);
     sound.Trim();
-    sound.Soften();
+    sound.FadeEnds();
     sound.SetPeak(-3);
     return sound;
 }
@@ -61,7 +61,7 @@ Resources Speak(const Path& file, Cache& cache) {
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
         results[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
-            return Resources{{"", "sound", MakeFrom(file, [&] { return Record(row[1], row[2]).Encode(); })}};
+            return Resources{{"", "sound", MakeFrom(file, [&] { return RecordVoice(row[1], row[2]).Encode(); })}};
         });
         results[i][0].name = "Sounds/" + row[0];
     });

@@ -116,7 +116,7 @@ private:
     void Add(const std::string& folder, const BundleFile& file, F&& load) {
         for (const BundleEntry& resource : file.Manifest().resources) {
             const std::string name = folder + resource.name + "." + resource.kind;
-            if (folder.empty()) m_builtIn.insert(resource.kind + " " + resource.name);
+            if (folder.empty()) m_builtInNames.insert(resource.kind + " " + resource.name);
             Ref<TemplateBase> content;
             if (resource.kind == "template")
                 content = load(TypeOf<Template>(), resource.name).template As<TemplateBase>();
@@ -186,10 +186,10 @@ private:
             const auto count =
                 std::count_if(level.begin(), level.end(), [&](const Ref<Object>& one) { return one->name == name; });
             if (count) return int(count);
-            std::vector<Ref<Object>> next;
+            std::vector<Ref<Object>> nextLevel;
             for (const Ref<Object>& object : level)
-                for (int i = 0; i < object->Count(); ++i) next.push_back(object->Child(i));
-            level = std::move(next);
+                for (int i = 0; i < object->Count(); ++i) nextLevel.push_back(object->Child(i));
+            level = std::move(nextLevel);
         }
         return 0;
     }
@@ -198,13 +198,13 @@ private:
         for (const Ref<Object>& root : layout.content->roots)
             for (const Ref<ClipPlayer>& player : root->AllBelow<ClipPlayer>())
                 for (const Ref<Clip>& clip : player->clips)
-                    if (clip) m_players[&*clip].push_back({layout.file, player});
+                    if (clip) m_clipPlayers[&*clip].push_back({layout.file, player});
     }
 
     // Several ClipPlayers may share a clip. Each object that it animates must exist for at least one of them.
     void CheckClips() {
-        for (const auto& [clip, users] : m_players) {
-            const std::string file = clip->name + ".clip", first = users[0].first;
+        for (const auto& [clip, users] : m_clipPlayers) {
+            const std::string file = clip->name + ".clip", userFile = users[0].first;
             for (const ClipTrack& track : clip->tracks) {
                 const bool isFound = std::any_of(users.begin(), users.end(),
                                                  [&](const auto& one) { return HasTarget(track, *one.second); });
@@ -212,14 +212,14 @@ private:
                 std::string path;
                 for (const std::string& name : track.path) path += (path.empty() ? "" : "/") + name;
                 AddError(file, 0,
-                         "animates " + (path.empty() ? "a component" : path) + ", which is missing in " + first);
+                         "animates " + (path.empty() ? "a component" : path) + ", which is missing in " + userFile);
             }
             for (const ClipEvent& event : clip->events) {
                 const bool hasReceiver = std::any_of(
                     users.begin(), users.end(), [&](const auto& one) { return HasOperation(*one.second, event.call); });
                 if (!hasReceiver)
                     AddError(file, 0,
-                             "calls " + event.call + ", but no component next to its player in " + first +
+                             "calls " + event.call + ", but no component next to its player in " + userFile +
                                  " has that operation");
             }
         }
@@ -271,11 +271,11 @@ private:
                 addError("there is no sprite " + required.name);
         } else if (required.kind == "bank") {
             const std::string prefix = "sound Sounds/" + required.name + "/";
-            const auto count = std::count_if(m_builtIn.begin(), m_builtIn.end(),
+            const auto count = std::count_if(m_builtInNames.begin(), m_builtInNames.end(),
                                              [&](const std::string& resource) { return resource.starts_with(prefix); });
             if (count < Parse<int>(required.mark).value_or(1))
                 addError("the sound bank " + required.name + " has " + std::to_string(count) + " sounds");
-        } else if (!m_builtIn.contains(required.kind + " " + required.name)) {
+        } else if (!m_builtInNames.contains(required.kind + " " + required.name)) {
             addError("there is no " + required.kind + " " + required.name);
         }
     }
@@ -308,8 +308,8 @@ private:
     const Path& m_folder;
     const std::vector<RequiredName>& m_required;
     std::vector<Layout> m_layouts;
-    std::set<std::string> m_builtIn;  // kind and name of each built-in resource
-    std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_players;
+    std::set<std::string> m_builtInNames;  // kind and name of each built-in resource
+    std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_clipPlayers;
     std::vector<Finding> m_findings;
 };
 }  // namespace

@@ -3,13 +3,13 @@
 #include "io/csv.h"
 
 std::vector<RequiredName> ReadRequired(const Path& file) {
-    std::vector<RequiredName> all;
+    std::vector<RequiredName> names;
     const auto content = Files::Read(file);
-    if (!content) return all;
+    if (!content) return names;
     for (CsvLine& line : ReadCsv(ToText(*content))) {
         if (line.cells[0] == "Kind") continue;
         line.cells.resize(4);
-        all.push_back({line.cells[0], line.cells[1], line.cells[2], line.cells[3], line.line});
+        names.push_back({line.cells[0], line.cells[1], line.cells[2], line.cells[3], line.line});
     }
-    return all;
+    return names;
 }

@@ -29,8 +29,8 @@ public:
 
     std::vector<Finding> Run() {
         for (const Ref<Object>& root : m_layout.roots) {
-            CollectUsed(*root);
-            FindUnused(*root);
+            CollectUsedObjects(*root);
+            WarnOfUnusedObjects(*root);
         }
         CheckAppearance();
         return std::move(m_findings);
@@ -161,7 +161,7 @@ private:
     }
 
     // -- unused objects
-    void CollectUsed(const Object& root) {
+    void CollectUsedObjects(const Object& root) {
         for (const Ref<Component>& part : root.AllBelow<Component>()) {
             const Variable component = VariableOf(*part);
             for (const Field& field : component.type->fields)
@@ -192,13 +192,13 @@ private:
                 CollectTargets({type.item, type.at(value.data, i)});
         }
     }
-    void FindUnused(const Object& object) {
+    void WarnOfUnusedObjects(const Object& object) {
         // If a field refers to an object without components, its children count as used: code accesses them by index.
         const Object* group = object.Owner();
         const bool isInUsedGroup = group && group->Parts().empty() && m_usedObjects.contains(group);
         if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_usedObjects.contains(&object))
             Warn(object, "is not used by any component or clip");
-        for (int i = 0; i < object.Count(); ++i) FindUnused(*object.Child(i));
+        for (int i = 0; i < object.Count(); ++i) WarnOfUnusedObjects(*object.Child(i));
     }
 
     const std::string& m_file;

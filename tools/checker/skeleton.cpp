@@ -78,7 +78,7 @@ private:
     std::string NextPosition() {  // the position of the next grid cell
         const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
-        const int i = m_next++;
+        const int i = m_nextCell++;
         const float zoom = std::min({1.f, width / 184, height / 70});
         const float x = (float(i % columns) + 0.5f) * width - 540,
                     y = 280 - (std::floor(float(i / columns)) + 0.5f) * height;
@@ -94,9 +94,9 @@ private:
                                                              [](const Field& one) { return HasReferences(*one.type); });
     }
 
-    std::string Piece(const std::string& name, const Type& declared, void* data, const std::string& owner, int depth,
-                      int referenceDepth) {
-        const Type& type = declared.Ready();
+    std::string Piece(const std::string& name, const Type& declaredType, void* data, const std::string& owner,
+                      int depth, int referenceDepth) {
+        const Type& type = declaredType.Ready();
         if (!HasReferences(type) || referenceDepth > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
         if (type.kind == EKind::List) {
@@ -121,8 +121,8 @@ private:
     static std::string Caption(const std::string& name) { return name.starts_with("m_") ? name.substr(2) : name; }
 
     static std::string ObjectPiece(const std::string& name, const std::string& indent, const std::string& place) {
-        const std::string lower = Lower(name);
-        const auto contains = [&](const char* word) { return lower.find(word) != lower.npos; };
+        const std::string lowerName = Lower(name);
+        const auto contains = [&](const char* word) { return lowerName.find(word) != lowerName.npos; };
         if (contains("close")) return " <Kit/Close>" + place + "\n";
         if (contains("btn") || contains("button"))
             return " <Kit/ButtonGrey>" + place + "\n" + indent + "  - label\n" + indent + "    Label text=\"" +
@@ -163,7 +163,7 @@ private:
 
     const Type& m_type;
     const std::vector<RequiredName>& m_required;
-    int m_count = 1, m_next = 0;
+    int m_count = 1, m_nextCell = 0;
 };
 }  // namespace
 

@@ -51,7 +51,7 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
           {Picture("t"), Text("model", "template", "- model\n"),
            Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
            Text("skin", "material", R"({"shader":"Solid"})"), Text("atlas", "template", "- atlas\n  Atlas\n")});
-    Offer("noise", {{"horn", "sound", Encode(std::vector<float>(24000), 1, 48000)}});
+    Offer("noise", {{"horn", "sound", ToOgg(std::vector<float>(24000), 1, 48000)}});
     Offer("place", {Text("place", "scene", "- here\n")});
     auto& assets = Assets();
     const auto note = [this](const char* what, bool isThere) { answers += what + std::string(isThere ? ";" : "!;"); };

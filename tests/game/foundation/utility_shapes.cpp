@@ -89,7 +89,7 @@ TEST_F(OnScreen, ModelPreviewsAndCurvesAreVisible) {
 
     AddCamera({0, 0, -1.8f});
     const Ref<MeshRenderer> plate = Object::Create("plate")->Add<MeshRenderer>();
-    plate->mesh = Plate();
+    plate->mesh = MakePlateMesh();
     setValue(plate, preview, "_MainTex");
     world.Step(0.02f);
     Bezier3 curve;
@@ -98,7 +98,7 @@ TEST_F(OnScreen, ModelPreviewsAndCurvesAreVisible) {
     world.Step(0.02f);
     const Screenshot picture;
     EXPECT_EQ(picture.At(128, 101), WHITE);  // the curve's top
-    const Point disk = picture.At(150, 60), ground = picture.At(50, 180);
+    const PixelColor disk = picture.At(150, 60), ground = picture.At(50, 180);
     EXPECT_GT(disk[0], disk[1] + 30);
     EXPECT_EQ(ground[0], ground[1]);
     EXPECT_GT(ground[0], 50);

@@ -131,7 +131,7 @@ static double LoudnessOf(std::span<const float> samples) {
 TEST_F(AudioSources, PlayOggVorbis) {
     Audio::Open(NO_CARD);
     for (const float seconds : {0.5f, 12.f}) {  // short sounds are decoded at once, long ones while they play
-        const std::unique_ptr<AudioClip> clip = AudioClip::Read(Encode(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
+        const std::unique_ptr<AudioClip> clip = AudioClip::Read(ToOgg(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
         Run(FRAME);
         const int preparedCount = Preparing::Count();
@@ -146,7 +146,7 @@ TEST_F(AudioSources, PlayOggVorbis) {
         EXPECT_FALSE(source->IsPlaying());
         EXPECT_LT(LoudnessOf(Audio::Output()), 0.01f) << seconds;
     }
-    Bytes brokenFile = Encode(ToneSamples(0.1f, 440), 1, 48000);
+    Bytes brokenFile = ToOgg(ToneSamples(0.1f, 440), 1, 48000);
     brokenFile.resize(20);
     for (const Bytes& source : {brokenFile, Bytes(), Bytes(100, 7)})
         EXPECT_THROW((void)AudioClip::Read(source), DataError);

@@ -101,7 +101,7 @@ TEST(Http, ReportsFailedTransfers) {
         EXPECT_NE(Wait(Http::Start(request)).error, "") << test.name;
     }
     RawServer crashingServer([](auto send, auto&) { send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nabc"); });
-    crashingServer.resets = true;
+    crashingServer.resetsConnections = true;
     EXPECT_NE(Http::Call({crashingServer.Address()}).error, "");
     const FreePort unusedPort;
     EXPECT_NE(Http::Call({"http://127.0.0.1:" + std::to_string(unusedPort.number)}).error, "");
@@ -132,43 +132,43 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     EXPECT_EQ(Http::Call({RawServer(redirect).Address()}).error, "");
     const RawServer secureServer(redirect, certificate, key);
     EXPECT_NE(Http::Call({secureServer.Address()}).error, "");
-    const RawServer firstServer([&](auto send, auto&) {
+    const RawServer redirectingServer([&](auto send, auto&) {
         send("HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + secureServer.Address() + "\r\n\r\n");
     });
-    EXPECT_NE(Http::Call({firstServer.Address()}).error, "");
+    EXPECT_NE(Http::Call({redirectingServer.Address()}).error, "");
     Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));
 }
 
 TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
-    std::atomic<bool> isOver{false};
+    std::atomic<bool> isTestOver{false};
     std::atomic<int> sentParts{0};
     const RawServer server([&](auto send, auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
-        for (; sentParts < 2000 && !isOver; ++sentParts) {
+        for (; sentParts < 2000 && !isTestOver; ++sentParts) {
             send(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
             std::this_thread::sleep_for(1ms);
         }
     });
-    int calls = 0;
+    int callbackCalls = 0;
     {
         Tracked owner;
         Pending<HttpResponse> answer = Http::Start({server.Address()});
         MainThreadQueue::RunUntil([&] { return answer.Progress() > 0; }, 60);
         EXPECT_GT(answer.Progress(), 0);
-        answer.Finished().Add(&owner, [&](const HttpResponse&) { ++calls; });
+        answer.Finished().Add(&owner, [&](const HttpResponse&) { ++callbackCalls; });
         answer.Cancel();
     }
     std::this_thread::sleep_for(200ms);
     MainThreadQueue::Run();
-    EXPECT_EQ(calls, 0);
-    isOver = true;
+    EXPECT_EQ(callbackCalls, 0);
+    isTestOver = true;
 }
 
 TEST(Http, AbortsATransferThatIsNoLongerWanted) {
-    std::atomic<bool> isOver{false};
+    std::atomic<bool> isTestOver{false};
     const RawServer server([&](auto send, auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
-        for (int i = 0; i < 2000 && !isOver; ++i) {
+        for (int i = 0; i < 2000 && !isTestOver; ++i) {
             send(std::string(10000, 'x'));
             std::this_thread::sleep_for(1ms);
         }
@@ -181,5 +181,5 @@ TEST(Http, AbortsATransferThatIsNoLongerWanted) {
     (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(otherServer.Port())}));  // the thread still works
     EXPECT_EQ(refusals, 1);
     EXPECT_EQ(answers, 0);
-    isOver = true;
+    isTestOver = true;
 }

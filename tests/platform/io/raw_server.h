@@ -39,7 +39,7 @@ public:
         SSL_CTX_free(m_tls);
     }
     int port = 0;
-    std::atomic<bool> resets{false};  // resets connections, as after a crash, instead of closing them
+    std::atomic<bool> resetsConnections{false};  // resets connections, as after a crash, instead of closing them
     std::string Address() const { return (m_tls ? "https" : "http") + ("://127.0.0.1:" + std::to_string(port)) + "/"; }
 
 private:
@@ -60,7 +60,7 @@ private:
             };
             if (!request.empty()) m_handler(reply, request);
             const linger closeAtOnce{1, 0};
-            if (resets) setsockopt(client, SOL_SOCKET, SO_LINGER, &closeAtOnce, sizeof closeAtOnce);
+            if (resetsConnections) setsockopt(client, SOL_SOCKET, SO_LINGER, &closeAtOnce, sizeof closeAtOnce);
             if (tlsSession) SSL_shutdown(tlsSession);
             SSL_free(tlsSession);
         }

@@ -24,39 +24,39 @@ TEST(Timer, TicksUntilItIsStopped) {
 TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     using Clock = std::chrono::steady_clock;
     struct Ticks {
-        std::atomic<int> running{0}, count{0};
-        std::atomic<bool> overlap{false};
-        Clock::time_point slowEnd, last;  // written by the timer, read after the last tick
+        std::atomic<int> runningTicks{0}, count{0};
+        std::atomic<bool> hasOverlap{false};
+        Clock::time_point slowTickEnd, lastTickTime;  // written by the timer, read after the last tick
     };
     const auto ticks = std::make_shared<Ticks>();
     const Timer timer(0, 10, [ticks] {
-        if (++ticks->running > 1) ticks->overlap = true;
+        if (++ticks->runningTicks > 1) ticks->hasOverlap = true;
         const auto now = Clock::now();
         if (ticks->count == 0) std::this_thread::sleep_for(100ms);
-        if (ticks->count == 0) ticks->slowEnd = Clock::now();
-        if (ticks->count == 3) ticks->last = now;
-        --ticks->running;
+        if (ticks->count == 0) ticks->slowTickEnd = Clock::now();
+        if (ticks->count == 3) ticks->lastTickTime = now;
+        --ticks->runningTicks;
         ++ticks->count;
     });
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->count >= 4; }, 60));
-    EXPECT_FALSE(ticks->overlap);
-    EXPECT_GE(ticks->last - ticks->slowEnd, 20ms);  // otherwise the missed ticks would follow at once
+    EXPECT_FALSE(ticks->hasOverlap);
+    EXPECT_GE(ticks->lastTickTime - ticks->slowTickEnd, 20ms);  // otherwise the missed ticks would follow at once
 }
 
 TEST(Timer, TicksOnceWithPeriodZeroAndMayStopItself) {
-    const auto singleTicks = std::make_shared<std::atomic<int>>(0),
-               stoppedTicks = std::make_shared<std::atomic<int>>(0);
-    const Timer singleTimer(1, 0, [=] { ++*singleTicks; });
+    const auto singleTimerTicks = std::make_shared<std::atomic<int>>(0),
+               stoppedTimerTicks = std::make_shared<std::atomic<int>>(0);
+    const Timer singleTimer(1, 0, [=] { ++*singleTimerTicks; });
     std::shared_ptr<Timer> timer;
-    std::atomic<bool> isSet{false};
-    timer = std::make_shared<Timer>(0, 1, [&timer, &isSet, stoppedTicks] {
-        while (!isSet) std::this_thread::yield();
+    std::atomic<bool> isTimerSet{false};
+    timer = std::make_shared<Timer>(0, 1, [&timer, &isTimerSet, stoppedTimerTicks] {
+        while (!isTimerSet) std::this_thread::yield();
         timer->Stop();
-        ++*stoppedTicks;
+        ++*stoppedTimerTicks;
     });
-    isSet = true;
-    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *singleTicks && *stoppedTicks; }, 60));
+    isTimerSet = true;
+    EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return *singleTimerTicks && *stoppedTimerTicks; }, 60));
     std::this_thread::sleep_for(30ms);  // time for ticks that should not happen
-    EXPECT_EQ(*singleTicks, 1);
-    EXPECT_EQ(*stoppedTicks, 1);
+    EXPECT_EQ(*singleTimerTicks, 1);
+    EXPECT_EQ(*stoppedTimerTicks, 1);
 }

@@ -31,12 +31,12 @@ public:
     void Add(const std::string& what) {
         const std::lock_guard lock(mutex);
         events.push_back(what);
-        changed.notify_all();
+        eventAdded.notify_all();
     }
     bool WaitFor(const std::string& what, std::chrono::milliseconds time = 60s) { return WaitForAny({what}, time); }
     bool WaitForAny(const std::vector<std::string>& names, std::chrono::milliseconds time = 60s) {
         std::unique_lock lock(mutex);
-        return changed.wait_for(lock, time, [&] {
+        return eventAdded.wait_for(lock, time, [&] {
             return std::find_first_of(events.begin(), events.end(), names.begin(), names.end()) != events.end();
         });
     }
@@ -47,7 +47,7 @@ public:
         return text;
     }
     std::mutex mutex;
-    std::condition_variable changed;
+    std::condition_variable eventAdded;
     std::vector<std::string> events;
 };
 
@@ -77,7 +77,7 @@ struct EchoServer {
         server = nullptr;
         if (peer) peer->socket = nullptr;
     }
-    Address At(const std::string& path = "/echo", const std::string& scheme = "ws") const {
+    Address AddressOf(const std::string& path = "/echo", const std::string& scheme = "ws") const {
         return {scheme, "127.0.0.1", path, server->Port()};
     }
 };
@@ -85,7 +85,7 @@ struct EchoServer {
 TEST(WebSocket, SendsTheMessagesOfTwoThreadsInOrder) {
     EchoServer server;
     const auto log = std::make_shared<EventLog>();
-    WebSocket socket(server.At(), log);
+    WebSocket socket(server.AddressOf(), log);
     socket.Send({'x'});  // ignored, since the socket isn't open yet
     socket.Open();
     ASSERT_TRUE(log->WaitFor("hi"));
@@ -115,9 +115,9 @@ TEST(WebSocket, ReportsErrorAndClosedWhenItCannotConnect) {
     const RawServer silentServer([](auto, auto&) {}),
         httpServer([](auto send, auto&) { send("HTTP/1.1 200 OK\r\n\r\n"); });
     const FreePort unusedPort;
-    for (const Address& address :
-         {Address{"ws", "127.0.0.1", "/", unusedPort.number}, server.At("/nowhere"), server.At("/echo", "wss"),
-          Address{"ws", "127.0.0.1", "/", silentServer.port}, Address{"ws", "127.0.0.1", "/", httpServer.port}}) {
+    for (const Address& address : {Address{"ws", "127.0.0.1", "/", unusedPort.number}, server.AddressOf("/nowhere"),
+                                   server.AddressOf("/echo", "wss"), Address{"ws", "127.0.0.1", "/", silentServer.port},
+                                   Address{"ws", "127.0.0.1", "/", httpServer.port}}) {
         const auto log = std::make_shared<EventLog>();
         WebSocket socket(address, log);
         socket.Open();
@@ -158,10 +158,10 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
     EchoServer server({"127.0.0.1", 0, certificate, key}), otherServer({"127.0.0.2", 0, certificate, key});
-    const auto connect = [&](EchoServer& target, const std::string& host, const std::string& trust) {
-        Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", trust}}}}));
+    const auto connect = [&](EchoServer& target, const std::string& host, const std::string& trustFile) {
+        Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", trustFile}}}}));
         const auto log = std::make_shared<EventLog>();
-        Address address = target.At("/echo", "wss");
+        Address address = target.AddressOf("/echo", "wss");
         address.host = host;
         WebSocket socket(address, log);
         socket.Open();
@@ -179,7 +179,7 @@ TEST(WebSocket, SendsQueuedMessagesButNoEventsAfterDispose) {
     EchoServer server;
     const auto log = std::make_shared<EventLog>();
     {
-        WebSocket socket(server.At(), log);
+        WebSocket socket(server.AddressOf(), log);
         socket.Open();
         ASSERT_TRUE(log->WaitFor("hi"));
         for (int i = 0; i < 100; ++i) socket.Send(Bytes(10000, 'x'));
@@ -195,21 +195,21 @@ TEST(WebSocket, SendsQueuedMessagesButNoEventsAfterDispose) {
 
 TEST(WebSocket, DisposeDoesNotWaitForAHandler) {
     struct BlockingLog : EventLog {
-        std::mutex mutexInHandler;
-        std::atomic<bool> isInside{false};
+        std::mutex handlerMutex;
+        std::atomic<bool> isInHandler{false};
         void OnMessage(SocketId id, Bytes message) override {
-            isInside = true;
-            const std::lock_guard lock(mutexInHandler);
+            isInHandler = true;
+            const std::lock_guard lock(handlerMutex);
             EventLog::OnMessage(id, std::move(message));
         }
     };
     EchoServer server;
     const auto log = std::make_shared<BlockingLog>();
-    WebSocket socket(server.At(), log);
+    WebSocket socket(server.AddressOf(), log);
     {
-        const std::lock_guard lock(log->mutexInHandler);
+        const std::lock_guard lock(log->handlerMutex);
         socket.Open();
-        while (!log->isInside) std::this_thread::yield();
+        while (!log->isInHandler) std::this_thread::yield();
         socket.Dispose();  // would never return if it waited for the handler
     }
     EXPECT_TRUE(log->WaitFor("hi"));
@@ -225,7 +225,7 @@ TEST(WebSocket, CanBeDestroyedInItsOwnHandler) {
     };
     EchoServer server;
     const auto log = std::make_shared<DestroyingLog>();
-    log->socket = std::make_unique<WebSocket>(server.At(), log);
+    log->socket = std::make_unique<WebSocket>(server.AddressOf(), log);
     log->socket->Open();
     EXPECT_TRUE(log->WaitFor("gone"));
     EXPECT_TRUE(server.peer->WaitFor("closed"));
@@ -237,7 +237,7 @@ TEST(WebSocket, ServerClosesConnectionsAndFreesItsPortWhenDestroyed) {
     const WebServer::Options options{"127.0.0.1", port.number, {}, {}};
     auto server = std::make_unique<EchoServer>(options);
     const auto log = std::make_shared<EventLog>();
-    WebSocket socket(server->At(), log);
+    WebSocket socket(server->AddressOf(), log);
     socket.Open();
     ASSERT_TRUE(log->WaitFor("hi"));
     server = nullptr;
@@ -250,7 +250,7 @@ TEST(WebSocket, ServerClosesConnectionsAndFreesItsPortWhenDestroyed) {
 TEST(WebSocket, ClosesWhenAMessageIsTooLarge) {
     EchoServer server;
     const auto log = std::make_shared<EventLog>();
-    WebSocket socket(server.At(), log);
+    WebSocket socket(server.AddressOf(), log);
     socket.Open();
     ASSERT_TRUE(log->WaitFor("hi"));
     socket.Send(Bytes(5 << 20));

@@ -25,7 +25,7 @@ TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
     Ref<Body> solidBody = Make("solid", "Projectile", startPosition)->Add<Body>();  // can collide, so Bullet moves it
     solidBody->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {freeBody, solidBody}) body->velocity = velocity;
-    Steps(10);
+    RunSteps(10);
     const float h = STEP, n = 10;
     const Vector3 point = startPosition + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
     for (const Ref<Body>& body : {freeBody, solidBody}) ExpectNear(body->Host()->Position(), point, 2e-3f);
@@ -36,7 +36,7 @@ TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
     body->useGravity = false;
     body->velocity = {10, 0, 0};
     body->drag = 0.75f;
-    Steps(50);
+    RunSteps(50);
     ExpectNear(body->velocity, {2.5f, 0, 0}, 0.01f);
 }
 
@@ -49,26 +49,26 @@ TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
         body->angularDrag = 0;
         body->AddTorque({0, 10, 0});
     }
-    Steps(1);
+    RunSteps(1);
     ExpectNear(bareBody->angularVelocity, {0, 10 * STEP * 6, 0});     // a cube has an inertia of 1/6
     ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank has 17/12
-    Steps(9);
+    RunSteps(9);
     EXPECT_NEAR(bareBody->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }
 
 TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
     Ref<Object> car = Make("car", "Enemies");
-    Ref<Body> arrow = Arrow({0, 5, 0}, {0, 0, 10});
-    Steps(1);
+    Ref<Body> arrow = AddArrow({0, 5, 0}, {0, 0, 10});
+    RunSteps(1);
     arrow->Freeze();
     arrow->AddForce({0, 0, 1000});
     const Vector3 position = arrow->Host()->Position();
     arrow->Host()->SetParent(car);
     car->SetPosition({7, 0, 0});
-    Steps(2);
+    RunSteps(2);
     ExpectNear(arrow->Host()->Position(), position + Vector3(7, 0, 0));
     arrow->isKinematic = false;
-    Steps(1);
+    RunSteps(1);
     ExpectNear(arrow->velocity, {});  // the force was dropped
 }
 
@@ -76,9 +76,9 @@ TEST_F(Bodies, KeepTheirSpeedWhenTheirPositionIsSet) {
     Ref<Body> body = Make("ball", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, 5};
-    Steps(1);
+    RunSteps(1);
     body->Host()->SetPosition({100, 0, 0});
-    Steps(1);
+    RunSteps(1);
     ExpectNear(body->Host()->Position(), {100, 0, 0.1f});
 }
 
@@ -89,35 +89,35 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
     body->useGravity = false;
     body->velocity = {0, 0, 5};
     Ref<SphereCollider> ball = body->Host()->Add<SphereCollider>();
-    Steps(1);
+    RunSteps(1);
     for (int i = 0; i < 3; ++i) {
         body->velocity.x = body->mass = NAN;
         ball->radius = INFINITY;
         body->AddForce(Vector3(NAN));
-        Steps(1);
+        RunSteps(1);
     }
     EXPECT_EQ(reports, 2);  // one report per component
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
     body->mass = 1e-6f;
     body->AddForce({1e38f, 0, 0});  // finite, but the resulting speed isn't
-    Steps(1);
+    RunSteps(1);
     ExpectNear(body->Host()->Position(), {0, 0, 0.5f});
     OnLog.Clear();
 }
 
 TEST_F(Bodies, ReportOneContactWhenTheyLand) {
-    Wall("ground", "Background", {0, -1, 0}, {50, 2, 50});
+    AddWall("ground", "Background", {0, -1, 0}, {50, 2, 50});
     Ref<Body> crate = Make("crate", "Projectile", {0, 2, 0})->Add<Body>();
     crate->Host()->Add<BoxCollider>();
     EventRecorder& recorder = *crate->Host()->Add<EventRecorder>();
-    Steps(200);
+    RunSteps(200);
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 
     Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // objects on this layer touch nothing
     ghost->Host()->Add<BoxCollider>();
-    Steps(100);
+    RunSteps(100);
     EXPECT_LT(ghost->Host()->Position().y, -10);
 }
 
@@ -127,7 +127,7 @@ TEST_F(Bodies, KeepTheirAngularVelocity) {
     crate->useGravity = false;
     crate->angularDrag = 0;
     crate->angularVelocity = {0, 1, 0};
-    Steps(25);
+    RunSteps(25);
     EXPECT_NEAR(crate->Host()->Angles().y, glm::degrees(25 * STEP), 0.5f);
 }
 
@@ -135,14 +135,14 @@ TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
     Mesh plane;
     plane.vertices = {{-50, 0, -50}, {50, 0, -50}, {50, 0, 50}, {-50, 0, 50}};
     plane.triangles = {0, 2, 1, 0, 3, 2};
-    Ref<MeshCollider> ground = Wall<MeshCollider>("ground", "Background");
+    Ref<MeshCollider> ground = AddWall<MeshCollider>("ground", "Background");
     ground->mesh = &plane;
     ground->isConvex = false;
     Ref<Body> ball = Make("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
     ball->Host()->Add<SphereCollider>();
     ball->velocity = {3, 0, 0};
     EventRecorder& recorder = *ball->Host()->Add<EventRecorder>();
-    Steps(200);
+    RunSteps(200);
     EXPECT_GT(ball->Host()->Position().x, 5);
     EXPECT_EQ(recorder.Take(), Words{"contact ground"});
 }
@@ -165,7 +165,7 @@ TEST_F(Bodies, HaveCollidersThatGiveBoundsAndClosestPoints) {
     ExpectNear(box->ClosestPoint({20, 0, 0}), {11, 0, 0});
     ExpectNear(box->ClosestPoint({10.5f, 1, 0}), {10.5f, 1, 0});
 
-    Ref<SphereCollider> ball = Wall<SphereCollider>("ball", "Effect");
+    Ref<SphereCollider> ball = AddWall<SphereCollider>("ball", "Effect");
     ball->Host()->SetLocalScale({1, 4, 2});
     ExpectNear(ball->WorldBounds().size, {4, 4, 4});
     ExpectNear(ball->ClosestPoint({0, 0, 9}), {0, 0, 2});
@@ -176,7 +176,7 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
     wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
     wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
     for (const bool isConvex : {true, false}) {
-        Ref<MeshCollider> tent = Wall<MeshCollider>("tent", "Background", {5, 0, 0});
+        Ref<MeshCollider> tent = AddWall<MeshCollider>("tent", "Background", {5, 0, 0});
         tent->mesh = &wedge;
         tent->isConvex = isConvex;
         tent->Host()->SetLocalScale({2, 1, 1});
@@ -190,8 +190,8 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
         EXPECT_EQ(hits.size(), isConvex ? 1u : 0u);  // a surface is empty inside
         EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
 
-        Ref<Body> arrow = Arrow({5, 1, -500}, {0, 0, 1000 / STEP});
-        Steps(1);
+        Ref<Body> arrow = AddArrow({5, 1, -500}, {0, 0, 1000 / STEP});
+        RunSteps(1);
         EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter tent"});
         arrow->Host()->Destroy();
         tent->Host()->Destroy();
@@ -201,13 +201,13 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
 TEST_F(Bodies, KeepMovingWhenAnotherWorldIsDestroyed) {
     auto olderWorld = std::make_unique<World>();
     Physics::Attach(*olderWorld);
-    Arrow({}, {});
-    Wall("old", "Enemies", {0, 0, 5});
+    AddArrow({}, {});
+    AddWall("old", "Enemies", {0, 0, 5});
     olderWorld->Step(STEP);
     World newerWorld;
     Physics::Attach(newerWorld);
-    Ref<Body> arrow = Arrow({}, {0, 0, 10}, "new arrow");
-    Wall("new", "Enemies", {0, 0, 5});
+    Ref<Body> arrow = AddArrow({}, {0, 0, 10}, "new arrow");
+    AddWall("new", "Enemies", {0, 0, 5});
     newerWorld.Step(STEP);
     olderWorld.reset();
     for (int i = 0; i < 30; ++i) newerWorld.Step(STEP);

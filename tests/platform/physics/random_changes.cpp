@@ -7,14 +7,14 @@
 class RandomChanges : public PhysicsTest {
 protected:
     Vector3 RandomPosition() { return Vector3(random.Below(10), random.Below(10), random.Below(10)) - 5.f; }
-    static void Join(Object& child, const Ref<Object>& parent) {
+    static void TryToAttach(Object& child, const Ref<Object>& parent) {
         try {
             child.SetParent(parent);
         } catch (const std::logic_error&) {  // an object can't be below itself
         }
     }
 
-    Ref<Object> Add() {
+    Ref<Object> AddRandomObject() {
         const char* layerNames[] = {"Projectile", "Enemies", "Background", "Player", "ProjectileEnemy", "Effect"};
         Ref<Object> object = Make("one", layerNames[random.Below(6)], RandomPosition());
         if (random.Below(2)) {
@@ -32,7 +32,7 @@ protected:
             case 0: return other.Host()->Destroy();
             case 1: return object.Destroy();
             case 2: return other.Host()->SetActive(false);
-            case 3: return Join(object, other.Host());
+            case 3: return TryToAttach(object, other.Host());
             case 4: return other.Destroy();
             case 5: return void(Physics::CastAll(Probe::Sphere(RandomPosition(), 2), {0, 0, 1}, 10));
             case 6:
@@ -49,7 +49,7 @@ protected:
             case 1: return object.SetActive(!object.IsActiveSelf());
             case 2: return object.SetLayer(random.Below(13));
             case 3: return object.SetLocalScale(Vector3(random.Below(3)));
-            case 4: return Join(object, objects[size_t(random.Below(int(objects.size())))]);
+            case 4: return TryToAttach(object, objects[size_t(random.Below(int(objects.size())))]);
             case 5: return box ? void(box->isTrigger = !box->isTrigger) : void();
             case 6: return body ? void(body->isKinematic = !body->isKinematic) : void();
             case 7: return body ? body->SetEnabled(!body->IsEnabled()) : void();
@@ -67,7 +67,7 @@ TEST_F(RandomChanges, KeepTheSimulationIntact) {
         random = SeededRandom(seed);
         for (int i = 0; i < 1500; ++i) {
             std::erase_if(objects, [](const Ref<Object>& object) { return !object; });
-            if (objects.size() < 40) objects.push_back(Add());
+            if (objects.size() < 40) objects.push_back(AddRandomObject());
             Change(*objects[size_t(random.Below(int(objects.size())))]);
             if (i % 3 == 0) world.Step(STEP);
         }

@@ -4,8 +4,8 @@
 
 class Triggers : public PhysicsTest {
 protected:
-    Ref<BoxCollider> Trigger(const char* name, const char* layer, Vector3 at, Vector3 size = {1, 1, 1}) {
-        Ref<BoxCollider> trigger = Wall(name, layer, at, size);
+    Ref<BoxCollider> AddTrigger(const char* name, const char* layer, Vector3 at, Vector3 size = {1, 1, 1}) {
+        Ref<BoxCollider> trigger = AddWall(name, layer, at, size);
         trigger->isTrigger = true;
         trigger->Host()->Add<EventRecorder>();
         return trigger;
@@ -19,86 +19,86 @@ TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
     Ref<Object> door = Object::Create("door", car->Host());
     door->Add<BoxCollider>();
     door->Add<EventRecorder>();
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {5, 0, 0});
-    Steps(1);
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {5, 0, 0});
+    RunSteps(1);
     flame->Host()->SetPosition({0.5f, 0, 0});
-    Steps(3);
+    RunSteps(3);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter door"});
-    EXPECT_EQ(RecorderOf(flame).stays, 2);
+    EXPECT_EQ(RecorderOf(flame).stayEvents, 2);
     EXPECT_EQ(RecorderOf(car).Take(), Words{"enter flame"});
     EXPECT_EQ(door->Get<EventRecorder>()->Take(), Words{"enter flame"});
     car->Host()->SetPosition({-5, 0, 0});
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{"exit door"});
     EXPECT_EQ(RecorderOf(car).Take(), Words{"exit flame"});
 }
 
 TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
-    Wall("own", "Player");
-    Wall("enemy", "Enemies");
-    Trigger("sensor", "SupplyBox", {});
-    Steps(1);
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
+    AddWall("own", "Player");
+    AddWall("enemy", "Enemies");
+    AddTrigger("sensor", "SupplyBox", {});
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).Take(), (Words{"enter enemy", "enter sensor"}));
 
     flame->Host()->SetLayer(Layers::Find("ProjectileEnemy"));
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter own"});  // no exit events for layers that it can't touch
 }
 
 TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
-    Ref<BoxCollider> trigger = Trigger("car", "Default", {});
+    Ref<BoxCollider> trigger = AddTrigger("car", "Default", {});
     trigger->Host()->Add<BoxCollider>();
     Ref<Object> door = Object::Create("door", trigger->Host());
     door->Add<SphereCollider>();
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(trigger).Take(), Words{"enter door"});
     trigger->Host()->Add<Body>()->isKinematic = true;
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(trigger).Take(), Words{});
 }
 
 TEST_F(Triggers, HitEverythingInTheirPathAtHighSpeed) {
-    Wall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
-    Wall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
-    Wall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
-    Ref<Body> arrow = Arrow({}, {0, 0, 40 / STEP});
-    Steps(1);
+    AddWall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
+    AddWall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
+    AddWall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
+    Ref<Body> arrow = AddArrow({}, {0, 0, 40 / STEP});
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter near", "enter far"}));
     ExpectNear(arrow->Host()->Position(), {0, 0, 40});
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"exit near", "exit far"}));
 
-    Ref<Body> other = Arrow({}, {0, 0, 40 / STEP}, "other");
+    Ref<Body> other = AddArrow({}, {0, 0, 40 / STEP}, "other");
     RecorderOf(other).onEnter = [&](Collider&) { other->Freeze(); };
-    Steps(2);
+    RunSteps(2);
     EXPECT_EQ(RecorderOf(other).Take(), Words{"enter near"});
     ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
 }
 
 TEST_F(Triggers, HitNothingInBetweenWhenTheirPositionIsSet) {
-    Wall("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
-    Ref<Body> arrow = Arrow({}, {0, 0, 1});
-    Steps(1);
+    AddWall("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
+    Ref<Body> arrow = AddArrow({}, {0, 0, 1});
+    RunSteps(1);
     arrow->Host()->SetPosition({0, 0, 50});
-    Steps(1);
+    RunSteps(1);
     EXPECT_TRUE(RecorderOf(arrow).Take().empty());
 }
 
 TEST_F(Triggers, HitEachOtherAtHighSpeed) {
-    Ref<Body> arrow = Arrow({}, {0, 0, 1000});
-    Ref<BoxCollider> rocket = Trigger("rocket", "SupplyBox", {0, 0, 20});
+    Ref<Body> arrow = AddArrow({}, {0, 0, 1000});
+    Ref<BoxCollider> rocket = AddTrigger("rocket", "SupplyBox", {0, 0, 20});
     Ref<Body> body = rocket->Host()->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, -1000};
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter rocket"});
     EXPECT_EQ(RecorderOf(rocket).Take(), Words{"enter arrow"});
 }
 
 // A supply box in a flame: when it is switched off, there is no exit event; when it is back, it enters again.
 TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     const struct {
         const char* name;
         std::function<void(Collider&)> leave, comeBack;
@@ -112,35 +112,35 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
          [](Collider& box) { box.Host()->SetLocalScale(Vector3(1)); }},
     };
     for (const auto& test : cases) {
-        Ref<BoxCollider> box = Wall("box", "SupplyBox");
+        Ref<BoxCollider> box = AddWall("box", "SupplyBox");
         box->Host()->Add<Body>()->isKinematic = true;
-        Steps(2);
+        RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
         test.leave(*box);
-        Steps(2);
+        RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
         test.comeBack(*box);
-        Steps(2);
+        RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
         box->Host()->Destroy();
-        Steps(1);
+        RunSteps(1);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
     }
 }
 
 TEST_F(Triggers, NotifyEnabledListenersOnly) {
-    const Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
+    const Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     RecorderOf(flame).SetEnabled(false);
-    const Ref<BoxCollider> box = Wall("box", "SupplyBox");
+    const Ref<BoxCollider> box = AddWall("box", "SupplyBox");
     const Ref<EventRecorder> recorder = box->Host()->Add<EventRecorder>();
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{});
     EXPECT_EQ(recorder->Take(), Words{"enter flame"});
 }
 
 TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
-    Ref<BoxCollider> first = Wall("first", "Enemies"), second = Wall("second", "Enemies");
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
+    Ref<BoxCollider> first = AddWall("first", "Enemies"), second = AddWall("second", "Enemies");
     second->Host()->Add<EventRecorder>();
     RecorderOf(flame).onEnter = [&](Collider&) {
         first->Host()->Destroy();
@@ -150,26 +150,26 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
     const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
     EventRecorder& destroyedRecorder = *recorder;  // a destroyed component stays in memory until the frame ends
     Words entered;
-    destroyedRecorder.onEnter = [&, act = destroyedRecorder.onEnter](Collider& other) {
+    destroyedRecorder.onEnter = [&, oldHandler = destroyedRecorder.onEnter](Collider& other) {
         entered.push_back(other.Host()->name);
-        act(other);
+        oldHandler(other);
     };
-    Steps(2);
+    RunSteps(2);
     EXPECT_EQ(entered, Words{"first"});
     EXPECT_FALSE(recorder);
 }
 
 TEST_F(Triggers, NotifyInEachStepWhileTouching) {
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
-    Wall("wall", "Background");
-    Steps(5);
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
+    AddWall("wall", "Background");
+    RunSteps(5);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
-    EXPECT_EQ(RecorderOf(flame).stays, 4);
+    EXPECT_EQ(RecorderOf(flame).stayEvents, 4);
 }
 
 TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
-    Ref<BoxCollider> flame = Trigger("flame", "Projectile", {});
-    Wall("wall", "Background");
+    Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
+    AddWall("wall", "Background");
     Ref<Object> hand = Make("hand", "Projectile");
     hand->Add<Body>()->isKinematic = true;
     const std::function<void()> changes[] = {
@@ -179,13 +179,13 @@ TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
         },
         [&] { flame->Host()->SetParent(hand); },
     };
-    Steps(1);
+    RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
     for (const auto& change : changes) {
-        RecorderOf(flame).stays = 0;
+        RecorderOf(flame).stayEvents = 0;
         change();
-        Steps(1);
+        RunSteps(1);
         EXPECT_EQ(RecorderOf(flame).Take(), Words{});
-        EXPECT_EQ(RecorderOf(flame).stays, 1);
+        EXPECT_EQ(RecorderOf(flame).stayEvents, 1);
     }
 }

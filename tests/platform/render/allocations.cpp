@@ -4,16 +4,16 @@
 
 #include "screen.h"
 
-static thread_local int s_count = 0;
+static thread_local int s_allocationCount = 0;
 
-int Allocations(const std::function<void()>& call) {
-    int oldCount = s_count;
+int CountAllocations(const std::function<void()>& call) {
+    int oldCount = s_allocationCount;
     call();
-    return s_count - oldCount;
+    return s_allocationCount - oldCount;
 }
 
 void* operator new(std::size_t size) {
-    ++s_count;
+    ++s_allocationCount;
     if (void* memory = std::malloc(size ? size : 1)) return memory;
     throw std::bad_alloc();
 }

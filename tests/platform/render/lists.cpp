@@ -12,7 +12,7 @@ protected:
         for (Vector2 corner : {Vector2(0, 0), {1, 0}, {1, 1}, {0, 1}})
             buffer->vertices.push_back({corner * 2.f - 1.f, corner, {255, 255, 255, 255}});
     }
-    DrawCall Square() {
+    DrawCall SquareCall() {
         DrawCall call;
         call.quads = {&*buffer, 0, 1};
         return call;
@@ -21,7 +21,7 @@ protected:
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
-static Ref<Texture> FourCorners() {  // red and green above, blue and white below; of odd width
+static Ref<Texture> FourColorTexture() {  // red and green above, blue and white below; of odd width
     auto texture = std::make_unique<Texture>(3, 2);
     texture->Write(0, 0, 3, 2, Bytes{0,   0, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255,  //
                                      255, 0, 0,   255, 0, 0, 0, 255, 0,   255, 0,   255});
@@ -29,8 +29,8 @@ static Ref<Texture> FourCorners() {  // red and green above, blue and white belo
 }
 
 TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
-    DrawCall call = Square();
-    call.texture = FourCorners();
+    DrawCall call = SquareCall();
+    call.texture = FourColorTexture();
     Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     Screenshot screenshot;
@@ -42,7 +42,7 @@ TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
 }
 
 TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
-    DrawCall call = Square();
+    DrawCall call = SquareCall();
     call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
     Render::Draw(frontCamera, {call});
@@ -60,14 +60,14 @@ TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
 }
 
 TEST_F(DrawLists, UploadChangedVertices) {
-    Render::Draw(frontCamera, {Square()});
+    Render::Draw(frontCamera, {SquareCall()});
     world.Step(0.02f);
     for (QuadVertex& vertex : buffer->vertices) vertex.tint = {255, 0, 0, 255};
-    Render::Draw(frontCamera, {Square()});
+    Render::Draw(frontCamera, {SquareCall()});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), WHITE);  // `Changed` hasn't been called
     buffer->Changed(0, 4);
-    Render::Draw(frontCamera, {Square()});
+    Render::Draw(frontCamera, {SquareCall()});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
@@ -80,14 +80,14 @@ TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     Ref<Camera> camera = AddCamera();
     camera->Host()->SetParent(stage, Keep::Local);
     camera->background = {0, 0, 0, 0};
-    Ref<MeshRenderer> model = AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
+    Ref<MeshRenderer> model = AddPlate({2, 2, 0}, MakeMaterial("Add", {0, 1, 0, 1}));
     model->Host()->SetParent(stage, Keep::Local);
 
     DrawCall innerCall;
     innerCall.renderers = {model};
     innerCall.matrix = stage->Matrix();
     Render::Draw(camera, {innerCall}, picture);
-    DrawCall call = Square();
+    DrawCall call = SquareCall();
     call.texture = picture;
     Render::Draw(frontCamera, {call});
     world.Step(0.02f);
@@ -98,7 +98,7 @@ TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
 
 TEST_F(DrawLists, HideObjectsOfAStageFromTheWorldsCameras) {
     Ref<Camera> camera = AddCamera();
-    Ref<MeshRenderer> car = AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}));
+    Ref<MeshRenderer> car = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 0, 0, 1}));
     Ref<Object> stage = Object::Create("stage");
     Render::Claim(stage);
     EXPECT_TRUE(Camera::Main() == camera);
@@ -123,9 +123,9 @@ TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
     Render::Claim(stage);
     addSun(stage, {1, 0, 0, 1});
     addSun({}, {0, 0, 1, 1});
-    Ref<MeshRenderer> innerPlate = AddPlate({0, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    Ref<MeshRenderer> innerPlate = AddPlate({0, 0, 0}, MakeMaterial("Solid", {1, 1, 1, 1}));
     innerPlate->Host()->SetParent(stage);
-    AddPlate({2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    AddPlate({2, 0, 0}, MakeMaterial("Solid", {1, 1, 1, 1}));
     DrawCall call;
     call.renderers = {innerPlate};
     Render::Draw(frontCamera, {call});
@@ -144,14 +144,14 @@ TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
 
 TEST_F(DrawLists, AllocateNoMemoryInLaterFrames) {
     AddCamera();
-    for (int i = 0; i < 20; ++i) AddPlate({i * 0.2f - 2, 0, 0}, Paint("Solid", {1, 1, 1, 1}));
+    for (int i = 0; i < 20; ++i) AddPlate({i * 0.2f - 2, 0, 0}, MakeMaterial("Solid", {1, 1, 1, 1}));
     Ref<ParticleSystem> dust = Object::Create("dust")->Add<ParticleSystem>();
-    dust->materials = {Paint("Add", {1, 1, 1, 1})};
-    const DrawList list{Square(), Square()};
+    dust->materials = {MakeMaterial("Add", {1, 1, 1, 1})};
+    const DrawList list{SquareCall(), SquareCall()};
     auto drawFrame = [&] {
         Render::Draw(frontCamera, list);
         world.Step(0.02f);
     };
     for (int i = 0; i < 70; ++i) drawFrame();
-    EXPECT_EQ(Allocations([&] { drawFrame(); }), 0);
+    EXPECT_EQ(CountAllocations([&] { drawFrame(); }), 0);
 }

@@ -9,11 +9,11 @@
 
 TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     AddCamera();
-    AddPlate({2, 0, 0}, Paint("Solid", {1, 0, 0, 1}));
-    AddPlate({0, 2, 0}, Paint("Solid", {0, 1, 0, 1}));
-    Ref<MeshRenderer> turnedPlate = AddPlate({-2, 0, 0}, Paint("Solid", {0, 0, 1, 1}));
+    AddPlate({2, 0, 0}, MakeMaterial("Solid", {1, 0, 0, 1}));
+    AddPlate({0, 2, 0}, MakeMaterial("Solid", {0, 1, 0, 1}));
+    Ref<MeshRenderer> turnedPlate = AddPlate({-2, 0, 0}, MakeMaterial("Solid", {0, 0, 1, 1}));
     turnedPlate->Host()->SetAngles({0, 180, 0});
-    AddPlate({0, -2, 0}, Paint("Add", {0, 0, 1, 1}))->Host()->SetAngles({0, 180, 0});
+    AddPlate({0, -2, 0}, MakeMaterial("Add", {0, 0, 1, 1}))->Host()->SetAngles({0, 180, 0});
     world.Step(0.02f);
     Screenshot screenshot;
     EXPECT_EQ(screenshot.At(32 + 8, 24)[1], 0);
@@ -25,8 +25,8 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
 
 TEST_F(Pictures, ShowTheFrontOfMirroredObjects) {
     AddCamera();
-    AddPlate({0, 0, 0}, Paint("Add", {1, 0, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
-    AddPlate({0, 0, 1}, Paint("Solid", {0, 1, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
+    AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 0, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
+    AddPlate({0, 0, 1}, MakeMaterial("Solid", {0, 1, 0, 1}))->Host()->SetLocalScale({-1, 1, 1});
     world.Step(0.02f);
     EXPECT_GT(Screenshot().At(32, 24)[0], 200);
     EXPECT_GT(Screenshot().At(32, 24)[1], 100);
@@ -44,7 +44,7 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
     trail->seconds = 1;
     trail->startColor = trail->endColor = {1, 1, 1, 1};
     for (const Ref<Renderer>& ribbon : {Ref<Renderer>(lineRenderer), Ref<Renderer>(trail)})
-        ribbon->materials = {Paint("Add", {1, 0, 0, 1})};
+        ribbon->materials = {MakeMaterial("Add", {1, 0, 0, 1})};
     for (int step = 0; step <= 10; ++step) {  // moves the trail to the right in one second
         trail->Host()->SetPosition({-7 + 1.4f * float(step), -3, 0});
         world.Step(0.1f);
@@ -64,19 +64,19 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
 
 TEST_F(Pictures, ShareMaterialsUntilARendererAsksForItsOwn) {
     AddCamera();
-    Ref<Material> material = Paint("Add", {0, 1, 0, 1});
-    Ref<MeshRenderer> left = AddPlate({-2, 0, 0}, material), right = AddPlate({2, 0, 0}, material);
-    right->OwnMaterial()->values.Set("_Color", Color{1, 0, 0, 1});
-    EXPECT_TRUE(right->OwnMaterial() == right->materials[0]);
+    Ref<Material> material = MakeMaterial("Add", {0, 1, 0, 1});
+    Ref<MeshRenderer> leftPlate = AddPlate({-2, 0, 0}, material), rightPlate = AddPlate({2, 0, 0}, material);
+    rightPlate->OwnMaterial()->values.Set("_Color", Color{1, 0, 0, 1});
+    EXPECT_TRUE(rightPlate->OwnMaterial() == rightPlate->materials[0]);
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(24, 24), GREEN);
     EXPECT_EQ(Screenshot().At(40, 24), RED);
 
-    left->Overrides().Set("_Color", Color{0, 0, 1, 1});
-    left->Overrides(0).Set("_TintColor", Color{1, 1, 1, 1});
+    leftPlate->Overrides().Set("_Color", Color{0, 0, 1, 1});
+    leftPlate->Overrides(0).Set("_TintColor", Color{1, 1, 1, 1});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(24, 24), BLUE);
-    left->Overrides() = {};
+    leftPlate->Overrides() = {};
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(24, 24), GREEN);
 }
@@ -85,10 +85,10 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     AddCamera();
     Template model;
     model.root = Object::Create("model");
-    const Ref<Material> material = Paint("Add", {1, 0, 0, 1});
+    const Ref<Material> material = MakeMaterial("Add", {1, 0, 0, 1});
     std::vector<Ref<Object>> parts;
     for (const float x : {-4.f, 0.f, 4.f, 8.f}) {
-        plate = Plate();
+        plateMesh = MakePlateMesh();
         const Ref<MeshRenderer> part = AddPlate({x, 0, 0}, material);
         part->Host()->SetParent(model.root);
         part->materials[0]->queue = 2000;
@@ -123,8 +123,8 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
 
 TEST_F(Pictures, SortByQueueBeforeDistance) {
     AddCamera();
-    Ref<MeshRenderer> nearPlate = AddPlate({0, 0, 0}, Paint("Blend", {0, 1, 0, 1}));
-    Ref<MeshRenderer> farPlate = AddPlate({0, 0, 1}, Paint("Blend", {1, 0, 0, 1}));
+    Ref<MeshRenderer> nearPlate = AddPlate({0, 0, 0}, MakeMaterial("Blend", {0, 1, 0, 1}));
+    Ref<MeshRenderer> farPlate = AddPlate({0, 0, 1}, MakeMaterial("Blend", {1, 0, 0, 1}));
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), GREEN);
     farPlate->OwnMaterial()->queue = 3001;
@@ -138,29 +138,29 @@ TEST_F(Pictures, SortByQueueBeforeDistance) {
 
 TEST_F(Pictures, MoveSkinsWithTheirBones) {
     AddCamera();
-    auto mesh = std::make_unique<Mesh>(*Plate());  // its right half follows the second bone
+    auto mesh = std::make_unique<Mesh>(*MakePlateMesh());  // its right half follows the second bone
     for (Vector3 vertex : mesh->vertices) {
         std::uint8_t bone = vertex.x > 0;
         mesh->weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
     }
     mesh->bindPoses = {Matrix4(1), Matrix4(1)};
-    Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), other = Object::Create("other");
+    Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), otherBone = Object::Create("other");
     Ref<SkinnedRenderer> skin = root->Add<SkinnedRenderer>();
     skin->mesh = Own(std::move(mesh));
     skin->bones = {root, arm};
-    skin->materials = {Paint("Add", {1, 1, 1, 1})};
+    skin->materials = {MakeMaterial("Add", {1, 1, 1, 1})};
     arm->SetPosition({2, 0, 0});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(42, 24), WHITE);
     EXPECT_EQ(Screenshot().At(20, 24), BLACK);
 
-    other->SetPosition({-4, 0, 0});  // shows the plate's back, which the shader "Add" draws, too
-    skin->bones[1] = other;
+    otherBone->SetPosition({-4, 0, 0});  // shows the plate's back, which the shader "Add" draws, too
+    skin->bones[1] = otherBone;
     arm->Destroy();
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(42, 24), BLACK);
     EXPECT_EQ(Screenshot().At(20, 24), WHITE);
-    other->Destroy();  // the root replaces a destroyed bone
+    otherBone->Destroy();  // the root replaces a destroyed bone
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(20, 24), BLACK);
     EXPECT_EQ(Screenshot().At(32, 24), WHITE);
@@ -170,14 +170,14 @@ TEST_F(Pictures, ShowUnknownShadersInMagentaAndReportThemOnce) {
     std::vector<std::string> reports;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
     AddCamera();
-    AddPlate({-2, 0, 0}, Paint("Nonsense", {1, 1, 1, 1}));
-    AddPlate({2, 0, 0}, Paint("Solid", {1, NAN, 1, 1}));
+    AddPlate({-2, 0, 0}, MakeMaterial("Nonsense", {1, 1, 1, 1}));
+    AddPlate({2, 0, 0}, MakeMaterial("Solid", {1, NAN, 1, 1}));
     AddPlate({0, 0, 0}, {});
-    AddPlate({0, 0, 0}, Paint("Solid", {}))->mesh = {};
+    AddPlate({0, 0, 0}, MakeMaterial("Solid", {}))->mesh = {};
     world.Step(0.02f);
     world.Step(0.02f);
     OnLog.Clear();
-    EXPECT_EQ(Screenshot().At(24, 24), (Point{255, 0, 255}));
+    EXPECT_EQ(Screenshot().At(24, 24), (PixelColor{255, 0, 255}));
     static bool s_isReported;  // the reports are made once per process
     EXPECT_EQ(reports.size(), std::exchange(s_isReported, true) ? 0u : 2u);
     EXPECT_THROW(Texture::Decode(Bytes{1, 2, 3}), DataError);
@@ -185,37 +185,37 @@ TEST_F(Pictures, ShowUnknownShadersInMagentaAndReportThemOnce) {
 
 class HalfGreen : public ImageEffect {
 public:
-    Ref<Material> material = Paint("Solid", {1, 0.6f, 1, 1});  // 0.6 is 153/255
+    Ref<Material> material = MakeMaterial("Solid", {1, 0.6f, 1, 1});  // 0.6 is 153/255
     Ref<Material> OnImage() override { return material; }
 };
 COMPONENT(HalfGreen, ImageEffect)
 
 TEST_F(Pictures, ApplyImageEffectsUpright) {
     AddCamera()->Host()->Add<HalfGreen>();
-    AddPlate({2, 2, 0}, Paint("Add", {0, 1, 0, 1}));
+    AddPlate({2, 2, 0}, MakeMaterial("Add", {0, 1, 0, 1}));
     world.Step(0.02f);
-    EXPECT_EQ(Screenshot().At(40, 32), (Point{0, 153, 0}));
+    EXPECT_EQ(Screenshot().At(40, 32), (PixelColor{0, 153, 0}));
     EXPECT_EQ(Screenshot().At(40, 16), BLACK);
 }
 
 TEST_F(Pictures, ShowAPlaceholderForAMissingMesh) {
     AddCamera({0, 0, -2});
-    Ref<MeshRenderer> box = AddPlate({0, 0, 0}, Paint("Solid", {}));
+    Ref<MeshRenderer> box = AddPlate({0, 0, 0}, MakeMaterial("Solid", {}));
     box->mesh = Placeholder(TypeOf<Mesh>()).As<Mesh>();
     box->materials[0]->values.Set("_MainTex", Placeholder(TypeOf<Texture>()).As<Texture>());
     for (int i = 0; i < 6; ++i) {  // every side faces outward
         box->Host()->SetAngles(i < 4 ? Vector3(0, i * 90, 0) : Vector3(i * 180 - 810, 0, 0));
         world.Step(0.02f);
-        Point middle = Screenshot().At(30, 24);
-        EXPECT_EQ(middle[1], 0) << i;
-        EXPECT_GT(middle[0] + Screenshot().At(34, 24)[0] + Screenshot().At(30, 20)[0], 100) << i;
+        PixelColor middleColour = Screenshot().At(30, 24);
+        EXPECT_EQ(middleColour[1], 0) << i;
+        EXPECT_GT(middleColour[0] + Screenshot().At(34, 24)[0] + Screenshot().At(30, 20)[0], 100) << i;
     }
 }
 
 TEST_F(Pictures, LimitTheSizeOfParticlesCloseToTheCamera) {
     AddCamera();
     const Ref<ParticleSystem> smoke = Object::Create("smoke")->Add<ParticleSystem>();
-    smoke->materials = {Paint("Blend", {1, 0, 0, 1})};
+    smoke->materials = {MakeMaterial("Blend", {1, 0, 0, 1})};
     smoke->rate = 0;
     smoke->bursts = {{}};
     smoke->speed = {0, 0};
@@ -232,32 +232,32 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     Bytes pixels;
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 255, 0});
     const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
-    AddPlate({-3, 0, 0}, Paint("Add", {1, 1, 1, 1}, decodedTexture));
+    AddPlate({-3, 0, 0}, MakeMaterial("Add", {1, 1, 1, 1}, decodedTexture));
     Template model;
     model.root = Object::Create("model");
-    const Ref<Material> red = Paint("Solid", {1, 0, 0, 1});
+    const Ref<Material> redMaterial = MakeMaterial("Solid", {1, 0, 0, 1});
     for (const float x : {0.f, 3.f, 5.f}) {  // merged into one batch
-        plate = Plate();
-        AddPlate({x, 0, 0}, red)->Host()->SetParent(model.root);
+        plateMesh = MakePlateMesh();
+        AddPlate({x, 0, 0}, redMaterial)->Host()->SetParent(model.root);
     }
     Preparing::Prepare(model);
-    const auto look = [&] {
+    const auto drawAndReadColours = [&] {
         world.Step(0.02f);
         const Screenshot screenshot;
         return std::array{screenshot.At(20, 24), screenshot.At(32, 24), screenshot.At(44, 24), screenshot.At(32, 40)};
     };
-    const auto oldColours = look();
+    const auto oldColours = drawAndReadColours();
     EXPECT_EQ(oldColours[0], GREEN);
     EXPECT_GT(oldColours[1][0], 100);
     const RenderCounts countsBefore = Render::Counts();
     ASSERT_TRUE(OpenContext());
     Render::Open();
-    EXPECT_EQ(look(), oldColours);
+    EXPECT_EQ(drawAndReadColours(), oldColours);
     EXPECT_EQ(Render::Counts().drawCalls, countsBefore.drawCalls);
     EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
 
     decodedTexture->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
-    EXPECT_EQ(look()[0], WHITE);
+    EXPECT_EQ(drawAndReadColours()[0], WHITE);
 }
 
 TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
@@ -266,42 +266,42 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
     const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
     decodedTexture->UnloadAfter(10);
-    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, Paint("Add", {1, 1, 1, 1}, decodedTexture));
-    const auto run = [&] {
+    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 1, 1, 1}, decodedTexture));
+    const auto runAndCountTextures = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);
         return Render::Counts().textures;
     };
-    const int textureCount = run();
+    const int textureCount = runAndCountTextures();
     shownPlate->SetEnabled(false);
-    EXPECT_EQ(run(), textureCount - 1);
+    EXPECT_EQ(runAndCountTextures(), textureCount - 1);
     shownPlate->SetEnabled(true);
-    EXPECT_EQ(run(), textureCount);
+    EXPECT_EQ(runAndCountTextures(), textureCount);
     EXPECT_EQ(Screenshot().At(32, 24), BLUE);
 }
 
 TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
-    Bytes rows;  // red at the left, blue at the right; the upper half is lighter
+    Bytes rgb;  // red at the left, blue at the right; the upper half is lighter
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x) {
             const auto brightness = std::uint8_t(y < 8 ? 100 : 200);
-            rows.insert(rows.end(), {x < 8 ? brightness : std::uint8_t(0), 0, x < 8 ? std::uint8_t(0) : brightness});
+            rgb.insert(rgb.end(), {x < 8 ? brightness : std::uint8_t(0), 0, x < 8 ? std::uint8_t(0) : brightness});
         }
-    const Bytes png = WritePng(16, 16, rows);
+    const Bytes png = WritePng(16, 16, rgb);
     Bytes jpeg(20000);
-    unsigned char* to = jpeg.data();
+    unsigned char* output = jpeg.data();
     unsigned long size = jpeg.size();
-    tjhandle writer = tjInitCompress();
-    ASSERT_EQ(tjCompress2(writer, rows.data(), 16, 0, 16, TJPF_RGB, &to, &size, TJSAMP_444, 100,
+    tjhandle encoder = tjInitCompress();
+    ASSERT_EQ(tjCompress2(encoder, rgb.data(), 16, 0, 16, TJPF_RGB, &output, &size, TJSAMP_444, 100,
                           TJFLAG_NOREALLOC | TJFLAG_BOTTOMUP),
               0);
-    tjDestroy(writer);
+    tjDestroy(encoder);
     jpeg.resize(size);
     for (const Bytes& file : {png, jpeg}) {
-        const Pixels read = ReadPicture(file);
-        ASSERT_EQ(read.rgba.size(), size_t(16 * 16 * 4));
+        const Pixels image = ReadPicture(file);
+        ASSERT_EQ(image.rgba.size(), size_t(16 * 16 * 4));
         for (size_t i = 0; i < 16 * 16; ++i) {
-            for (size_t part = 0; part < 3; ++part) ASSERT_NEAR(read.rgba[i * 4 + part], rows[i * 3 + part], 6) << i;
-            ASSERT_EQ(read.rgba[i * 4 + 3], 255);
+            for (size_t part = 0; part < 3; ++part) ASSERT_NEAR(image.rgba[i * 4 + part], rgb[i * 3 + part], 6) << i;
+            ASSERT_EQ(image.rgba[i * 4 + 3], 255);
         }
         for (size_t end = 0; end < file.size(); ++end) {  // an incomplete file is rejected or decoded in part
             try {

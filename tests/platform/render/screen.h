@@ -9,7 +9,7 @@
 #include "render/effects.h"
 #include "world/world.h"
 
-int Allocations(const std::function<void()>& call);  // number of memory allocations during the call
+int CountAllocations(const std::function<void()>& call);  // number of memory allocations during the call
 
 class Screenshot {  // the last frame
 public:
@@ -49,10 +49,10 @@ protected:
     World world;
 };
 
-using Point = std::array<int, 3>;
-constexpr Point RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255}, WHITE{255, 255, 255}, BLACK{};
+using PixelColor = std::array<int, 3>;
+constexpr PixelColor RED{255, 0, 0}, GREEN{0, 255, 0}, BLUE{0, 0, 255}, WHITE{255, 255, 255}, BLACK{};
 
-inline Ref<Mesh> Plate() {  // faces the camera, and extends one unit to each side
+inline Ref<Mesh> MakePlateMesh() {  // faces the camera, and extends one unit to each side
     auto mesh = std::make_unique<Mesh>();
     mesh->vertices = {{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}};
     mesh->uv = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
@@ -61,7 +61,7 @@ inline Ref<Mesh> Plate() {  // faces the camera, and extends one unit to each si
     return Own(std::move(mesh));
 }
 
-inline Ref<Material> Paint(std::string shader, Color color, Ref<Texture> texture = {}) {
+inline Ref<Material> MakeMaterial(std::string shader, Color color, Ref<Texture> texture = {}) {
     auto material = std::make_unique<Material>();
     material->shader = std::move(shader);
     material->values.Set("_Color", color);
@@ -75,9 +75,9 @@ protected:
         Ref<Object> object = Object::Create("plate");
         object->SetPosition(position);
         Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
-        renderer->mesh = plate;
+        renderer->mesh = plateMesh;
         renderer->materials = {std::move(material)};
         return renderer;
     }
-    Ref<Mesh> plate = Plate();
+    Ref<Mesh> plateMesh = MakePlateMesh();
 };

@@ -46,13 +46,13 @@ protected:
         return answer.Done() ? answer.Result() : T();
     }
     const TemporaryDataFolder scratch;
-    LocalServices* local = &Services::UseLocal();
+    LocalServices* localServices = &Services::UseLocal();
 };
 
 TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
     EventLog log;
     Store& store = *Services::Get().store;
-    local->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
+    localServices->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
     for (int i = 0; i < 4; ++i) store.Buy("gold", "p" + std::to_string(i));
     EXPECT_EQ(log.Take(), "");
     MainThreadQueue::Run();
@@ -63,7 +63,7 @@ TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
 
 TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
     EventLog log;
-    local->On("store.Buy");  // purchases succeed
+    localServices->On("store.Buy");  // purchases succeed
     {
         const FullDisk fullDisk(1);
         Services::Get().store->Buy("gold", "p");
@@ -78,8 +78,8 @@ TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
 TEST_F(SimulatedServices, FailWhenScripted) {
     Services& services = Services::Get();
     for (const char* operation : {"gameServices.Report", "social.Initialise", "handset.OpenAddress"})
-        local->On(operation).next = {Outcome::Failed};
-    local->On("gameServices.SignIn");
+        localServices->On(operation).next = {Outcome::Failed};
+    localServices->On("gameServices.SignIn");
     EXPECT_TRUE(Wait(services.gameServices->SignIn()));
     for (const bool isSuccess : {false, true}) {
         EXPECT_EQ(Wait(services.gameServices->Report("win", 50)), isSuccess);
@@ -91,17 +91,17 @@ TEST_F(SimulatedServices, FailWhenScripted) {
 }
 
 TEST_F(SimulatedServices, ReturnThePicturesOfFriends) {
-    local->On("social.Login");
+    localServices->On("social.Login");
     const Path file = scratch.folder / "mina.png";
     ASSERT_TRUE(Files::Replace(file, AsBytes("png")));
-    local->friends = {{"7", "Mina", "Park", "", file.string()}, {"8", "Leo", "Brandt", "", ""}};
+    localServices->friends = {{"7", "Mina", "Park", "", file.string()}, {"8", "Leo", "Brandt", "", ""}};
     (void)Wait(Services::Get().social->Login({}));
     EXPECT_EQ(ToText(Wait(Services::Get().social->Get("/7/picture?g&width=128")).picture), "png");
     EXPECT_NE(Wait(Services::Get().social->Get("/8/picture")).error, "");
 }
 
 TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
-    local->On("store.Buy");
+    localServices->On("store.Buy");
     std::vector<Purchase> ownedPurchases;
     Purchase boughtPurchase;
     Tracked subscriber;
@@ -137,7 +137,7 @@ TEST_F(SimulatedServices, AnswerEachInitialisationOfTheStore) {
     store.Initialise("key");
     MainThreadQueue::Run();
     EXPECT_EQ(log.Take(), "not supported");
-    local->On("store.Initialise");
+    localServices->On("store.Initialise");
     store.Initialise("key");
     store.Initialise("key");
     store.Initialise("");  // a build without a key has no store
@@ -150,7 +150,7 @@ TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
     Adverts& adverts = *Services::Get().adverts;
     adverts.Initialise("key");
     EXPECT_FALSE(adverts.IsAvailable());
-    Script& script = local->On("adverts.Show");
+    Script& script = localServices->On("adverts.Show");
     script = {"adverts.Show", Outcome::Failed, {Outcome::Success, Outcome::Cancelled}, 0.05f};
     EXPECT_TRUE(adverts.IsAvailable());
     const auto begin = std::chrono::steady_clock::now();
@@ -164,14 +164,14 @@ TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
 
 TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
     SocialNetwork& social = *Services::Get().social;
-    local->user = {"1", "Ann", "Lee", "a@b"};
-    local->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
+    localServices->user = {"1", "Ann", "Lee", "a@b"};
+    localServices->friends = {{"2", "Bo", "Kim", ""}, {"3", "Cy", "Day", ""}};
     EXPECT_TRUE(Wait(social.Initialise("app")));
     EXPECT_TRUE(Wait(social.Login({"email"})).cancelled);
     EXPECT_FALSE(social.Token());
     EXPECT_NE(Wait(social.Get("/me")).error, "");
 
-    local->On("social.Login");
+    localServices->On("social.Login");
     (void)social.Login({"email"});  // dropping the answer doesn't cancel the login
     MainThreadQueue::Run();
     ASSERT_TRUE(social.Token());
@@ -181,14 +181,14 @@ TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
               R"({"id":"2","first_name":"Bo","email":"","last_name":"Kim"})");
     EXPECT_EQ(ReadJson(Wait(social.Get("/me/friends?limit=5000")).text)["data"].Count(), 2u);
     EXPECT_NE(Wait(social.Get("/2/picture?g&width=128&height=128")).error, "");
-    local->socialTexts = {{"/2/picture", "odd"}};
+    localServices->socialTexts = {{"/2/picture", "odd"}};
     EXPECT_EQ(Wait(social.Get("/2/picture")).text, "odd");
 
     EXPECT_TRUE(Wait(social.Show(SocialDialog::Request, {})).cancelled);
-    local->On("social.Show");
+    localServices->On("social.Show");
     EXPECT_EQ(Wait(social.Show(SocialDialog::Request, {})).text, R"({"to":"2,3"})");
-    const Value friends(Value::Record{{"to", Value::List{"3"}}});
-    EXPECT_EQ(Wait(social.Show(SocialDialog::Request, friends)).text, R"({"to":"3"})");
+    const Value recipients(Value::Record{{"to", Value::List{"3"}}});
+    EXPECT_EQ(Wait(social.Show(SocialDialog::Request, recipients)).text, R"({"to":"3"})");
 
     Services::UseLocal();  // a restart of the game
     EXPECT_TRUE(Services::Get().social->Token());
@@ -197,14 +197,14 @@ TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
 }
 
 TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
-    GameServices& games = *Services::Get().gameServices;
-    EXPECT_FALSE(Wait(games.SignIn()));
-    EXPECT_FALSE(Wait(games.Report("a", 50)));
-    local->On("gameServices.SignIn");
-    EXPECT_TRUE(Wait(games.SignIn()));
-    EXPECT_TRUE(Wait(games.Report("a", 50)));
-    EXPECT_TRUE(Wait(games.Report("b", 100)));
-    const auto achievements = Wait(games.Achievements());
+    GameServices& gameServices = *Services::Get().gameServices;
+    EXPECT_FALSE(Wait(gameServices.SignIn()));
+    EXPECT_FALSE(Wait(gameServices.Report("a", 50)));
+    localServices->On("gameServices.SignIn");
+    EXPECT_TRUE(Wait(gameServices.SignIn()));
+    EXPECT_TRUE(Wait(gameServices.Report("a", 50)));
+    EXPECT_TRUE(Wait(gameServices.Report("b", 100)));
+    const auto achievements = Wait(gameServices.Achievements());
     ASSERT_EQ(achievements.size(), 2u);
     EXPECT_FALSE(achievements[0].completed);
     EXPECT_TRUE(achievements[1].completed);
@@ -213,7 +213,7 @@ TEST_F(SimulatedServices, SaveAchievementsOnlyWhileSignedIn) {
 TEST_F(SimulatedServices, SendThePushTokenOnceToTheFirstSubscriber) {
     Tracked subscriber;
     int tokenCount = 0;
-    local->On("notifications.Token");
+    localServices->On("notifications.Token");
     MainThreadQueue::Run();
     Services::Get().notifications->TokenReceived.Add(&subscriber, [&](std::string) { ++tokenCount; });
     for (int i = 0; i < 3; ++i) MainThreadQueue::Run();
@@ -242,19 +242,19 @@ TEST_F(SimulatedServices, OpenOnlySafeAddresses) {
     for (const char* bad : {"", "file:///etc/passwd", "javascript:1", "-help", "https://a b", "mailto:a\nb", "http://"})
         EXPECT_FALSE(handset.OpenAddress(bad)) << bad;
     handset.Vibrate({0, 300});
-    EXPECT_EQ(local->calls.back(), "handset.Vibrate 0 300");
+    EXPECT_EQ(localServices->calls.back(), "handset.Vibrate 0 300");
 }
 
 TEST_F(SimulatedServices, TakeTheDateFromTheScriptOrThePopup) {
     Handset& handset = *Services::Get().handset;
     EXPECT_FALSE(Wait(handset.PickDate()));
-    local->On("handset.PickDate");
-    local->date = DateTime::Of(2001, 2, 3);
+    localServices->On("handset.PickDate");
+    localServices->date = DateTime::Of(2001, 2, 3);
     EXPECT_EQ(Wait(handset.PickDate()), DateTime::Of(2001, 2, 3));
-    Promise<std::optional<DateTime>> popup;
-    Services::SetDatePicker([&] { return popup.Get(); });
+    Promise<std::optional<DateTime>> pickedDate;
+    Services::SetDatePicker([&] { return pickedDate.Get(); });
     const auto answer = handset.PickDate();
-    popup.Finish(DateTime::Of(1999, 1, 1));
+    pickedDate.Finish(DateTime::Of(1999, 1, 1));
     EXPECT_EQ(Wait(answer), DateTime::Of(1999, 1, 1));
     Services::SetDatePicker({});
 }

@@ -35,24 +35,24 @@ TEST_F(Controls, IgnoreTouchesWhileDisabled) {
 }
 
 TEST_F(Controls, SliderClampsItsValue) {
-    auto back = AddSprite("back"), front = AddSprite("front");
-    auto slider = back->Host()->Add<Slider>();
-    slider->SetBackground(back);
-    slider->SetForeground(front);
+    auto background = AddSprite("back"), foreground = AddSprite("front");
+    auto slider = background->Host()->Add<Slider>();
+    slider->SetBackground(background);
+    slider->SetForeground(foreground);
     int changes = 0;
     slider->OnChange.Add(&*slider, [&] { ++changes; });
     slider->SetValue(1.3f);
     EXPECT_EQ(slider->value, 1);
-    EXPECT_EQ(front->width, 100);
+    EXPECT_EQ(foreground->width, 100);
     slider->ShowValue(0.25f);
-    EXPECT_EQ(front->width, 25);
+    EXPECT_EQ(foreground->width, 25);
     slider->SetValue(std::nanf(""));
     slider->SetValue(-0.2f);
     EXPECT_EQ(slider->value, 0);
     EXPECT_EQ(changes, 2);
-    front->SetFill(Fill::Right);
+    foreground->SetFill(Fill::Right);
     slider->SetValue(0.5f);
-    EXPECT_EQ(front->amount, 0.5f);
+    EXPECT_EQ(foreground->amount, 0.5f);
 }
 
 TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
@@ -62,7 +62,7 @@ TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
         auto mark = AddSprite("mark", {i * 200, 0});
         toggles.push_back(mark->Host()->Add<Toggle>());
         toggles[size_t(i)]->SetMark(mark);
-        toggles[size_t(i)]->SetGroup(top);
+        toggles[size_t(i)]->SetGroup(rootObject);
         toggles[size_t(i)]->OnChange.Add(&*mark, [&changes, i] { ++changes[size_t(i)]; });
     }
     EXPECT_TRUE(touch.Tap(toggles[0]->Host()));
@@ -78,24 +78,24 @@ TEST_F(Controls, TogglesOfAGroupExcludeEachOther) {
 }
 
 TEST_F(Controls, ButtonRestoresItsLookAfterAPress) {
-    auto plate = AddSprite("plate");
-    auto button = plate->Host()->Add<Button>();
+    auto sprite = AddSprite("plate");
+    auto button = sprite->Host()->Add<Button>();
     button->SetPressedSprite("plate");
     button->SetPressedScale(0.5f);
-    auto label = AddLabel("label", "x", plate->Host());
-    touch.Hold(plate->Host());
-    EXPECT_EQ(plate->sprite, "plate");
-    EXPECT_EQ(plate->Host()->LocalScale().x, 0.5f);
-    plate->SetTint({1, 0, 0, 1});  // code changes it meanwhile
+    auto label = AddLabel("label", "x", sprite->Host());
+    touch.Hold(sprite->Host());
+    EXPECT_EQ(sprite->sprite, "plate");
+    EXPECT_EQ(sprite->Host()->LocalScale().x, 0.5f);
+    sprite->SetTint({1, 0, 0, 1});  // code changes it meanwhile
     touch.Release();
-    EXPECT_EQ(plate->sprite, "icon");
-    EXPECT_EQ(plate->tint, (Color{1, 0, 0, 1}));
-    EXPECT_EQ(plate->Host()->LocalScale().x, 1);
+    EXPECT_EQ(sprite->sprite, "icon");
+    EXPECT_EQ(sprite->tint, (Color{1, 0, 0, 1}));
+    EXPECT_EQ(sprite->Host()->LocalScale().x, 1);
     button->SetLook(Button::Look::Disabled);
     EXPECT_LT(label->Shade().a, 1);
     int clicks = 0;
-    Clicked(plate->Host()).Add(&*plate, [&](Ref<Object>) { ++clicks; });
-    touch.Tap(plate->Host());  // the disabled look doesn't block taps
+    Clicked(sprite->Host()).Add(&*sprite, [&](Ref<Object>) { ++clicks; });
+    touch.Tap(sprite->Host());  // the disabled look doesn't block taps
     EXPECT_EQ(clicks, 1);
 }
 
@@ -139,7 +139,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
 
 TEST_F(Controls, KeysEditTheSelectedText) {
     const struct {
-        std::vector<Key> before, shifted, after;  // pressed in "abcdef", with the caret at its end
+        std::vector<Key> keysBefore, shiftedKeys, keysAfter;  // pressed in "abcdef", with the caret at its end
         const char* text;
     } cases[] = {
         {{}, {}, {Key::Backspace}, "abcde"},
@@ -155,15 +155,15 @@ TEST_F(Controls, KeysEditTheSelectedText) {
         {{Key::Home}, {Key::Right, Key::Right}, {Key::Right, Key::Backspace}, "acdef"},
     };
     auto input = AddInput();
-    for (const auto& [before, shifted, after, text] : cases) {
+    for (const auto& [keysBefore, shiftedKeys, keysAfter, text] : cases) {
         input->SetText("abcdef");
         EXPECT_TRUE(touch.Tap(input->Host()));
         touch.PressKey(Key::End);
-        for (const Key key : before) touch.PressKey(key);
+        for (const Key key : keysBefore) touch.PressKey(key);
         Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
-        for (const Key key : shifted) touch.PressKey(key);
+        for (const Key key : shiftedKeys) touch.PressKey(key);
         Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
-        for (const Key key : after) touch.PressKey(key);
+        for (const Key key : keysAfter) touch.PressKey(key);
         EXPECT_EQ(input->text, text);
     }
 }
@@ -194,20 +194,20 @@ TEST_F(Controls, TextListShowsOnlyTheLinesThatFit) {
     label->SetWidth(300);
     auto list = label->Host()->Add<TextList>();
     list->SetLabel(label);
-    const Ref<Slider> bar = AddSprite("bar", {0, 200})->Host()->Add<Slider>();
-    list->SetBar(bar);
+    const Ref<Slider> scrollBar = AddSprite("bar", {0, 200})->Host()->Add<Slider>();
+    list->SetBar(scrollBar);
     list->Add("gone");
     list->Clear();
     for (int i = 0; i < 50; ++i) list->Add(Format("Line {0}", i));
     EXPECT_EQ(label->text, "Line 0\nLine 1\nLine 2");
-    Vector2 place = PixelOf(label->Host());
-    touch.Touch(place);
-    touch.MoveTo(place + Vector2(0, 65));
+    Vector2 center = PixelOf(label->Host());
+    touch.Touch(center);
+    touch.MoveTo(center + Vector2(0, 65));
     touch.Release();
     EXPECT_EQ(label->text, "Line 2\nLine 3\nLine 4");
     list->ScrollTo(1000);
     EXPECT_EQ(label->text, "Line 47\nLine 48\nLine 49");
-    EXPECT_EQ(bar->value, 1);
+    EXPECT_EQ(scrollBar->value, 1);
 }
 
 TEST_F(Controls, TextListContinuesColoursAndLinksInLaterLines) {

@@ -7,45 +7,45 @@
 
 class Drawing : public InterfaceWorld {
 protected:
-    const DrawList& List() { return InterfaceState::Of(world).list; }
+    const DrawList& Calls() { return InterfaceState::Of(world).list; }
     const QuadVertex& FirstVertex(const DrawCall& call, int quad) {
         return call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
     }
     int Alpha(const DrawCall& call, int quad = 0) { return FirstVertex(call, quad).tint[3]; }
 };
 
-static float Area(const DrawCall& call) {
-    float out = 0;
+static float CoveredArea(const DrawCall& call) {
+    float area = 0;
     for (int i = 0; i < call.quads.count; ++i) {
         const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
         for (int k = 0; k < 4; ++k) {
             Vector2 a = at[k].position, b = at[(k + 1) % 4].position;
-            out += (a.x * b.y - a.y * b.x) / 2;
+            area += (a.x * b.y - a.y * b.x) / 2;
         }
     }
-    return std::abs(out);
+    return std::abs(area);
 }
 
 TEST_F(Drawing, SortsWidgetsByOrderThenByTree) {
     auto a = AddSprite("a", {1, 0}), b = AddSprite("b", {2, 0}), c = AddSprite("c", {3, 0}, a->Host());
     Step();
-    auto places = [&] {
+    auto drawnPositions = [&] {
         std::string out;
-        for (int i = 0; i < List()[0].quads.count; ++i)
-            out += std::to_string(int(FirstVertex(List()[0], i).position.x + 50));
+        for (int i = 0; i < Calls()[0].quads.count; ++i)
+            out += std::to_string(int(FirstVertex(Calls()[0], i).position.x + 50));
         return out;
     };
-    EXPECT_EQ(places(), "142");  // parents before children, siblings in order
+    EXPECT_EQ(drawnPositions(), "142");  // parents before children, siblings in order
     b->SetOrder(-1);
     Step();
-    EXPECT_EQ(places(), "214");
+    EXPECT_EQ(drawnPositions(), "214");
     b->SetOrder(0);
     b->Host()->SetIndex(0);
     Step();
-    EXPECT_EQ(places(), "214");
-    c->Host()->SetParent(top, Keep::Local);
+    EXPECT_EQ(drawnPositions(), "214");
+    c->Host()->SetParent(rootObject, Keep::Local);
     Step();
-    EXPECT_EQ(places(), "213");
+    EXPECT_EQ(drawnPositions(), "213");
 }
 
 TEST_F(Drawing, UsesOnlyTheFirstOfTwoLayersOnAnObject) {
@@ -53,14 +53,14 @@ TEST_F(Drawing, UsesOnlyTheFirstOfTwoLayersOnAnObject) {
     Ref<DrawLayer> first = icon->Host()->Add<DrawLayer>(), second = icon->Host()->Add<DrawLayer>();
     Step();
     EXPECT_EQ(icon->Layer(), first);
-    EXPECT_EQ(List().size(), 1u);
+    EXPECT_EQ(Calls().size(), 1u);
     first->SetEnabled(false);
     Step();
     EXPECT_EQ(icon->Layer(), second);
-    EXPECT_EQ(List().size(), 1u);
+    EXPECT_EQ(Calls().size(), 1u);
     second->Destroy();
     Step();
-    EXPECT_EQ(List().size(), 1u);
+    EXPECT_EQ(Calls().size(), 1u);
 }
 
 TEST_F(Drawing, RewritesOnlyWidgetsThatChanged) {
@@ -85,15 +85,15 @@ TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
     child->SetAlpha(1.8f);
     Step();
     EXPECT_EQ(child->tint.a, 1.8f);
-    EXPECT_EQ(Alpha(List()[0], 1), 128);
+    EXPECT_EQ(Alpha(Calls()[0], 1), 128);
     parent->SetAlpha(-1);
     Step();
-    EXPECT_EQ(Alpha(List()[0], 1), 0);
+    EXPECT_EQ(Alpha(Calls()[0], 1), 0);
     parent->SetAlpha(1);
     parent->SetEnabled(false);  // hides only this widget, not its children
     Step();
-    ASSERT_EQ(List()[0].quads.count, 1);
-    EXPECT_EQ(Alpha(List()[0]), 255);
+    ASSERT_EQ(Calls()[0].quads.count, 1);
+    EXPECT_EQ(Alpha(Calls()[0]), 255);
 }
 
 TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
@@ -102,22 +102,22 @@ TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
     lowerLayer->SetDepth(1);
     AddSprite("a", {}, upperLayer->Host());
     AddSprite("b", {5, 0}, lowerLayer->Host());
-    auto inner = Add<DrawLayer>("inner", {}, upperLayer->Host());
-    inner->SetDepth(3);
-    AddSprite("c", {9, 0}, inner->Host());
+    auto innerLayer = Add<DrawLayer>("inner", {}, upperLayer->Host());
+    innerLayer->SetDepth(3);
+    AddSprite("c", {9, 0}, innerLayer->Host());
     upperLayer->SetAlpha(0.5f);
     Step();
-    ASSERT_EQ(List().size(), 3u);
-    EXPECT_EQ(FirstVertex(List()[0], 0).position.x, -45);
-    EXPECT_EQ(List()[1].alpha, 0.5f);
-    EXPECT_EQ(List()[2].alpha, 0.5f);
+    ASSERT_EQ(Calls().size(), 3u);
+    EXPECT_EQ(FirstVertex(Calls()[0], 0).position.x, -45);
+    EXPECT_EQ(Calls()[1].alpha, 0.5f);
+    EXPECT_EQ(Calls()[2].alpha, 0.5f);
     lowerLayer->SetDepth(7);
     Step();
-    EXPECT_EQ(FirstVertex(List()[2], 0).position.x, -45);
+    EXPECT_EQ(FirstVertex(Calls()[2], 0).position.x, -45);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     upperLayer->SetAlpha(0);
     Step();
-    EXPECT_EQ(List().size(), 1u);
+    EXPECT_EQ(Calls().size(), 1u);
 }
 
 TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
@@ -128,15 +128,15 @@ TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
     inner->SetRegion({0, 10, 200, 20});
     AddSprite("a", {}, inner->Host())->SetWidth(1000);
     Step();
-    ASSERT_EQ(List().size(), 1u);
-    Rect window = List()[0].window;
+    ASSERT_EQ(Calls().size(), 1u);
+    Rect window = Calls()[0].window;
     EXPECT_NEAR(window.x, 0, 0.01f);
     EXPECT_NEAR(window.width, 70, 0.01f);
     EXPECT_NEAR(window.y, 10, 0.01f);
     EXPECT_NEAR(window.height, 20, 0.01f);
     inner->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
     Step();
-    EXPECT_TRUE(List().empty());
+    EXPECT_TRUE(Calls().empty());
 }
 
 TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
@@ -145,15 +145,15 @@ TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
     auto icon = AddSprite("icon", {}, lowerLayer->Host());
     AddSprite("other", {}, upperLayer->Host());
     Step();
-    ASSERT_EQ(List().size(), 2u);
+    ASSERT_EQ(Calls().size(), 2u);
     icon->Host()->SetParent(upperLayer->Host());
     Step();
-    ASSERT_EQ(List().size(), 1u);
-    EXPECT_EQ(List()[0].quads.count, 2);
+    ASSERT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(Calls()[0].quads.count, 2);
     EXPECT_EQ(icon->Layer(), upperLayer);
     icon->Host()->Destroy();
     Step();
-    EXPECT_EQ(List()[0].quads.count, 1);
+    EXPECT_EQ(Calls()[0].quads.count, 1);
 }
 
 TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
@@ -162,12 +162,12 @@ TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
         gauge->SetFill(fill);
         gauge->SetAmount(1);
         Step();
-        int count = List()[0].quads.count;
+        int count = Calls()[0].quads.count;
         for (float amount : {-1.f, 0.f, 0.3f, 2.f, std::nanf("")}) {
             gauge->SetAmount(amount);
             Step();
             EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
-            EXPECT_EQ(List()[0].quads.count, count);
+            EXPECT_EQ(Calls()[0].quads.count, count);
         }
     }
 }
@@ -179,7 +179,7 @@ TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
         for (float amount : {0.f, 0.25f, 0.5f, 1.f}) {
             gauge->SetAmount(amount);
             Step();
-            EXPECT_NEAR(Area(List()[0]), amount * 10000, 1) << int(fill) << " " << amount;
+            EXPECT_NEAR(CoveredArea(Calls()[0]), amount * 10000, 1) << int(fill) << " " << amount;
         }
     }
 }
@@ -192,16 +192,16 @@ TEST_F(Drawing, DrawsNothingForMissingPictures) {
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);
     Step();
-    EXPECT_EQ(List().size(), 2u);
+    EXPECT_EQ(Calls().size(), 2u);
     sprite->SetSprite("no such sprite");
     Step();
-    EXPECT_EQ(Area(List()[0]), 0);
+    EXPECT_EQ(CoveredArea(Calls()[0]), 0);
     sprite->SetSprite("plate");
     Step();
-    EXPECT_EQ(List()[0].quads.count, 9);
+    EXPECT_EQ(Calls()[0].quads.count, 9);
     texture = {};
     Step();
-    EXPECT_EQ(List().size(), 1u);
+    EXPECT_EQ(Calls().size(), 1u);
 }
 
 TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
@@ -213,8 +213,8 @@ TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
     other->sprites = {{"icon", {0.25f, 0.5f, 0.5f, 0.5f}, {4, 6}, {}}};
     sprite->SetAtlas(other);
     Step();
-    EXPECT_EQ(List()[0].texture, texture);
-    EXPECT_EQ(FirstVertex(List()[0], 0).uv, Vector2(0.25f, 0.5f));
+    EXPECT_EQ(Calls()[0].texture, texture);
+    EXPECT_EQ(FirstVertex(Calls()[0], 0).uv, Vector2(0.25f, 0.5f));
     sprite->TakeNativeSize();
     EXPECT_EQ(Vector2(sprite->width, sprite->height), Vector2(4, 6));
     other->Host()->Destroy();
@@ -224,7 +224,7 @@ TEST_F(Drawing, KeepsTheCornerSizeOfStretchedSprites) {
     auto plate = AddSprite("plate");
     plate->SetSprite("plate");
     Step();
-    const DrawCall& call = List()[0];
+    const DrawCall& call = Calls()[0];
     EXPECT_EQ(FirstVertex(call, 1).position.x - FirstVertex(call, 0).position.x, 8);
     EXPECT_EQ(FirstVertex(call, 2).position.x - FirstVertex(call, 1).position.x, 84);
     EXPECT_EQ(FirstVertex(call, 3).position.y - FirstVertex(call, 0).position.y, 8);
@@ -236,19 +236,19 @@ TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     auto effect = Add<ParticleSystem>("effect", {}, slot->Host());
     AddSprite("above");
     Step();
-    ASSERT_EQ(List().size(), 3u);
-    EXPECT_EQ(List()[1].renderers.size(), 1u);
+    ASSERT_EQ(Calls().size(), 3u);
+    EXPECT_EQ(Calls()[1].renderers.size(), 1u);
     effect->Host()->SetLocalPosition({5, 5, 0});
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // although the effect moved
-    auto lateEffect = Add<ParticleSystem>("late", {}, top);
+    auto lateEffect = Add<ParticleSystem>("late", {}, rootObject);
     Step();
-    ASSERT_EQ(List().size(), 4u);
-    EXPECT_EQ(List()[3].renderers[0].Target(), lateEffect.Target());
+    ASSERT_EQ(Calls().size(), 4u);
+    EXPECT_EQ(Calls()[3].renderers[0].Target(), lateEffect.Target());
     lateEffect->Host()->Destroy();
     effect->Host()->Destroy();
     Step();
-    for (const DrawCall& call : List()) EXPECT_TRUE(call.renderers.empty());
+    for (const DrawCall& call : Calls()) EXPECT_TRUE(call.renderers.empty());
 }
 
 TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewLayer) {
@@ -257,25 +257,25 @@ TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewLayer) {
     Ref<Object> holder = Object::Create("effect", a);
     Step();
     Ref<Renderer> effect = holder->Add<ParticleSystem>();  // on an object that was there already
-    auto places = [&] {
+    auto countDrawn = [&] {
         int count = 0;
-        for (const DrawCall& call : List())
+        for (const DrawCall& call : Calls())
             count += int(std::count(call.renderers.begin(), call.renderers.end(), effect));
         return count;
     };
     Step();
-    EXPECT_EQ(places(), 1);
+    EXPECT_EQ(countDrawn(), 1);
     effect->Host()->SetParent(b);
     Step();
-    EXPECT_EQ(places(), 1);
+    EXPECT_EQ(countDrawn(), 1);
     effect->Host()->SetParent({});  // into the world, outside the interface
     Step();
-    EXPECT_EQ(places(), 0);
+    EXPECT_EQ(countDrawn(), 0);
     effect->Host()->SetParent(a);
     Step();
-    EXPECT_EQ(places(), 1);
+    EXPECT_EQ(countDrawn(), 1);
     Ref<Object> stage = Add<Stage>("stage")->Host();
     effect->Host()->SetParent(stage);
     Step();
-    EXPECT_EQ(places(), 0);
+    EXPECT_EQ(countDrawn(), 0);
 }

@@ -15,7 +15,7 @@ struct Layout {
     std::function<void(Object&)> act = [](Object&) {};
 };
 
-Ref<Object> Part(Object& layout, const char* name) { return layout.Find(name); }
+Ref<Object> Find(Object& layout, const char* name) { return layout.Find(name); }
 
 const Layout LAYOUTS[] = {
     {"A plate keeps the size of its corners", R"(
@@ -58,7 +58,7 @@ const Layout LAYOUTS[] = {
     - text position=(0, 30, 0)
       Label text="Fading" width=200 height=40 outline=2
 )",
-     [](Object& layout) { Part(layout, "parent")->Get<Widget>()->SetAlpha(0.5f); }},
+     [](Object& layout) { Find(layout, "parent")->Get<Widget>()->SetAlpha(0.5f); }},
     {"Labels fit their boxes", R"(
 - layout
   - shrink
@@ -87,7 +87,7 @@ const Layout LAYOUTS[] = {
     Label text="🚀" size=40 width=200 height=80 tint=#FF0000C0 outline=2
 )",
      [](Object& layout) {
-         Part(layout, "label")->Get<Label>()->SetFont(Own<Font>(BuiltIn::ReadFont("noto/NotoColorEmoji.ttf")));
+         Find(layout, "label")->Get<Label>()->SetFont(Own<Font>(TestAssets::ReadFont("noto/NotoColorEmoji.ttf")));
      }},
     {"A window clips and fades its content", R"(
 - layout
@@ -168,7 +168,7 @@ const Layout LAYOUTS[] = {
     - label
       Label text="Play" size=20 width=80 height=40
 )",
-     [](Object& layout) { Part(layout, "button")->Get<Button>()->SetLook(Button::Look::Disabled); }},
+     [](Object& layout) { Find(layout, "button")->Get<Button>()->SetLook(Button::Look::Disabled); }},
 };
 
 class DrawnLayouts : public InterfaceWorld {
@@ -186,7 +186,7 @@ protected:
             const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * unit;
             text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
         }
-        if (call.texture == TheBuiltIn().picture)
+        if (call.texture == SharedAssets().picture)
             for (const int vertex : {0, 2})
                 text += Format("{0}{1:0} {2:0}", vertex ? " to " : ", part ", std::round(at[vertex].uv.x * 100),
                                std::round(at[vertex].uv.y * 100));
@@ -209,21 +209,21 @@ protected:
 };
 
 TEST_F(DrawnLayouts, LookAsRecorded) {
-    std::string all;
+    std::string seen;
     for (const Layout& layout : LAYOUTS) {
         const std::unique_ptr<Template> parsedLayout = ReadTemplate("layout", layout.text);
-        const Ref<Object> copy = parsedLayout->root->Copy(top);
+        const Ref<Object> copy = parsedLayout->root->Copy(rootObject);
         Step(2);
         layout.act(*copy);
         Step(3);
-        all += std::string("== ") + layout.name + "\n" + Describe();
+        seen += std::string("== ") + layout.name + "\n" + Describe();
         copy->Destroy();
         Screen::Set(1136, 640);
         Step(2);
     }
     const Path file = "tests/platform/ui/drawn.txt";
-    if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(all.begin(), all.end())));
-    EXPECT_EQ(ToText(Files::Read(file).value()), all) << "If this is intended, run SEEN=write build/test_platform_ui.";
+    if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(seen.begin(), seen.end())));
+    EXPECT_EQ(ToText(Files::Read(file).value()), seen) << "If this is intended, run SEEN=write build/test_platform_ui.";
 }
 
 }  // namespace

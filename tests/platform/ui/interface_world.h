@@ -23,7 +23,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class BuiltIn {  // the assets built into a program
+class TestAssets {  // the assets built into a program
 public:
     std::map<std::string, std::unique_ptr<Asset>> assets;
     void Put(const std::string& kind, const std::string& name, std::unique_ptr<Asset> asset) {
@@ -39,7 +39,7 @@ public:
         return std::make_unique<Font>(Files::Read("/usr/share/fonts/truetype/" + name).value());
     }
     void PutFont(const std::string& name) { Put("font", "Main", ReadFont(name)); }
-    BuiltIn() {
+    TestAssets() {
         PutText("fonts", "Main\n");
         PutText("Texts", "Term,English [en],German [de]\nPlay,Play,Spielen\nLevel,Level {0},Stufe {0}\n");
         PutFont("nanum/NanumGothicBold.ttf");
@@ -58,16 +58,16 @@ public:
     Ref<Atlas> FindAtlas() { return static_cast<Template&>(*assets["templateUI"]).root->Get<Atlas>(); }
     Ref<Texture> picture;
 };
-inline BuiltIn& TheBuiltIn() {
-    static auto* s_builtIn = new BuiltIn;
-    return *s_builtIn;
+inline TestAssets& SharedAssets() {
+    static auto* s_assets = new TestAssets;
+    return *s_assets;
 }
 
 class InterfaceWorld : public testing::Test {
 protected:
     InterfaceWorld() {
         Screen::Set(1136, 640);
-        TheBuiltIn();
+        SharedAssets();
         Texts::SetLanguage("English");
         Render::Attach(world);
         Interface::Attach(world);
@@ -76,14 +76,14 @@ protected:
         camera->nearClip = -10;
         camera->farClip = 10;
         root = Object::Create("Root", camera->Host())->Add<Root>();
-        top = root->Host();
+        rootObject = root->Host();
         log = StartLog();
     }
     ~InterfaceWorld() override { EXPECT_EQ(*log, ""); }
 
     template <class T>
     Ref<T> Add(const std::string& name, Vector2 place = {}, Ref<Object> parent = {}) {
-        Ref<Object> object = Object::Create(name, parent ? parent : top);
+        Ref<Object> object = Object::Create(name, parent ? parent : rootObject);
         object->SetLocalPosition({place, 0});
         return object->Add<T>();
     }
@@ -104,16 +104,16 @@ protected:
     TemporaryDataFolder scratch;  // so that tests share no preferences
     World world;
     Ref<Root> root;
-    Ref<Object> top;
+    Ref<Object> rootObject;
     TouchSimulator touch;
     std::shared_ptr<std::string> log;  // what was logged; must be empty at the end of the test
 
 private:
     std::shared_ptr<std::string> StartLog() {
         auto text = std::make_shared<std::string>();
-        m_owner = std::make_unique<Tracked>();
-        OnLog.Add(m_owner.get(), [text](const LogEntry& entry) { *text += entry.text + "\n"; });
+        m_logSubscriber = std::make_unique<Tracked>();
+        OnLog.Add(m_logSubscriber.get(), [text](const LogEntry& entry) { *text += entry.text + "\n"; });
         return text;
     }
-    std::unique_ptr<Tracked> m_owner;
+    std::unique_ptr<Tracked> m_logSubscriber;
 };

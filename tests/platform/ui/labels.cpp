@@ -9,7 +9,7 @@
 
 class Labels : public InterfaceWorld {
 protected:
-    int LinesOf(const Ref<Label>& label) { return int(std::lround(label->TextSize().y / label->LineHeight())); }
+    int LineCount(const Ref<Label>& label) { return int(std::lround(label->TextSize().y / label->LineHeight())); }
 };
 
 TEST_F(Labels, ShrinkUntilAllFits) {
@@ -30,9 +30,9 @@ TEST_F(Labels, ShrinkUntilAllFits) {
 TEST_F(Labels, CanResizeTheirBoxToTheTextAtOnce) {
     auto label = AddLabel("label", "A few words");
     label->SetFit(Fit::Grow);
-    int width = label->width;
+    int oldWidth = label->width;
     label->SetText("A few words more");
-    EXPECT_GT(label->width, width);
+    EXPECT_GT(label->width, oldWidth);
     EXPECT_EQ(label->height, 30);  // one line at size 26
     label->SetFit(Fit::Height);
     label->SetWidth(150);
@@ -52,9 +52,9 @@ TEST_F(Labels, BreakLinesTheSameOnEveryScreen) {
     Screen::Set(1920, 1080);
     EXPECT_EQ(label->Wrap(text), oldText);
     EXPECT_NE(oldText.find("本"), std::string::npos);
-    std::string joined = oldText;
-    std::replace(joined.begin(), joined.end(), '\n', ' ');
-    EXPECT_EQ(joined.substr(0, 40), text.substr(0, 40));  // this part breaks only at blanks
+    std::string joinedText = oldText;
+    std::replace(joinedText.begin(), joinedText.end(), '\n', ' ');
+    EXPECT_EQ(joinedText.substr(0, 40), text.substr(0, 40));  // this part breaks only at blanks
     EXPECT_EQ(label->Wrap("a\nb  "), "a\nb  ");
 }
 
@@ -66,7 +66,7 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     label->SetText("Rummel\u00ADarmbrust");
     EXPECT_LT(unbrokenSize, 26);
     EXPECT_EQ(label->ShownSize(), 26);
-    EXPECT_EQ(LinesOf(label), 2);
+    EXPECT_EQ(LineCount(label), 2);
     const float twoLineWidth = label->TextSize().x;
     label->SetText("armbrust");
     EXPECT_LE(label->TextSize().x, twoLineWidth);
@@ -81,10 +81,10 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     label->SetWidth(110);
     label->SetText("Alte Rummel\u00ADarmbrust");  // breaks first at the blank, then at the hyphen
     label->SetHeight(90);
-    EXPECT_EQ(LinesOf(label), 3);
+    EXPECT_EQ(LineCount(label), 3);
     EXPECT_EQ(label->ShownSize(), 26);
     label->SetWidth(400);
-    EXPECT_EQ(LinesOf(label), 1);
+    EXPECT_EQ(LineCount(label), 1);
     const float hyphenatedWidth = label->TextSize().x;
     label->SetText("Alte Rummelarmbrust");
     EXPECT_EQ(label->TextSize().x, hyphenatedWidth) << "a soft hyphen inside a line is invisible";
@@ -96,7 +96,7 @@ TEST_F(Labels, BalanceCentredLines) {
     label->SetWidth(400);
     const float unbrokenWidth = label->TextSize().x;
     label->SetWidth(int(unbrokenWidth) - 5);  // all but the last word have room
-    EXPECT_EQ(LinesOf(label), 2);
+    EXPECT_EQ(LineCount(label), 2);
     EXPECT_LT(label->TextSize().x, unbrokenWidth * 0.65f);
     label->SetAlign(Pivot::Left);  // each line takes as many words as fit
     EXPECT_GT(label->TextSize().x, unbrokenWidth * 0.8f);
@@ -106,10 +106,10 @@ TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
     EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
     EXPECT_EQ(Literal("a\n\n\tb"), "ab");
-    ParsedText parsed = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
-    ASSERT_EQ(parsed.characters.size(), 5u);
+    ParsedText parsedText = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
+    ASSERT_EQ(parsedText.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};
-    for (size_t i = 0; i < 5; ++i) EXPECT_EQ(parsed.characters[i].color, colors[i]);
+    for (size_t i = 0; i < 5; ++i) EXPECT_EQ(parsedText.characters[i].color, colors[i]);
     EXPECT_EQ(ParseText("[ff0000]", WITHOUT_CODES, {}).characters.size(), 8u);
 }
 
@@ -118,33 +118,33 @@ TEST_F(Labels, FindLinksThatSpanSeveralLines) {
     label->SetWidth(120);
     label->SetHeight(200);
     label->SetAlign(Pivot::TopLeft);
-    ASSERT_GE(LinesOf(label), 3);
-    auto at = [&](float x, float line) {
+    ASSERT_GE(LineCount(label), 3);
+    auto linkAt = [&](float x, float line) {
         Rect box = label->LocalRect();
         return label->LinkAt(root->ToPixel(
             label->Host()->ToWorld({box.x + x, box.y + box.height - (line + 0.5f) * label->LineHeight(), 0})));
     };
-    EXPECT_EQ(at(5, 0), "");
-    EXPECT_EQ(at(70, 0), "page");
-    EXPECT_EQ(at(5, 1), "page");
-    EXPECT_EQ(at(5, 6), "");
+    EXPECT_EQ(linkAt(5, 0), "");
+    EXPECT_EQ(linkAt(70, 0), "page");
+    EXPECT_EQ(linkAt(5, 1), "page");
+    EXPECT_EQ(linkAt(5, 6), "");
 }
 
 TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
-    auto boundLabel = AddLabel("bound", ""), keptLabel = AddLabel("kept", ""), changedLabel = AddLabel("ended", "");
-    boundLabel->SetTerm("Level", 7);
+    auto termLabel = AddLabel("bound", ""), keptLabel = AddLabel("kept", ""), changedLabel = AddLabel("ended", "");
+    termLabel->SetTerm("Level", 7);
     keptLabel->SetTerm("Play");
     keptLabel->SetText(Texts::Translate("Play"));  // the text that it already shows
     changedLabel->SetTerm("Play");
     changedLabel->SetText("Go");
-    auto missingLabel = AddLabel("missing", "");
-    missingLabel->SetTerm("NoSuchTerm");
-    boundLabel->Host()->SetActive(false);
-    Ref<Label> copy = boundLabel->Host()->Copy(top)->Get<Label>();
+    auto unknownTermLabel = AddLabel("missing", "");
+    unknownTermLabel->SetTerm("NoSuchTerm");
+    termLabel->Host()->SetActive(false);
+    Ref<Label> copy = termLabel->Host()->Copy(rootObject)->Get<Label>();
     int eventCount = 0;
-    Texts::OnLanguageChanged.Set(&*boundLabel, [&] {
+    Texts::OnLanguageChanged.Set(&*termLabel, [&] {
         ++eventCount;
-        EXPECT_EQ(boundLabel->text, "Stufe 7");
+        EXPECT_EQ(termLabel->text, "Stufe 7");
     });
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_TRUE(Texts::SetLanguage("German"));
@@ -153,19 +153,19 @@ TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
     EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
     EXPECT_EQ(keptLabel->text, "Spielen");
     EXPECT_EQ(changedLabel->text, "Go");
-    EXPECT_EQ(missingLabel->text, "NoSuchTerm");
+    EXPECT_EQ(unknownTermLabel->text, "NoSuchTerm");
     copy->Host()->SetActive(true);
     EXPECT_EQ(copy->text, "Stufe 7");
     Texts::OnLanguageChanged.Clear();
     Texts::SetLanguage("English");
-    EXPECT_EQ(boundLabel->text, "Level 7");
+    EXPECT_EQ(termLabel->text, "Level 7");
 }
 
 TEST_F(Labels, IgnoreBrokenTranslationTables) {
     auto label = AddLabel("label", "");
     label->SetTerm("Play");
-    for (const char* broken : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
-        EXPECT_NE(Texts::ImportCsv(broken), "");
+    for (const char* brokenTable : {"Term,English\nPlay,\"open", "Term\nPlay,x", "Term,English\nPlay,\xff", ""}) {
+        EXPECT_NE(Texts::ImportCsv(brokenTable), "");
         EXPECT_EQ(label->text, "Play");
     }
     EXPECT_EQ(Texts::ImportCsv("\xEF\xBB\xBFTerm,English [en],French [fr]\r\n\r\n"
@@ -182,20 +182,20 @@ TEST_F(Labels, IgnoreBrokenTranslationTables) {
 
 TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
     const auto label = AddLabel("label", "7");
-    const auto corner = [&](Vector3 place) {
+    const auto cornerAt = [&](Vector3 place) {
         label->Host()->SetLocalPosition(place);
         Step();
         const DrawCall& call = InterfaceState::Of(world).list[0];
         return Vector2(call.quads.buffer->vertices[size_t(call.quads.first) * 4].position);
     };
-    const Vector2 movement = corner({10.3f, 5.2f, 0}) - corner({});
+    const Vector2 movement = cornerAt({10.3f, 5.2f, 0}) - cornerAt({});
     EXPECT_NEAR(movement.x, 10, 0.01f);  // the text moves by whole pixels
     EXPECT_NEAR(movement.y, 5, 0.01f);
 }
 
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
-    auto fill = [&](char16_t first) {  // three hundred large characters
+    auto fillTexture = [&](char16_t first) {  // three hundred large characters
         std::u16string text;
         for (int i = 0; i < 300; ++i) text += char16_t(first + i);
         auto label = AddLabel("many", "");
@@ -205,11 +205,11 @@ TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
         label->SetText(FromUtf16(text));
         return label;
     };
-    auto first = fill(0xAC00);
+    auto firstLabel = fillTexture(0xAC00);
     Step();
     int oldGeneration = Glyphs::Generation();
-    first->Host()->SetActive(false);
-    fill(0xB000);
+    firstLabel->Host()->SetActive(false);
+    fillTexture(0xB000);
     Step();
     EXPECT_GT(Glyphs::Generation(), oldGeneration);
     const Font& font = *Load<Font>("Main");
@@ -222,7 +222,7 @@ TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
 
 TEST_F(Labels, ShowEveryLetterAtAnySize) {
     std::vector<Ref<Label>> labels;
-    size_t letters = 0;
+    size_t letterCount = 0;
     for (int i = 0; i < 12; ++i) {  // each label has other letters, all with outlines
         std::u16string text;
         for (int k = 0; k < 30; ++k) text += char16_t(0xAC00 + i * 30 + k);
@@ -230,7 +230,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         labels.back()->SetSize(36);
         labels.back()->SetWidth(3000);
         labels.back()->SetOutline(2);
-        letters += text.size() * 2;
+        letterCount += text.size() * 2;
     }
     const auto visibleLetters = [&] {
         size_t count = 0;
@@ -245,7 +245,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         for (int frame = 0; frame < 6; ++frame) {
             Step();
-            ASSERT_EQ(visibleLetters(), letters) << scale << " in frame " << frame;
+            ASSERT_EQ(visibleLetters(), letterCount) << scale << " in frame " << frame;
         }
     }
 }
@@ -261,30 +261,30 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
     const QuadVertex* labelVertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
-    const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Solid();
-    EXPECT_EQ(labelVertices[0].uv, Vector2(digit.x, digit.y));
-    EXPECT_EQ(labelVertices[4].uv, Vector2(solid.x, solid.y));
+    const Rect digitRect = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solidRect = Glyphs::Solid();
+    EXPECT_EQ(labelVertices[0].uv, Vector2(digitRect.x, digitRect.y));
+    EXPECT_EQ(labelVertices[4].uv, Vector2(solidRect.x, solidRect.y));
 }
 
 TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {
     const Font& font = *Load<Font>("Main");
-    std::vector<Rect> places;
+    std::vector<Rect> glyphRects;
     for (int number = 0, clearings = 0; clearings < 2; ++number) {
         const int oldGeneration = Glyphs::Generation();
         const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
         if (Glyphs::Generation() != oldGeneration) {
             Step();
-            if (++clearings == 1) places.clear();
+            if (++clearings == 1) glyphRects.clear();
         }
-        if (glyph && clearings < 2) places.push_back(glyph->uv);
+        if (glyph && clearings < 2) glyphRects.push_back(glyph->uv);
     }
-    EXPECT_GT(places.size(), 100u);
+    EXPECT_GT(glyphRects.size(), 100u);
     const auto overlap = [](const Rect& a, const Rect& b) {
         return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
     };
     int overlaps = 0;
-    for (size_t i = 0; i < places.size(); ++i)
-        for (size_t k = 0; k < i; ++k) overlaps += overlap(places[i], places[k]);
+    for (size_t i = 0; i < glyphRects.size(); ++i)
+        for (size_t k = 0; k < i; ++k) overlaps += overlap(glyphRects[i], glyphRects[k]);
     EXPECT_EQ(overlaps, 0);
 }
 
@@ -292,12 +292,12 @@ TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);
-    auto countWritten = [&](float scale) {
+    auto countWrittenWidgets = [&](float scale) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         Step();
         return Interface::Stats().widgetsWritten;
     };
-    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(countWritten(scale), 20);
+    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(countWrittenWidgets(scale), 20);
     int writtenWidgets = 0;
     for (int i = 0; i < 10; ++i) Step(), writtenWidgets += Interface::Stats().widgetsWritten;
     EXPECT_EQ(writtenWidgets, 20);  // each label once, at its final size
@@ -309,16 +309,16 @@ TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
 
 TEST_F(Labels, UseTheDefaultFontWhenTheirFontIsDestroyed) {
     auto label = AddLabel("label", "Words"), plainLabel = AddLabel("plain", "Words");
-    Ref<Font> other = Own<Font>(BuiltIn::ReadFont("dejavu/DejaVuSans.ttf"));
-    label->SetFont(other);
+    Ref<Font> otherFont = Own<Font>(TestAssets::ReadFont("dejavu/DejaVuSans.ttf"));
+    label->SetFont(otherFont);
     Step();
     const Vector2 defaultSize = plainLabel->TextSize(), otherSize = label->TextSize();
     EXPECT_NE(otherSize, defaultSize);
-    other->Destroy();
+    otherFont->Destroy();
     EXPECT_EQ(label->TextSize(), defaultSize);
-    TheBuiltIn().PutFont("dejavu/DejaVuSans.ttf");
+    SharedAssets().PutFont("dejavu/DejaVuSans.ttf");
     EXPECT_EQ(plainLabel->TextSize(), otherSize);
-    TheBuiltIn().PutFont("nanum/NanumGothicBold.ttf");
+    SharedAssets().PutFont("nanum/NanumGothicBold.ttf");
     plainLabel->SetTint({1, 0, 0, 1});
     Step();
     EXPECT_EQ(plainLabel->TextSize(), defaultSize);

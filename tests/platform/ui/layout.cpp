@@ -10,7 +10,7 @@ TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
     };
     auto edge = AddSprite("edge");
     auto anchors = edge->Host()->Add<Anchors>();
-    anchors->right = {top, 1, -10};
+    anchors->right = {rootObject, 1, -10};
     for (Case screen : {Case{1136, 640, {1136, 640}}, {2160, 1080, {1280, 640}}, {1024, 768, {1136, 852}}}) {
         Input::Feed({InputEvent::Kind::Resize, -1, Vector2(screen.width, screen.height), {}, {}});
         Step();
@@ -18,55 +18,55 @@ TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
         EXPECT_NEAR(root->ToInterface({0, screen.height}).y, 1, 1e-5f);
         EXPECT_NEAR(length(root->ToPixel(root->ToInterface({123, 45})) - Vector2(123, 45)), 0, 0.01f);
         EXPECT_NEAR(edge->Host()->LocalPosition().x, screen.visibleSize.x / 2 - 60, 0.1f);
-        EXPECT_NEAR(top->ToWorld({0, screen.visibleSize.y / 2, 0}).y, 1, 1e-5f);
+        EXPECT_NEAR(rootObject->ToWorld({0, screen.visibleSize.y / 2, 0}).y, 1, 1e-5f);
     }
 }
 
 TEST_F(InterfaceLayout, DisabledAnchorsMoveOnlyWhenUpdateIsCalled) {
-    auto edge = AddSprite("edge"), beside = AddSprite("beside");
-    auto anchors = edge->Host()->Add<Anchors>(), follower = beside->Host()->Add<Anchors>();
+    auto edge = AddSprite("edge"), neighbour = AddSprite("beside");
+    auto anchors = edge->Host()->Add<Anchors>(), follower = neighbour->Host()->Add<Anchors>();
     anchors->SetEnabled(false);
-    anchors->right = {top, 1, -10};
+    anchors->right = {rootObject, 1, -10};
     anchors->Changed();
     follower->left = {edge->Host(), 1, 0};
     Step();
     Screen::Set(2160, 1080);
     Step();
     EXPECT_EQ(edge->Host()->LocalPosition().x, 0);
-    EXPECT_EQ(beside->Host()->LocalPosition().x, 100);
+    EXPECT_EQ(neighbour->Host()->LocalPosition().x, 100);
     anchors->Update();
     EXPECT_NEAR(edge->Host()->LocalPosition().x, 640 - 60, 0.1f);
 }
 
 TEST_F(InterfaceLayout, AnchorsStretchWidgetsAndMayFormACycle) {
-    auto outer = AddSprite("frame", {100, 0}), inner = AddSprite("inner"), other = AddSprite("other");
-    outer->SetWidth(300);
-    auto a = inner->Host()->Add<Anchors>(), b = other->Host()->Add<Anchors>();
-    a->left = {outer->Host(), 0, 20};
-    a->right = {outer->Host(), 1, -20};
-    b->left = {inner->Host(), 1, 5};
-    b->Update();  // first updates `inner`, to which it is anchored
-    EXPECT_EQ(inner->width, 260);
-    EXPECT_EQ(inner->Host()->LocalPosition().x, 100);
-    EXPECT_EQ(other->Host()->LocalPosition().x, 230 + 5 + 50);
-    a->left.target = other->Host();
+    auto outerSprite = AddSprite("frame", {100, 0}), innerSprite = AddSprite("inner"), otherSprite = AddSprite("other");
+    outerSprite->SetWidth(300);
+    auto a = innerSprite->Host()->Add<Anchors>(), b = otherSprite->Host()->Add<Anchors>();
+    a->left = {outerSprite->Host(), 0, 20};
+    a->right = {outerSprite->Host(), 1, -20};
+    b->left = {innerSprite->Host(), 1, 5};
+    b->Update();  // first updates `innerSprite`, to which it is anchored
+    EXPECT_EQ(innerSprite->width, 260);
+    EXPECT_EQ(innerSprite->Host()->LocalPosition().x, 100);
+    EXPECT_EQ(otherSprite->Host()->LocalPosition().x, 230 + 5 + 50);
+    a->left.target = otherSprite->Host();
     a->Update();
     Step();
 }
 
 TEST_F(InterfaceLayout, SliderGrowsWithItsAnchoredBackground) {
     auto gauge = Add<Slider>("gauge");
-    auto back = AddSprite("back", {}, gauge->Host()), front = AddSprite("front", {}, gauge->Host());
-    back->SetHeight(20);
-    gauge->SetBackground(back);
-    gauge->SetForeground(front);
+    auto background = AddSprite("back", {}, gauge->Host()), foreground = AddSprite("front", {}, gauge->Host());
+    background->SetHeight(20);
+    gauge->SetBackground(background);
+    gauge->SetForeground(foreground);
     gauge->SetValue(0.5f);
-    EXPECT_EQ(front->width, 50);
-    auto anchors = back->Host()->Add<Anchors>();
-    anchors->left = {top, 0, 68};
-    anchors->right = {top, 1, -68};
+    EXPECT_EQ(foreground->width, 50);
+    auto anchors = background->Host()->Add<Anchors>();
+    anchors->left = {rootObject, 0, 68};
+    anchors->right = {rootObject, 1, -68};
     Step();
-    EXPECT_EQ(front->width, 500);
+    EXPECT_EQ(foreground->width, 500);
 }
 
 TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
@@ -112,18 +112,18 @@ TEST_F(InterfaceLayout, TweenReplacesOneOfTheSameKind) {
     TweenTo(icon, 1, {100, 0, 0})->OnFinished.Add(&*icon, [&] { finishedTweens += 10; });
     Step(30);
     EXPECT_NEAR(icon->LocalPosition().x, 50, 2);
-    Ref<Tween> back = TweenTo(icon, 0.5f, {0, 0, 0});
-    back->OnFinished.Add(&*icon, [&] { ++finishedTweens; });
+    Ref<Tween> returnTween = TweenTo(icon, 0.5f, {0, 0, 0});
+    returnTween->OnFinished.Add(&*icon, [&] { ++finishedTweens; });
     TintTo(icon, 0.5f, {1, 0, 0, 0.5f});
     Step(32);
     EXPECT_EQ(icon->LocalPosition().x, 0);
     EXPECT_EQ(icon->Get<Widget>()->tint, (Color{1, 0, 0, 0.5f}));
     EXPECT_EQ(finishedTweens, 1);
-    EXPECT_FALSE(back->IsEnabled());
+    EXPECT_FALSE(returnTween->IsEnabled());
     icon->SetLocalPosition({7, 0, 0});
-    back->SetFrom({3, 0, 0});
-    back->SetDelay(1);
-    back->SetEnabled(true);  // moves the object to `from` at once, before the delay ends
+    returnTween->SetFrom({3, 0, 0});
+    returnTween->SetDelay(1);
+    returnTween->SetEnabled(true);  // moves the object to `from` at once, before the delay ends
     EXPECT_EQ(icon->LocalPosition().x, 3);
 }
 

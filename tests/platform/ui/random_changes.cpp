@@ -8,7 +8,7 @@ class RandomChanges : public InterfaceWorld {
 protected:
     using ShownQuad = std::tuple<float, float, float, int, float, const Texture*>;
     using ShownQuads = std::vector<ShownQuad>;
-    ShownQuads Capture() {
+    ShownQuads CaptureQuads() {
         ShownQuads out;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
@@ -24,7 +24,7 @@ protected:
         for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).MarkStructure();
         for (const Ref<Widget>& widget : world.All<Widget>(HIDDEN_TOO)) widget->Changed();
         Step();
-        return Capture();
+        return CaptureQuads();
     }
     RandomChanges() {
         otherAtlas->texture = texture;
@@ -35,7 +35,7 @@ protected:
     Ref<Atlas> otherAtlas = Object::CreateTemplate("atlas")->Add<Atlas>();
     Ref<Object> AnyObject() {
         auto widgets = world.All<Widget>(HIDDEN_TOO);
-        if (widgets.empty()) return AddSprite("first", {}, top)->Host();
+        if (widgets.empty()) return AddSprite("first", {}, rootObject)->Host();
         return widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
     void Change(const Ref<Object>& object) {
@@ -46,8 +46,8 @@ protected:
             case 2: return object->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
             case 3: return object->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
             case 4: {
-                Ref<Object> to = AnyObject();
-                return IsAbove(*object, *to) ? void() : object->SetParent(to, Keep::Local);
+                Ref<Object> newParent = AnyObject();
+                return IsAbove(*object, *newParent) ? void() : object->SetParent(newParent, Keep::Local);
             }
             case 5: return void(Random::Int(0, 3) ? object->Copy(object->Parent()).m_block : nullptr);
             case 6: return widget ? widget->SetAlpha(Random::Float(0, 1.5f)) : void();
@@ -72,12 +72,12 @@ protected:
 
 TEST_F(RandomChanges, GiveTheSamePictureAsDrawingFromScratch) {
     Random::Seed(7);
-    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? top : AnyObject());
+    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? rootObject : AnyObject());
     for (int round = 0; round < 400; ++round) {
-        AddSprite("more", {round % 50, 5}, top);
+        AddSprite("more", {round % 50, 5}, rootObject);
         for (int i = Random::Int(1, 4); i > 0; --i) Change(AnyObject());
         Step();
-        ShownQuads patched = Capture();
-        ASSERT_EQ(patched, DrawFromScratch()) << "in round " << round;
+        ShownQuads updatedQuads = CaptureQuads();
+        ASSERT_EQ(updatedQuads, DrawFromScratch()) << "in round " << round;
     }
 }

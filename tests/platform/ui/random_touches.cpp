@@ -7,18 +7,18 @@ class RandomTouches : public InterfaceWorld {
 protected:
     Ref<Object> AnyObject() {
         auto widgets = world.All<Widget>(HIDDEN_TOO);
-        return widgets.empty() ? top : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
+        return widgets.empty() ? rootObject : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
     void Listen(const Ref<Object>& object) {
-        Clicked(object).Add(&*object, [this](Ref<Object>) { Disturb(); });
-        Pressed(object).Add(&*object, [this](Ref<Object>, bool) { Disturb(); });
-        Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { Disturb(); });
+        Clicked(object).Add(&*object, [this](Ref<Object>) { ChangeRandomObject(); });
+        Pressed(object).Add(&*object, [this](Ref<Object>, bool) { ChangeRandomObject(); });
+        Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { ChangeRandomObject(); });
     }
-    void Grow() {
+    void AddRandomObject() {
         Ref<Object> object = AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, AnyObject())->Host();
         switch (Random::Int(0, 9)) {
             case 0: object->Add<Button>()->SetPressedScale(0.9f); break;
-            case 1: object->Add<Toggle>()->SetGroup(top); break;
+            case 1: object->Add<Toggle>()->SetGroup(rootObject); break;
             case 2: object->Add<TextInput>()->SetLabel(AddLabel("text", "x", object)); break;
             case 3: object->Add<TextList>()->SetLabel(AddLabel("text", "x", object)); break;
             case 4: object->Add<Grid>()->SetCellHeight(40); break;
@@ -26,15 +26,15 @@ protected:
             case 6: object->Add<WrapList>()->SetMaxIndex(20); break;
             case 7:
                 object->Add<DrawLayer>()->SetClips(true);
-                object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { Disturb(); });
+                object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { ChangeRandomObject(); });
                 break;
             default: object->Add<Anchors>()->left = {AnyObject(), 0, 5};
         }
         Listen(object);
     }
-    void Disturb() {
+    void ChangeRandomObject() {
         Ref<Object> object = AnyObject();
-        if (object == top) return;
+        if (object == rootObject) return;
         switch (Random::Int(0, 14)) {
             case 0: return object->Destroy();
             case 1: return object->SetActive(!object->IsActiveSelf());
@@ -52,7 +52,7 @@ protected:
             case 7:
                 if (Ref<ScrollView> view = object->Above<ScrollView>()) view->SetEnabled(!view->IsEnabled());
                 return;
-            case 8: return Grow();
+            case 8: return AddRandomObject();
             default: return;
         }
     }
@@ -62,18 +62,18 @@ TEST_F(RandomTouches, KeepTheScreenUsableWhileHandlersChangeIt) {
     Random::Seed(3);
     using Kind = InputEvent::Kind;
     for (int round = 0; round < 3000; ++round) {
-        if (world.All<Widget>(HIDDEN_TOO).size() < 30) Grow();
+        if (world.All<Widget>(HIDDEN_TOO).size() < 30) AddRandomObject();
         for (int i = Random::Int(0, 4); i > 0; --i) {
             Vector2 place(Random::Int(0, 1136), Random::Int(0, 640));
-            Kind what = std::array{Kind::Down,  Kind::Move, Kind::Move,    Kind::Up,   Kind::Cancel,
+            Kind kind = std::array{Kind::Down,  Kind::Move, Kind::Move,    Kind::Up,   Kind::Cancel,
                                    Kind::Wheel, Kind::Text, Kind::KeyDown, Kind::KeyUp}[size_t(Random::Int(0, 9))];
             Key key = std::array{Key::Escape, Key::Left, Key::Backspace, Key::Return}[size_t(Random::Int(0, 4))];
-            if (what == Kind::Wheel) place = {0, Random::Int(-2, 3)};
-            Input::Feed({what, Random::Int(-1, 3), place, key, "ä"});
+            if (kind == Kind::Wheel) place = {0, Random::Int(-2, 3)};
+            Input::Feed({kind, Random::Int(-1, 3), place, key, "ä"});
         }
         Step();
     }
-    while (!top->Children().empty()) top->Child(0)->Destroy();
+    while (!rootObject->Children().empty()) rootObject->Child(0)->Destroy();
     Step(3);
     EXPECT_TRUE(AddSprite("last")->Host()->IsActive());
     Step();

@@ -9,7 +9,7 @@
 
 class WritingSystems : public InterfaceWorld {
 protected:
-    Ref<Font> Use(const std::string& file) { return m_font = Own<Font>(BuiltIn::ReadFont(file)); }
+    Ref<Font> UseFont(const std::string& file) { return m_font = Own<Font>(TestAssets::ReadFont(file)); }
     static unsigned FirstGlyph(const ParsedText& text) { return text.GlyphsOf(text.characters.at(0))[0].number; }
     Ref<TextInput> AddInput(const Ref<Font>& font) {
         auto label = AddLabel("label", "");
@@ -26,12 +26,12 @@ private:
 };
 
 TEST_F(WritingSystems, ArabicLettersJoinAcrossColorsFromRightToLeft) {
-    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
-    const ParsedText alone = ParseText("س", WITH_CODES, font), joined = ParseText("[ff0000]س[-]لام", WITH_CODES, font);
-    EXPECT_NE(FirstGlyph(joined), FirstGlyph(alone));
-    ASSERT_EQ(joined.characters.size(), 4u);
-    EXPECT_EQ(joined.characters[0].color, 0);
-    EXPECT_EQ(joined.characters[1].color, -1);
+    const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
+    const ParsedText letter = ParseText("س", WITH_CODES, font), word = ParseText("[ff0000]س[-]لام", WITH_CODES, font);
+    EXPECT_NE(FirstGlyph(word), FirstGlyph(letter));
+    ASSERT_EQ(word.characters.size(), 4u);
+    EXPECT_EQ(word.characters[0].color, 0);
+    EXPECT_EQ(word.characters[1].color, -1);
     auto label = AddLabel("label", "سلام");
     label->SetFont(font);
     for (int i = 0; i < 4; ++i) EXPECT_GE(label->CaretAt(i).x, label->CaretAt(i + 1).x) << i;
@@ -40,14 +40,14 @@ TEST_F(WritingSystems, ArabicLettersJoinAcrossColorsFromRightToLeft) {
 }
 
 TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
-    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
+    const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
     // The last two contain control characters that could reverse the text after the name.
     for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
         auto label = AddLabel("label", Literal(name) + " 25 : " + Literal("Tim") + " 7");
         label->SetFont(font);
         label->SetWidth(400);
-        const ParsedText parsed = ParseText(label->text, WITH_CODES, font);
-        const int count = int(parsed.characters.size()), length = int(std::string(" 25 : Tim 7").size());
+        const ParsedText parsedText = ParseText(label->text, WITH_CODES, font);
+        const int count = int(parsedText.characters.size()), length = int(std::string(" 25 : Tim 7").size());
         for (int i = count - length; i < count; ++i)
             EXPECT_GT(label->CaretAt(i + 1).x, label->CaretAt(i).x) << name << " " << i;
         EXPECT_GT(label->CaretAt(count - length).x, label->CaretAt(2).x) << name << " comes first";
@@ -55,29 +55,29 @@ TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
 }
 
 TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
-    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
-    ParsedText parsed = ParseText("سلام [ff0000]سل[-]ام abc", WITH_CODES, font);
-    JoinLetters(parsed, BreakText(parsed, 20, {}).lines, false);
-    int glyphs = 0;
-    for (const TextCharacter& character : parsed.characters) glyphs += character.glyphCount;
-    EXPECT_EQ(glyphs, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
+    const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
+    ParsedText parsedText = ParseText("سلام [ff0000]سل[-]ام abc", WITH_CODES, font);
+    JoinLetters(parsedText, BreakText(parsedText, 20, {}).lines, false);
+    int glyphCount = 0;
+    for (const TextCharacter& character : parsedText.characters) glyphCount += character.glyphCount;
+    EXPECT_EQ(glyphCount, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
     // The joined glyph is as wide as its letters, and has no gap.
     const unsigned joinedGlyph = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
     const GlyphPicture dash = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
                        joinedDashes = DrawGlyph(*font, joinedGlyph, 100 * 64, 0);
     EXPECT_EQ(joinedDashes.width, dash.width + 20);
-    const std::uint8_t* middle = joinedDashes.Row(joinedDashes.height / 2);
-    EXPECT_EQ(std::count(middle + 1, middle + joinedDashes.width - 1, 255), joinedDashes.width - 2);
+    const std::uint8_t* middleRow = joinedDashes.Row(joinedDashes.height / 2);
+    EXPECT_EQ(std::count(middleRow + 1, middleRow + joinedDashes.width - 1, 255), joinedDashes.width - 2);
 }
 
 TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {
-    const Ref<Font> font = Use("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
+    const Ref<Font> font = UseFont("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
     EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
     EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
 }
 
 TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
-    const Ref<Font> font = Use("noto/NotoColorEmoji.ttf");
+    const Ref<Font> font = UseFont("noto/NotoColorEmoji.ttf");
     const ParsedText flag = ParseText("🇧🇷", WITH_CODES, font);
     ASSERT_EQ(flag.glyphs.size(), 2u) << "the hyphen that each text has, and one flag";
     for (const int size : {12, 40, 200}) {
@@ -90,7 +90,7 @@ TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
 }
 
 TEST_F(WritingSystems, LettersAreTypedAndDeletedWithTheirAccents) {
-    const auto input = AddInput(Use("noto/NotoSansThai-Bold.ttf"));
+    const auto input = AddInput(UseFont("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
     for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
     touch.PressKey(Key::Left);
@@ -117,7 +117,7 @@ TEST_F(WritingSystems, LabelsAndInputsSplitTextsIntoTheSameLetters) {
                                  "\u2069", "\uFE0F", "한", "\u1100", "\u1161", "ล",      "ี",       "क",      "्",
                                  "ि",      "م",      "ل",  "ا",      "ש",      "👩",      "🚀",      "🏽",   "🇧"};
     std::mt19937 random(1);
-    const Ref<Font> font = Use("dejavu/DejaVuSans.ttf");
+    const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
     auto label = AddLabel("label", "");
     label->SetFont(font);
     for (int round = 0; round < 2000; ++round) {

@@ -19,7 +19,7 @@ protected:
         grid->Reposition();
         view->ResetPosition();
     }
-    float Y() { return view->Host()->LocalPosition().y; }
+    float ScrollY() { return view->Host()->LocalPosition().y; }
     Ref<ScrollView> view;
     Ref<Grid> grid;
 };
@@ -48,23 +48,23 @@ TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     AddRows(100);
     Step(3);
     touch.Swipe({568, 280}, {648, 380}, 0.1f);  // real swipes aren't straight
-    float releasedY = Y();
+    float releasedY = ScrollY();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
-    EXPECT_GT(Y(), releasedY + 40);  // about the touch's speed: 100 units in a tenth of a second
-    EXPECT_LT(Y(), releasedY + 110);
+    EXPECT_GT(ScrollY(), releasedY + 40);  // about the touch's speed: 100 units in a tenth of a second
+    EXPECT_LT(ScrollY(), releasedY + 110);
     touch.Touch({568, 300});
-    float stoppedY = Y();
+    float stoppedY = ScrollY();
     Step(10);
-    EXPECT_EQ(Y(), stoppedY);
+    EXPECT_EQ(ScrollY(), stoppedY);
     touch.Release();
     touch.Touch({568, 280});
     for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 280 + i * 16});
-    float draggedY = Y();
+    float draggedY = ScrollY();
     touch.Wait(0.3f);
     touch.Release();
     Step(100);
-    EXPECT_LT(Y(), draggedY + 12);  // hardly coasts, because the touch rested before it ended
+    EXPECT_LT(ScrollY(), draggedY + 12);  // hardly coasts, because the touch rested before it ended
 }
 
 TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
@@ -72,36 +72,36 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     int finishedDrags = 0, stops = 0;
     view->OnDragFinished.Add(&*view, [&] { ++finishedDrags; });
     view->OnStoppedMoving.Add(&*view, [&] { ++stops; });
-    float restY = Y();
+    float restY = ScrollY();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
-    EXPECT_LT(Y(), restY - 30);
-    EXPECT_GT(Y(), restY - 60);  // about half the distance of the touch
+    EXPECT_LT(ScrollY(), restY - 30);
+    EXPECT_GT(ScrollY(), restY - 60);  // about half the distance of the touch
     Step(100);
-    EXPECT_EQ(Y(), restY);
+    EXPECT_EQ(ScrollY(), restY);
     EXPECT_EQ(finishedDrags, 1);
     EXPECT_EQ(stops, 1);
     view->Scroll(-2);
-    EXPECT_EQ(Y(), restY + 120);
+    EXPECT_EQ(ScrollY(), restY + 120);
     view->Scroll(5);
-    EXPECT_EQ(Y(), restY);
+    EXPECT_EQ(ScrollY(), restY);
 }
 
 TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     AddRows(20);
-    float restY = Y();
+    float restY = ScrollY();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step();
     touch.Touch({568, 300});
     Step(5);
-    EXPECT_LT(Y(), restY - 5);  // the touch holds the list
+    EXPECT_LT(ScrollY(), restY - 5);  // the touch holds the list
     touch.Release();
     Step(100);
-    EXPECT_EQ(Y(), restY);
+    EXPECT_EQ(ScrollY(), restY);
 }
 
 TEST_F(Scrolling, TapDoesNotResumeAnEarlierSpringMovement) {
     AddRows(20);
-    const float restY = Y();
+    const float restY = ScrollY();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     Step(100);
     view->MoveBy({0, 200});
@@ -109,13 +109,13 @@ TEST_F(Scrolling, TapDoesNotResumeAnEarlierSpringMovement) {
     Step(5);
     touch.Release();
     Step(100);
-    EXPECT_EQ(Y(), restY + 200);
+    EXPECT_EQ(ScrollY(), restY + 200);
 }
 
 TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {
     auto anchors = view->Host()->Add<Anchors>();
-    anchors->top = {top, 1, -20};
-    anchors->bottom = {top, 0, 20};
+    anchors->top = {rootObject, 1, -20};
+    anchors->bottom = {rootObject, 0, 20};
     AddRows(100);  // before the anchors are updated
     auto gap = [&] {
         Rect content = view->ContentBounds(), window = view->Layer()->Window();
@@ -136,11 +136,11 @@ TEST_F(Scrolling, AcceptsATouchInTheFrameInWhichAnotherEnds) {
     Input::Feed({InputEvent::Kind::Down, 1, {568, 280}, {}, {}});
     Step();
     Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
-    float oldY = Y();
+    float oldY = ScrollY();
     touch.Touch({568, 280});  // in the frame in which the other one ends
     touch.MoveTo({568, 300});
     touch.MoveTo({568, 340});
-    EXPECT_EQ(Y(), oldY + 40);
+    EXPECT_EQ(ScrollY(), oldY + 40);
     touch.Release();
 }
 
@@ -149,9 +149,9 @@ TEST_F(Scrolling, IgnoresSwipesWhileDisabled) {
     view->SetEnabled(false);
     Clicked(grid->Host()->Child(5));
     Step();
-    float oldY = Y();
+    float oldY = ScrollY();
     touch.Swipe(PixelOf(grid->Host()->Child(5)), {568, 500}, 0.2f);
-    EXPECT_EQ(Y(), oldY);
+    EXPECT_EQ(ScrollY(), oldY);
 }
 
 TEST_F(Scrolling, BarShowsAndSetsThePosition) {

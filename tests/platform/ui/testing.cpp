@@ -41,10 +41,10 @@ TEST_F(ScreenReading, DescribesOnlyVisibleWidgets) {
     list->SetClips(true);
     AddSprite("in", {}, list->Host());
     AddSprite("out", {0, 200}, list->Host());
-    EXPECT_EQ(Describe(top), "title Label \"Hello\" #FF000080\nlist/in Sprite \"icon\" #FFFFFFFF\n");
-    std::string oldText = Describe(top);
+    EXPECT_EQ(Describe(rootObject), "title Label \"Hello\" #FF000080\nlist/in Sprite \"icon\" #FFFFFFFF\n");
+    std::string oldText = Describe(rootObject);
     Step(100);
-    EXPECT_EQ(Describe(top), oldText);
+    EXPECT_EQ(Describe(rootObject), oldText);
 }
 
 TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
@@ -60,7 +60,7 @@ TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
         Sprite sprite=icon
         TouchArea key=Space OnClick={target=/window, call=Nothing}
 )");
-    Ref<Shop> shop = layout->root->Copy(top)->Get<Shop>();
+    Ref<Shop> shop = layout->root->Copy(rootObject)->Get<Shop>();
     shop->Host()->SetActive(true);
     shop->spriteGrade->SetSprite("IconLevel3");
     EXPECT_EQ(Read(FindByField(shop, "labelGold")), "Play");
@@ -108,7 +108,7 @@ TEST_F(ScreenReading, CallsToMissingWidgetsDoNothing) {  // so screens needn't c
     view->SetDragAmount(0, 1);
     view->Scroll(1);
     EXPECT_FALSE(view->ShouldMove());
-    Maybe<CenterOnChild>()->CenterOn(top);
+    Maybe<CenterOnChild>()->CenterOn(rootObject);
     Maybe<CenterOnChild>()->Recenter();
     Maybe<WrapList>()->Refill();
     Maybe<DrawLayer>()->SetRegion({0, 0, 5, 5});

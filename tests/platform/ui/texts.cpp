@@ -7,7 +7,7 @@
 #include "tests/platform/scratch.h"
 
 TEST(Texts, FormatNumbersForTheLanguage) {
-    TemporaryDataFolder device;
+    TemporaryDataFolder scratch;
     EXPECT_EQ(Texts::ImportCsv("Term,English [en],German [de]\nNumberMarks,\",.\",\".,\"\n"), "");
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1,234,567 1,234.5 1234.5");
     EXPECT_TRUE(Texts::SetLanguage("German"));

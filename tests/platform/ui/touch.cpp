@@ -74,39 +74,39 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
 }
 
 TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
-    auto item = AddButton("item"), buy = AddButton("buy");
-    buy->SetActive(false);
+    auto itemButton = AddButton("item"), offer = AddButton("buy");
+    offer->SetActive(false);
     EventLog events;
-    Clicked(item).Set(&events, [&](Ref<Object>) { buy->SetActive(true); });
-    Clicked(buy).Set(&events, &EventLog::Click);
+    Clicked(itemButton).Set(&events, [&](Ref<Object>) { offer->SetActive(true); });
+    Clicked(offer).Set(&events, &EventLog::Click);
     touch.Wait(1);
-    touch.Tap(item);
+    touch.Tap(itemButton);
     touch.Wait(0.25f);
-    TapAt(PixelOf(buy));
+    TapAt(PixelOf(offer));
     EXPECT_EQ(events.text, "");
     touch.Wait(0.4f);
-    TapAt(PixelOf(buy));
-    TapAt(PixelOf(buy));  // the same button may be tapped quickly
+    TapAt(PixelOf(offer));
+    TapAt(PixelOf(offer));  // the same button may be tapped quickly
     EXPECT_EQ(events.text, "click click ");
 }
 
 // Taps are ignored if their target has only just changed: the player can't have reacted to the change yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
-    auto buy = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
+    auto offer = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
     EventLog events;
-    Clicked(buy).Set(&events, &EventLog::Click);
+    Clicked(offer).Set(&events, &EventLog::Click);
     Clicked(notice), Clicked(other);
-    const Vector2 place = PixelOf(buy);
-    const std::pair<const char*, std::function<void()>> surprises[] = {
+    const Vector2 place = PixelOf(offer);
+    const std::pair<const char*, std::function<void()>> changes[] = {
         {"a notice above closes", [&] { notice->SetActive(false); }},
-        {"the button moves there", [&] { buy->SetLocalPosition({}); }},
-        {"the button appears", [&] { buy->SetActive(true); }},
-        {"its screen closes and opens with another question", [&] { buy->SetActive(false), buy->SetActive(true); }},
+        {"the button moves there", [&] { offer->SetLocalPosition({}); }},
+        {"the button appears", [&] { offer->SetActive(true); }},
+        {"its screen closes and opens with another question", [&] { offer->SetActive(false), offer->SetActive(true); }},
     };
-    for (const auto& [name, surprise] : surprises) {
+    for (const auto& [name, change] : changes) {
         SCOPED_TRACE(name);
         touch.Wait(1);
-        surprise();
+        change();
         touch.Wait(0.1f);
         TapAt(place);
         EXPECT_EQ(events.text, "");
@@ -114,11 +114,11 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
         TapAt(place);
         EXPECT_EQ(events.text, "click ");
         events.text = "";
-        if (&surprise == &surprises[0].second) buy->SetLocalPosition({300, 0, 0});
-        if (&surprise == &surprises[1].second) buy->SetActive(false);
+        if (&change == &changes[0].second) offer->SetLocalPosition({300, 0, 0});
+        if (&change == &changes[1].second) offer->SetActive(false);
     }
-    top->Add<QuickTaps>();
-    buy->SetActive(false), buy->SetActive(true);
+    rootObject->Add<QuickTaps>();
+    offer->SetActive(false), offer->SetActive(true);
     TapAt(place);
     EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
 }

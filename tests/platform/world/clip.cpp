@@ -14,14 +14,14 @@ public:
     int page = 0;
     std::string word;
     int changes = 0;
-    std::string calls;
-    std::function<void(std::string)> then;
+    std::string callLog;
+    std::function<void(std::string)> afterCall;
     void Changed() override { ++changes; }
     void OnCall(std::string what) {
-        calls += what;
-        if (then) then(what);
+        callLog += what;
+        if (afterCall) afterCall(what);
     }
-    void OnAsset(Ref<TextAsset> what) { calls += what->text; }
+    void OnAsset(Ref<TextAsset> what) { callLog += what->text; }
     FIELDS(alpha, tint, page, word)
     OPERATIONS(OnCall, OnAsset)
 };
@@ -30,26 +30,26 @@ class SpecialSheet : public Sheet {};
 COMPONENT(SpecialSheet, Sheet)
 
 struct Clips : testing::Test {
-    Files files;
+    TestAssets assets;
     World world;
     Ref<Object> host;
     Ref<ClipPlayer> player;
     Ref<Sheet> sheet;
 
     // Creates the object "Host" with the children "Window", which contains "button", and "other".
-    void Make(std::map<std::string, std::string> clips, std::string more = "") {
+    void CreateHost(std::map<std::string, std::string> clips, std::string playerFields = "") {
         std::string names;
         for (auto& [name, text] : clips) {
-            files.texts["Clips/" + name + ".clip"] = text;
+            assets.texts["Clips/" + name + ".clip"] = text;
             names += (names.empty() ? "" : ", ") + ("<Clips/" + name + ">");
         }
-        files.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + names + "] " + more +
-                                       "\n  - Window\n    - button\n  - other\n";
+        assets.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + names + "] " + playerFields +
+                                        "\n  - Window\n    - button\n  - other\n";
         host = FindTemplate("Host")->Copy();
         player = host->Get<ClipPlayer>();
         sheet = host->Get<Sheet>();
         sheet->changes = 0;
-        EXPECT_TRUE(files.reports.empty()) << files.reports[0];
+        EXPECT_TRUE(assets.reports.empty()) << assets.reports[0];
     }
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) world.Step(0.125f);  // exact in binary, so that steps add up
@@ -57,7 +57,7 @@ struct Clips : testing::Test {
 };
 
 TEST_F(Clips, ChangeFieldsOverTime) {
-    Make({{"Intro", R"(events=[{time=0, call=OnCall, argument=a}, {time=1, call=OnCall, argument=b}]
+    CreateHost({{"Intro", R"(events=[{time=0, call=OnCall, argument=a}, {time=1, call=OnCall, argument=b}]
 - .
   Sheet alpha=[0: 0, 0.5: 1] tint.a=[0: 1, 1: 0] page=[0: 1, 0.5: 3] word=step[0: 5, 0.25: "two words"]
 - Window scale=smooth[0: (0, 0, 1), 0.5: (1, 1, 1), 1: (2, 2, 1)] position.y=[0: 0, 1: 8]
@@ -81,7 +81,7 @@ TEST_F(Clips, ChangeFieldsOverTime) {
     EXPECT_FALSE(host->Find("button")->IsActive());
     Step(6);
     EXPECT_TRUE(host->Find("button")->IsActive());
-    EXPECT_EQ(sheet->calls, "ab");
+    EXPECT_EQ(sheet->callLog, "ab");
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_EQ(state->time, 1);
     EXPECT_EQ(sheet->tint.a, 0);
@@ -93,7 +93,7 @@ TEST_F(Clips, ChangeFieldsOverTime) {
 }
 
 TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
-    Make({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
+    CreateHost({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
     player->Play("Pages");
     Step();
     EXPECT_EQ(std::exchange(sheet->changes, 0), 1);
@@ -104,7 +104,7 @@ TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
 
 // Clips find objects by name in the same way as fields do.
 TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
-    Make({{"Intro", "- button position=[0: (1, 0, 0)]"}});
+    CreateHost({{"Intro", "- button position=[0: (1, 0, 0)]"}});
     const Ref<Object> nearButton = Object::Create("button", host);
     player->Play("Intro");
     Step();
@@ -113,7 +113,7 @@ TEST_F(Clips, ChangeTheNearestObjectWithTheGivenName) {
 }
 
 TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
-    Make({{"Wait", "length=0.35"}});
+    CreateHost({{"Wait", "length=0.35"}});
     for (float frameSeconds : {1 / 60.f, 1 / 30.f, 0.05f, 0.01f, 0.0071f}) {
         int waitedFrames = 0, countedFrames = 0;
         sheet->Start([&]() -> Routine {
@@ -138,9 +138,9 @@ TEST_F(Clips, EndInTheSameFrameAsACountdownOfTheirLength) {
 }
 
 TEST_F(Clips, PlayInBothDirections) {
-    Make({{"Move",
-           "events=[{time=0, call=OnCall, argument=s}, {time=0.5, call=OnCall, argument=m}, "
-           "{time=1, call=OnCall, argument=e}]\n- .\n  Sheet alpha=[0: 0, 1: 1]\n"}});
+    CreateHost({{"Move",
+                 "events=[{time=0, call=OnCall, argument=s}, {time=0.5, call=OnCall, argument=m}, "
+                 "{time=1, call=OnCall, argument=e}]\n- .\n  Sheet alpha=[0: 0, 1: 1]\n"}});
     auto state = player->State("Move");
     state->speed = -1;
     player->Play("Move");
@@ -149,14 +149,14 @@ TEST_F(Clips, PlayInBothDirections) {
     Step(7);
     EXPECT_FALSE(state->IsPlaying());
     EXPECT_EQ(sheet->alpha, 0);
-    EXPECT_EQ(std::exchange(sheet->calls, {}), "ems");
+    EXPECT_EQ(std::exchange(sheet->callLog, {}), "ems");
     state->speed = state->Length() / 0.5f;  // plays within half a second
     player->Play("Move");
     Step(3);
     EXPECT_TRUE(state->IsPlaying());
     Step();
     EXPECT_FALSE(state->IsPlaying());
-    EXPECT_EQ(sheet->calls, "sme");
+    EXPECT_EQ(sheet->callLog, "sme");
     // Shows the clip's beginning again.
     player->Play("Move");
     state->time = 0;
@@ -167,54 +167,54 @@ TEST_F(Clips, PlayInBothDirections) {
 }
 
 TEST_F(Clips, CallEventsInEachLoop) {
-    Make({{"Loop",
-           "length=0.25 isLooping=true events=[{time=0, call=OnCall, argument=a}, "
-           "{time=0.125, call=OnCall, argument=b}]"}},
-         "defaultClip=<Clips/Loop>");
+    CreateHost({{"Loop",
+                 "length=0.25 isLooping=true events=[{time=0, call=OnCall, argument=a}, "
+                 "{time=0.125, call=OnCall, argument=b}]"}},
+               "defaultClip=<Clips/Loop>");
     Step(5);
-    EXPECT_EQ(sheet->calls, "ababa");
+    EXPECT_EQ(sheet->callLog, "ababa");
     host->SetActive(false);
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_FALSE(player->Play());
     Step();
-    sheet->calls.clear();
+    sheet->callLog.clear();
     host->SetActive(true);
     EXPECT_TRUE(player->IsPlaying("Loop"));
     Step();
-    EXPECT_EQ(sheet->calls, "a");
+    EXPECT_EQ(sheet->callLog, "a");
 }
 
 TEST_F(Clips, OfLengthZeroHoldTheirPoseWhileLooping) {
-    Make({{"Pose", "isLooping=true events=[{time=0, call=OnCall, argument=a}]\n- .\n  Sheet alpha=[0: 0.5]\n"}});
+    CreateHost({{"Pose", "isLooping=true events=[{time=0, call=OnCall, argument=a}]\n- .\n  Sheet alpha=[0: 0.5]\n"}});
     player->Play("Pose");
     Step(2);
     sheet->alpha = 1;
     Step(2);
     EXPECT_TRUE(player->IsPlaying());
     EXPECT_EQ(sheet->alpha, 0.5f);
-    EXPECT_EQ(sheet->calls, "a");
+    EXPECT_EQ(sheet->callLog, "a");
 }
 
 TEST_F(Clips, CallNoMoreEventsOnceAnEventStopsThem) {
-    files.texts["Sounds/x.text"] = "asset";
-    Make({{"Once",
-           "length=1 events=[{time=0, call=OnAsset, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
-           "{time=0, call=OnCall, argument=b}]"}});
-    sheet->then = [&](std::string) { player->Stop(); };
+    assets.texts["Sounds/x.text"] = "asset";
+    CreateHost({{"Once",
+                 "length=1 events=[{time=0, call=OnAsset, argument=<Sounds/x>}, {time=0, call=OnCall, argument=a}, "
+                 "{time=0, call=OnCall, argument=b}]"}});
+    sheet->afterCall = [&](std::string) { player->Stop(); };
     player->Play("Once");
     Step(2);
-    EXPECT_EQ(sheet->calls, "asseta");
-    sheet->then = [&](std::string) { host->Destroy(); };
+    EXPECT_EQ(sheet->callLog, "asseta");
+    sheet->afterCall = [&](std::string) { host->Destroy(); };
     player->Play("Once");
     Step();
     EXPECT_FALSE(host);
 }
 
 TEST_F(Clips, AreMixedByLayerAndWeight) {
-    Make({{"Low", "length=9\n- Window position=[0: (1, 1, 0)]\n- other position=[0: (1, 0, 0)]"},
-          {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"},
-          {"High",
-           "length=9\n- Window position=[0: (9, 0, 0)] active=step[0: false]\n- other position=[0: (9, 0, 0)]"}});
+    CreateHost({{"Low", "length=9\n- Window position=[0: (1, 1, 0)]\n- other position=[0: (1, 0, 0)]"},
+                {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"},
+                {"High",
+                 "length=9\n- Window position=[0: (9, 0, 0)] active=step[0: false]\n- other position=[0: (9, 0, 0)]"}});
     auto window = host->Find("Window"), other = host->Find("other");
     auto highState = player->State("High");
     highState->layer = 10;
@@ -241,8 +241,8 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
 }
 
 TEST_F(Clips, CanBePlayedAgainWhileTheyFadeOut) {
-    Make({{"Low", "length=9\n- Window position=[0: (1, 0, 0)]"},
-          {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"}});
+    CreateHost({{"Low", "length=9\n- Window position=[0: (1, 0, 0)]"},
+                {"Low2", "length=9\n- Window position=[0: (5, 0, 0)]"}});
     player->Play("Low");
     Step();
     player->Play("Low2", {.fadeSeconds = 0.5f});
@@ -255,7 +255,7 @@ TEST_F(Clips, CanBePlayedAgainWhileTheyFadeOut) {
 }
 
 TEST_F(Clips, CanBeQueuedAndCopied) {
-    Make({{"A", "length=0.25"}, {"B", "length=0.25"}});
+    CreateHost({{"A", "length=0.25"}, {"B", "length=0.25"}});
     player->Play("A");
     auto queuedClip = player->Play("B", {.queue = true});
     EXPECT_TRUE(player->IsPlaying("B"));
@@ -274,16 +274,16 @@ TEST_F(Clips, CanBeQueuedAndCopied) {
 }
 
 TEST_F(Clips, LogErrorsAndLoadTheRest) {
-    files.texts["Bad.clip"] =
+    assets.texts["Bad.clip"] =
         "length=1 events=[{time=2, call=A}]\n- .\n  Nobody x=[0: 1]\n  Sheet alpha=5 nothing=[0: 1]\n"
         "- Window position=[0: (1, 2)]\n- Window position=[0: (1, 2, 3)]\n  Nobody\n    x=[0: 1]\n";
     auto clip = Load<Clip>("Bad");
     EXPECT_EQ(clip->tracks.size(), 1u);
-    EXPECT_EQ(files.reports, (std::vector<std::string>{
-                                 "Bad.clip:3: there is no component Nobody",
-                                 "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
-                                 "Bad.clip:5: 3 numbers are needed, not 2", "Bad.clip:7: there is no component Nobody",
-                                 "Bad.clip:1: an event is outside the clip's length"}));
+    EXPECT_EQ(assets.reports, (std::vector<std::string>{
+                                  "Bad.clip:3: there is no component Nobody",
+                                  "Bad.clip:4: a curve begins with \"[\", \"step[\" or \"smooth[\"",
+                                  "Bad.clip:5: 3 numbers are needed, not 2", "Bad.clip:7: there is no component Nobody",
+                                  "Bad.clip:1: an event is outside the clip's length"}));
 }
 
 TEST_F(Clips, ReportTooManyNestedBrackets) {

@@ -5,7 +5,7 @@
 #include "world/world.h"
 
 static std::string s_log;
-static std::string Take() { return std::exchange(s_log, {}); }
+static std::string TakeLog() { return std::exchange(s_log, {}); }
 
 struct Reward {
     int amount = 0;
@@ -16,7 +16,7 @@ public:
     std::string word = "s";
     Ref<Speaker> friendOne;
     std::vector<Reward> rows;
-    std::function<void(char)> then;  // not in FIELDS, so copies don't get it
+    std::function<void(char)> afterHook;  // not in FIELDS, so copies don't get it
     void Say(int number, std::string text) { s_log += word + text + std::to_string(number); }
     FIELDS(word, friendOne, rows)
     OPERATIONS(Say)
@@ -24,7 +24,7 @@ public:
 private:  // COMPONENT must find private hooks, too
     void LogHook(char what) {
         s_log += what + word;
-        if (then) then(what);
+        if (afterHook) afterHook(what);
     }
     void OnWake() override { LogHook('W'); }
     void OnEnable() override { LogHook('E'); }
@@ -65,24 +65,24 @@ COMPONENT(Manager, Component)
 class Watchman : public Component {  // subscribes while it is enabled
 public:
     static inline Event<int> onNoise;
-    int received = 0;
-    void Count() { ++received; }
+    int receivedCount = 0;
+    void CountEvent() { ++receivedCount; }
 
 protected:
-    void OnEnable() override { Listen(onNoise, &Watchman::Count); }
+    void OnEnable() override { Listen(onNoise, &Watchman::CountEvent); }
     void OnDisable() override { onNoise(0); }  // does not receive this itself
 };
 COMPONENT(Watchman, Component)
 
 struct Components : testing::Test {
     World world;
-    Ref<Speaker> Make(std::string word, Ref<Object> parent = {}) {
+    Ref<Speaker> AddSpeaker(std::string word, Ref<Object> parent = {}) {
         Ref<Object> object = Object::CreateTemplate(word);
         object->Add<Speaker>()->word = word;
         object->SetParent(parent);
         return object->Get<Speaker>();
     }
-    void SetUp() override { Take(); }
+    void SetUp() override { TakeLog(); }
 };
 
 TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
@@ -101,36 +101,36 @@ TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
 }
 
 TEST_F(Components, HaveTheirHooksCalledInAFixedOrder) {
-    auto speaker = Make("a");
-    EXPECT_EQ(Take(), "WaEa");
+    auto speaker = AddSpeaker("a");
+    EXPECT_EQ(TakeLog(), "WaEa");
     world.Step(0.01f);
-    EXPECT_EQ(Take(), "SaFa");
+    EXPECT_EQ(TakeLog(), "SaFa");
     speaker->SetEnabled(false);
     world.Step(0.01f);
-    EXPECT_EQ(Take(), "Da");
+    EXPECT_EQ(TakeLog(), "Da");
     speaker->SetEnabled(true);
     speaker->SetEnabled(true);
     world.Step(0.01f);
-    EXPECT_EQ(Take(), "EaFa");
+    EXPECT_EQ(TakeLog(), "EaFa");
     speaker->Host()->SetActive(false);
     speaker->Host()->SetActive(true);
-    EXPECT_EQ(Take(), "DaEa");
+    EXPECT_EQ(TakeLog(), "DaEa");
     speaker->Host()->Destroy();
-    EXPECT_EQ(Take(), "DaXa");
+    EXPECT_EQ(TakeLog(), "DaXa");
     EXPECT_FALSE(speaker);
 }
 
 TEST_F(Components, HaveNoHooksCalledIfNeverActive) {
     auto hiddenObject = Object::Create("hidden");
     hiddenObject->SetActive(false);
-    auto speaker = Make("a", hiddenObject);
+    auto speaker = AddSpeaker("a", hiddenObject);
     speaker->Host()->SetActive(false);
     world.Step(0.01f);
     hiddenObject->SetActive(true);
     speaker->Say(1, "-");
-    EXPECT_EQ(Take(), "a-1");
+    EXPECT_EQ(TakeLog(), "a-1");
     speaker->Host()->Destroy();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeLog(), "");
 }
 
 TEST_F(Components, WakeWhileDisabledAndStartWhenEnabled) {
@@ -139,13 +139,13 @@ TEST_F(Components, WakeWhileDisabledAndStartWhenEnabled) {
     speaker->SetEnabled(false);
     object->SetParent({});
     world.Step(0.01f);
-    EXPECT_EQ(Take(), "Ws");
+    EXPECT_EQ(TakeLog(), "Ws");
     speaker->SetEnabled(true);
     world.Step(0.01f);
-    EXPECT_EQ(Take(), "EsSsFs");
+    EXPECT_EQ(TakeLog(), "EsSsFs");
     speaker->SetEnabled(false);
     speaker->Destroy();
-    EXPECT_EQ(Take(), "DsXs");
+    EXPECT_EQ(TakeLog(), "DsXs");
     EXPECT_TRUE(object->Components().empty());
 }
 
@@ -155,39 +155,39 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
     const struct {
         const char* what;
         std::function<void()> act;
-        int received;
+        int receivedCount;
     } cases[] = {
         {"shown", [] {}, 1},
         {"disabled", [&] { guard->SetEnabled(false); }, 1},
         {"enabled", [&] { guard->SetEnabled(true); }, 2},
         {"hidden", [&] { guard->Host()->SetActive(false); }, 2},
         {"shown again", [&] { guard->Host()->SetActive(true); }, 3},
-        {"removed by hand", [&] { noise.Remove(&*guard, &Watchman::Count); }, 3},
-        {"with a lambda, too", [&] { guard->Listen(noise, [&](int by) { guard->received += by; }); }, 10},
+        {"removed by hand", [&] { noise.Remove(&*guard, &Watchman::CountEvent); }, 3},
+        {"with a lambda, too", [&] { guard->Listen(noise, [&](int by) { guard->receivedCount += by; }); }, 10},
         {"disabled by an earlier handler",
          [&] {
              noise.Set(nullptr, [&] { guard->SetEnabled(false); });
-             guard->Listen(noise, &Watchman::Count);
+             guard->Listen(noise, &Watchman::CountEvent);
          },
          10},
     };
     for (const auto& test : cases) {
         test.act();
         noise(7);
-        EXPECT_EQ(guard->received, test.received) << test.what;
+        EXPECT_EQ(guard->receivedCount, test.receivedCount) << test.what;
     }
 
-    std::string logged;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { logged += entry.text; });
-    guard->Listen(noise, &Watchman::Count);
+    std::string loggedText;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { loggedText += entry.text; });
+    guard->Listen(noise, &Watchman::CountEvent);
     OnLog.Clear();
-    EXPECT_EQ(logged, "Watchman on guard will not receive the event: Listen was called while hidden or disabled");
+    EXPECT_EQ(loggedText, "Watchman on guard will not receive the event: Listen was called while hidden or disabled");
     guard->Host()->Destroy();
     noise.Clear();
 }
 
 TEST_F(Components, OfACopiedObjectReferToEachOther) {
-    auto outerSpeaker = Make("o");
+    auto outerSpeaker = AddSpeaker("o");
     auto source = Object::CreateTemplate("t");
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();
     a->word = "a";
@@ -195,11 +195,11 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
     a->friendOne = b;
     b->friendOne = outerSpeaker;
     a->rows.resize(2);
-    Take();
+    TakeLog();
     EXPECT_FALSE(source->IsActive());
 
     auto copy = source->Copy();
-    EXPECT_EQ(Take(), "WaEaWbEb");
+    EXPECT_EQ(TakeLog(), "WaEaWbEb");
     auto firstSpeaker = copy->Get<Speaker>(), secondSpeaker = copy->Child(0)->Get<Speaker>();
     EXPECT_EQ(firstSpeaker->friendOne, secondSpeaker);
     EXPECT_EQ(secondSpeaker->friendOne, outerSpeaker);
@@ -209,27 +209,27 @@ TEST_F(Components, OfACopiedObjectReferToEachOther) {
     source->SetActive(false);
     auto hiddenCopy = source->Copy();
     hiddenCopy->Get<Speaker>()->word = "z";
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeLog(), "");
     hiddenCopy->SetActive(true);
-    EXPECT_EQ(Take(), "WzEzWbEb");
+    EXPECT_EQ(TakeLog(), "WzEzWbEb");
     hiddenCopy->Destroy();
-    EXPECT_EQ(Take(), "DzDbXzXb");
+    EXPECT_EQ(TakeLog(), "DzDbXzXb");
     source->Destroy();
 }
 
 TEST_F(Components, RunOperationsThatAreSentByName) {
-    auto top = Make("a");
-    auto lowerSpeaker = Make("b", Object::Create("between", top->Host()));
-    Take();
-    EXPECT_TRUE(top->Host()->Send("Say", 3, "!"));
-    EXPECT_TRUE(top->Host()->Send("Say", 3.0, "!", "ignored"));
-    EXPECT_EQ(Take(), "a!3a!3");
-    EXPECT_FALSE(top->Host()->Send("Say", 3.5, "!"));
-    EXPECT_FALSE(top->Host()->Send("Say", 3));
-    EXPECT_FALSE(top->Host()->Send("OnWake"));
-    EXPECT_EQ(Take(), "");
+    auto upperSpeaker = AddSpeaker("a");
+    auto lowerSpeaker = AddSpeaker("b", Object::Create("between", upperSpeaker->Host()));
+    TakeLog();
+    EXPECT_TRUE(upperSpeaker->Host()->Send("Say", 3, "!"));
+    EXPECT_TRUE(upperSpeaker->Host()->Send("Say", 3.0, "!", "ignored"));
+    EXPECT_EQ(TakeLog(), "a!3a!3");
+    EXPECT_FALSE(upperSpeaker->Host()->Send("Say", 3.5, "!"));
+    EXPECT_FALSE(upperSpeaker->Host()->Send("Say", 3));
+    EXPECT_FALSE(upperSpeaker->Host()->Send("OnWake"));
+    EXPECT_EQ(TakeLog(), "");
     EXPECT_TRUE(lowerSpeaker->Host()->SendUp("Say", 1, ""));
-    EXPECT_EQ(Take(), "b1a1");
+    EXPECT_EQ(TakeLog(), "b1a1");
 }
 
 TEST_F(Components, CanHideTheirObjectInOnEnable) {
@@ -238,16 +238,16 @@ TEST_F(Components, CanHideTheirObjectInOnEnable) {
     source->Add<Speaker>()->word = "later";
     source->SetActive(false);
     auto copy = source->Copy();
-    copy->Get<Speaker>()->then = [&](char what) {
+    copy->Get<Speaker>()->afterHook = [&](char what) {
         if (what == 'E') copy->SetActive(false);
     };
     copy->SetActive(true);
-    EXPECT_EQ(Take(), "WsEsDs");
+    EXPECT_EQ(TakeLog(), "WsEsDs");
     source->Destroy();
 }
 
 TEST_F(Components, CanDestroyTheirOwnObjectInOnWake) {
-    auto first = Object::Create("1")->Add<Manager>();
+    auto firstManager = Object::Create("1")->Add<Manager>();
     auto secondObject = Object::Create("2");
     EXPECT_FALSE(secondObject->Add<Manager>());
     EXPECT_FALSE(secondObject);
@@ -264,15 +264,15 @@ TEST_F(Components, LogSearchesForUnregisteredClasses) {
     for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
     EXPECT_TRUE(object->Get<Component>());
     OnLog.Clear();
-    static bool s_isLogged;  // the stack is logged once per program
-    EXPECT_EQ(stacks.size(), std::exchange(s_isLogged, true) ? 0u : 1u);
+    static bool s_isStackLogged;  // the stack is logged once per program
+    EXPECT_EQ(stacks.size(), std::exchange(s_isStackLogged, true) ? 0u : 1u);
 }
 
 TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {
     std::vector<LogEntry> entries;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { entries.push_back(entry); });
-    auto badSpeaker = Make("bad"), goodSpeaker = Make("good");
-    badSpeaker->then = [](char what) {
+    auto badSpeaker = AddSpeaker("bad"), goodSpeaker = AddSpeaker("good");
+    badSpeaker->afterHook = [](char what) {
         if (what == 'F') throw std::runtime_error("broken");
     };
     world.Run(Seconds(0.02f), 0.01f);
@@ -282,5 +282,5 @@ TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {
     EXPECT_EQ(entries[0].text, "broken");
     EXPECT_NE(entries[0].stack.find("test_platform_world+"), std::string::npos);
     EXPECT_EQ(entries[0].stack, entries[1].stack);
-    EXPECT_NE(Take().find("FbadFgoodFbadFgood"), std::string::npos);
+    EXPECT_NE(TakeLog().find("FbadFgoodFbadFgood"), std::string::npos);
 }

@@ -24,9 +24,9 @@ bool IsSame(Quaternion a, Quaternion b) { return std::abs(dot(a, b)) > 0.99999f;
 
 struct Objects : testing::Test {
     World world;
-    std::string Names(const std::vector<Ref<Object>>& all) {
+    std::string Names(const std::vector<Ref<Object>>& objects) {
         std::string out;
-        for (const Ref<Object>& object : all) out += object->name;
+        for (const Ref<Object>& object : objects) out += object->name;
         return out;
     }
 };
@@ -103,7 +103,7 @@ TEST_F(Objects, TurnToTheGivenDirection) {
 }
 
 TEST_F(Objects, IgnoreValuesThatAreNotFinite) {
-    Files files;
+    TestAssets assets;
     auto object = Object::Create("object");
     float nan = std::nanf("");
     object->SetPosition({nan, 0, 0});
@@ -111,7 +111,7 @@ TEST_F(Objects, IgnoreValuesThatAreNotFinite) {
     object->SetRotation(Quaternion(nan, 0, 0, 0));
     EXPECT_EQ(object->LocalPosition(), Vector3(0));
     EXPECT_EQ(object->LocalScale(), Vector3(1));
-    EXPECT_EQ(files.reports.size(), 3u);
+    EXPECT_EQ(assets.reports.size(), 3u);
 }
 
 TEST_F(Objects, MoveWithTheirParents) {
@@ -188,8 +188,8 @@ TEST_F(Objects, AreFoundByTheClassOfAComponent) {
 }
 
 TEST_F(Objects, InheritLayers) {
-    Files files;
-    files.texts["layers.text"] = "0  Default yes Default # comment\n7  Enemies  yes  Projectile\n";
+    TestAssets assets;
+    assets.texts["layers.text"] = "0  Default yes Default # comment\n7  Enemies  yes  Projectile\n";
     EXPECT_EQ(FindLayer("Enemies"), 7);
     EXPECT_EQ(FindLayer("12"), 12);
     EXPECT_EQ(FindLayer("Nobody") + FindLayer("32"), -2);
@@ -214,7 +214,7 @@ TEST_F(Objects, AppearInTheWorldsListOfChanges) {
     struct Case {
         const char* name;
         std::function<void()> change;
-        const char* changed;
+        const char* changedNames;
     } cases[] = {
         {"position",
          [&] {
@@ -234,8 +234,8 @@ TEST_F(Objects, AppearInTheWorldsListOfChanges) {
     };
     for (const Case& test : cases) {
         test.change();
-        EXPECT_EQ(Names(world.Changes()), test.changed) << test.name;
-        EXPECT_EQ(world.ChangeCount() > count, *test.changed != 0) << test.name;
+        EXPECT_EQ(Names(world.Changes()), test.changedNames) << test.name;
+        EXPECT_EQ(world.ChangeCount() > count, *test.changedNames != 0) << test.name;
         world.Step(0.01f);
         count = world.ChangeCount();
     }

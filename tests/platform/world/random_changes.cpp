@@ -24,12 +24,12 @@ public:
     OPERATIONS(Act)
 
 protected:
-    void Enter(Stage next, std::initializer_list<Stage> from) {
-        EXPECT_TRUE(std::ranges::count(from, stage)) << int(stage) << " to " << int(next);
-        stage = next;
+    void EnterStage(Stage nextStage, std::initializer_list<Stage> allowedStages) {
+        EXPECT_TRUE(std::ranges::count(allowedStages, stage)) << int(stage) << " to " << int(nextStage);
+        stage = nextStage;
         Act();
     }
-    Routine Live() {
+    Routine ActEachFrame() {
         for (;;) {
             Act();
             co_await NextFrame();
@@ -38,41 +38,41 @@ protected:
     }
     void OnWake() override {
         ++awakeCount;
-        Enter(Stage::Woken, {Stage::Made});
+        EnterStage(Stage::Woken, {Stage::Made});
     }
     void OnEnable() override {
-        Enter(Stage::Shown, {Stage::Woken, Stage::Hidden});
-        Start(Live());
+        EnterStage(Stage::Shown, {Stage::Woken, Stage::Hidden});
+        Start(ActEachFrame());
     }
     void OnStart() override {
         EXPECT_FALSE(std::exchange(isStarted, true));
-        Enter(Stage::Shown, {Stage::Shown});
+        EnterStage(Stage::Shown, {Stage::Shown});
     }
     void OnPhysics() override { OnFrame(); }
     void OnFrame() override {
         EXPECT_TRUE(isStarted);
-        Enter(Stage::Shown, {Stage::Shown});
+        EnterStage(Stage::Shown, {Stage::Shown});
     }
     void OnLate() override { OnFrame(); }
-    void OnDisable() override { Enter(Stage::Hidden, {Stage::Shown}); }
+    void OnDisable() override { EnterStage(Stage::Hidden, {Stage::Shown}); }
     void OnDestroy() override {
         --awakeCount;
-        Enter(Stage::Ended, {Stage::Woken, Stage::Hidden});
+        EnterStage(Stage::Ended, {Stage::Woken, Stage::Hidden});
     }
 };
 COMPONENT(Mutator, Component)
 
-static Ref<Object> Any(SeededRandom& random) {
+static Ref<Object> AnyObject(SeededRandom& random) {
     const auto roots = World::Current().Roots();
     Ref<Object> object = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
     while (object && object->Count() && random.Below(3)) object = object->Child(random.Below(object->Count()));
     return object;
 }
 
-static void Change(SeededRandom& random, Component& part, Object& other) {
+static void Change(SeededRandom& random, Component& component, Object& other) {
     World& world = World::Current();
-    Object& object = *part.Host();
-    const bool isFull = world.All<Mutator>(HIDDEN_TOO).size() > 60;
+    Object& object = *component.Host();
+    const bool isWorldFull = world.All<Mutator>(HIDDEN_TOO).size() > 60;
     switch (random.Below(19)) {
         case 0: return object.SetActive(!object.IsActiveSelf());
         case 1: return other.SetActive(!other.IsActiveSelf());
@@ -82,15 +82,15 @@ static void Change(SeededRandom& random, Component& part, Object& other) {
         case 5: return other.SetParent(&object);
         case 6: return other.SetParent({}, Keep::Nothing);
         case 7: return object.SetParent(FindTemplate("Pair"));
-        case 8: return part.Destroy();
-        case 9: return part.SetEnabled(!part.IsEnabled());
-        case 10: return isFull ? void() : void(FindTemplate("Pair")->Copy(&other));
-        case 11: return isFull ? void() : void(other.Copy());
+        case 8: return component.Destroy();
+        case 9: return component.SetEnabled(!component.IsEnabled());
+        case 10: return isWorldFull ? void() : void(FindTemplate("Pair")->Copy(&other));
+        case 11: return isWorldFull ? void() : void(other.Copy());
         case 12: return void(other.Add<Mutator>());
         case 13: return world.LoadScene("one");
         case 14: return world.AddScene("one");
         case 15: return other.SurviveSceneChange();
-        case 16: return part.StopAll();
+        case 16: return component.StopAll();
         case 17: return other.DestroyAfter(0);
         default: {
             auto player = other.Add<ClipPlayer>();
@@ -104,10 +104,10 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
     for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);
-        int left = 0, depth = 0;  // number of changes left in this frame; nested changes
+        int changesLeft = 0, depth = 0;  // number of changes left in this frame; nested changes
         {
-            Files files;
-            files.texts = {
+            TestAssets assets;
+            assets.texts = {
                 {"one.scene", "- a\n  Mutator\n  - b\n    Mutator\n    Mutator\n- c\n  Mutator\n"},
                 {"Pair.template",
                  "- Pair\n  Mutator\n  - partner\n    Mutator\n  - hidden active=false\n    Mutator\n"},
@@ -116,24 +116,24 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
                  "- .\n  Mutator enabled=step[0: true, 0.02: false]\n"},
             };
             World world;
-            Mutator::onHook = [&](Component& part) {
-                if (depth > 3 || left <= 0 || random.Below(3)) return;
-                --left, ++depth;
+            Mutator::onHook = [&](Component& component) {
+                if (depth > 3 || changesLeft <= 0 || random.Below(3)) return;
+                --changesLeft, ++depth;
                 try {
-                    if (Ref<Object> other = Any(random)) Change(random, part, *other);
+                    if (Ref<Object> other = AnyObject(random)) Change(random, component, *other);
                 } catch (const std::logic_error&) {  // an object cannot be moved below itself
                 }
                 --depth;
             };
             for (int frame = 0; frame < 100; ++frame) {
                 if (world.Roots().empty()) world.LoadScene("one");
-                left = 12;
+                changesLeft = 12;
                 world.Step(0.02f);
                 for (const Ref<Mutator>& mutator : world.All<Mutator>(HIDDEN_TOO))
                     EXPECT_EQ(mutator->stage == Mutator::Stage::Shown,
                               mutator->Host()->IsActive() && mutator->IsEnabled());
             }
-            left = 0;
+            changesLeft = 0;
         }
         Mutator::onHook = {};
         EXPECT_EQ(std::exchange(Mutator::awakeCount, 0), 0);  // each component that woke got OnDestroy

@@ -12,20 +12,20 @@
 namespace {
 // Lists its living instances, to catch a compiler that destroys something twice or never, even without a sanitizer.
 struct Instance {
-    static inline std::vector<const Instance*> all;
+    static inline std::vector<const Instance*> instances;
     int value = 0;
     std::string text = "a text that is too long for the small buffer";
-    Instance(int v = 0) : value(v) { all.push_back(this); }
+    Instance(int v = 0) : value(v) { instances.push_back(this); }
     Instance(const Instance& other) : value(other.value), text(other.text) {
         EXPECT_TRUE(other.IsAlive());
-        all.push_back(this);
+        instances.push_back(this);
     }
     Instance& operator=(const Instance&) = default;
     ~Instance() {
         EXPECT_TRUE(IsAlive());
-        std::erase(all, this);
+        std::erase(instances, this);
     }
-    bool IsAlive() const { return std::find(all.begin(), all.end(), this) != all.end(); }
+    bool IsAlive() const { return std::find(instances.begin(), instances.end(), this) != instances.end(); }
 };
 struct Pair {
     Instance a, b;
@@ -42,7 +42,7 @@ struct Download {  // like a web request: copies share the result
 std::vector<Download> s_downloads;
 Download Fetch(std::string, Instance) { return s_downloads.emplace_back(); }
 std::string s_log;
-std::string Take() { return std::exchange(s_log, {}); }
+std::string TakeLog() { return std::exchange(s_log, {}); }
 }  // namespace
 
 class Runner : public Component {
@@ -53,31 +53,31 @@ public:
             co_await NextFrame();
         }
     }
-    Routine Inner(Instance argument) {
-        Instance local = argument;
+    Routine InnerRoutine(Instance argument) {
+        Instance localInstance = argument;
         co_await NextFrame();
         s_log += "i";
         co_await NextFrame();
         s_log += "j";
     }
-    Routine Outer() {
-        Instance local;
-        co_await Inner(Instance(2));
+    Routine OuterRoutine() {
+        Instance localInstance;
+        co_await InnerRoutine(Instance(2));
         s_log += "o";
-        co_await Inner(local);
+        co_await InnerRoutine(localInstance);
         s_log += "p";
     }
-    Routine Deep(int depth) {
-        Instance local(depth);
+    Routine DeepRoutine(int depth) {
+        Instance localInstance(depth);
         if (depth)
-            co_await Deep(depth - 1);
+            co_await DeepRoutine(depth - 1);
         else
             co_await NextFrame();
         s_log += ".";
     }
-    Routine Nothing() { co_return; }
+    Routine EndAtOnce() { co_return; }
     Routine ManyAtOnce() {  // must not grow the stack
-        for (int i = 0; i < 100000; ++i) co_await Nothing();
+        for (int i = 0; i < 100000; ++i) co_await EndAtOnce();
         s_log += "m";
     }
     Routine ThrowLater(Instance argument) {
@@ -88,7 +88,7 @@ public:
         throw std::runtime_error("now");
         co_return;
     }
-    Routine Catch() {
+    Routine CatchExceptions() {
         try {
             co_await ThrowLater(4);
         } catch (const std::exception& error) {
@@ -102,11 +102,11 @@ public:
         co_await NextFrame();
         s_log += "after";
     }
-    Routine PassOn() {
-        Instance local;
+    Routine PassOnException() {
+        Instance localInstance;
         co_await ThrowLater(1);
     }
-    Routine Temporaries(bool which) {  // variables of all kinds that may live during a wait
+    Routine UseTemporaries(bool isFirstBranch) {  // variables of all kinds that may live during a wait
         int n = 0;
         Instance localInstance(9);
         co_await Until([&] { return localInstance.IsAlive() && ++n > 2; });
@@ -115,10 +115,10 @@ public:
         Download download = Fetch(std::string(40, 'x'), Instance(1));
         co_await download;
         EXPECT_EQ(download.Result().value, 7);
-        if (which)
-            co_await Inner(Instance(1));
+        if (isFirstBranch)
+            co_await InnerRoutine(Instance(1));
         else
-            co_await Inner(Instance(2));
+            co_await InnerRoutine(Instance(2));
         for (Instance instance(0); instance.value < 2; ++instance.value) co_await NextFrame();
         for (const Instance& instance : std::vector<Instance>{Instance(1), Instance(2)}) {
             co_await NextFrame();
@@ -138,32 +138,32 @@ public:
         s_log += word;
     }
     Routine StopsItself() {
-        Instance local;
+        Instance localInstance;
         s_log += "1";
         StopAll();
         s_log += "2";
         co_await Count("never", 1);
     }
     Routine HidesItself() {
-        Instance local;
+        Instance localInstance;
         co_await NextFrame();
         Host()->SetActive(false);
         s_log += "h";
         co_await Count("never", 1);
     }
-    Routine HidesInside() {
-        Instance local;
+    Routine WaitsForHiding() {
+        Instance localInstance;
         co_await HidesItself();
         s_log += "never";
     }
     Routine DestroysItself() {
-        Instance local;
+        Instance localInstance;
         co_await NextFrame();
         Host()->Destroy();
         s_log += "d";
-        co_await Inner(1);
+        co_await InnerRoutine(1);
     }
-    Routine WaitsFor(RoutineHandle other) {
+    Routine WaitForRoutine(RoutineHandle other) {
         co_await other;
         s_log += "w";
     }
@@ -181,14 +181,14 @@ struct Routines : testing::Test {
     Ref<Runner> runner = host->Add<Runner>();
     std::vector<std::string> reports;
     void SetUp() override {
-        Take();
+        TakeLog();
         OnLog.Set(nullptr, [this](const LogEntry& entry) { reports.push_back(entry.text); });
     }
     void TearDown() override {
         OnLog.Clear();
         runner->StopAll();
         s_downloads.clear();
-        EXPECT_EQ(Instance::all.size(), 0u);
+        EXPECT_EQ(Instance::instances.size(), 0u);
     }
     void Step(int frames = 1) {
         for (int i = 0; i < frames; ++i) {
@@ -200,33 +200,33 @@ struct Routines : testing::Test {
 
 TEST_F(Routines, RunToTheirFirstWaitAtOnce) {
     RoutineHandle handle = runner->Start(runner->Count("a", 3));
-    EXPECT_EQ(Take(), "a");
+    EXPECT_EQ(TakeLog(), "a");
     Step();
-    EXPECT_EQ(Take(), "a");
+    EXPECT_EQ(TakeLog(), "a");
     EXPECT_TRUE(handle && handle.IsRunning());
     Step(3);
-    EXPECT_EQ(Take(), "a");
+    EXPECT_EQ(TakeLog(), "a");
     EXPECT_TRUE(handle && !handle.IsRunning());
     runner->Start(runner->ManyAtOnce());
-    EXPECT_EQ(Take(), "m");
+    EXPECT_EQ(TakeLog(), "m");
 }
 
 TEST_F(Routines, WaitForOtherRoutines) {
-    runner->Start(runner->Outer());
+    runner->Start(runner->OuterRoutine());
     Step();
-    EXPECT_EQ(Take(), "i");
+    EXPECT_EQ(TakeLog(), "i");
     Step();
-    EXPECT_EQ(Take(), "jo");
+    EXPECT_EQ(TakeLog(), "jo");
     Step(4);
-    EXPECT_EQ(Take(), "ijp");
-    runner->Start(runner->Deep(20));
+    EXPECT_EQ(TakeLog(), "ijp");
+    runner->Start(runner->DeepRoutine(20));
     Step();
-    EXPECT_EQ(Take(), std::string(21, '.'));
-    runner->Start(runner->WaitsFor(runner->Start(runner->Count("a", 2))));
+    EXPECT_EQ(TakeLog(), std::string(21, '.'));
+    runner->Start(runner->WaitForRoutine(runner->Start(runner->Count("a", 2))));
     Step();
-    EXPECT_EQ(Take(), "aa");
+    EXPECT_EQ(TakeLog(), "aa");
     Step(2);
-    EXPECT_EQ(Take(), "w");
+    EXPECT_EQ(TakeLog(), "w");
 }
 
 TEST_F(Routines, ContinueWhenAnAnswerIsCancelled) {
@@ -238,10 +238,10 @@ TEST_F(Routines, ContinueWhenAnAnswerIsCancelled) {
         s_log += pending.Done() ? "done" : "cancelled";
     });
     Step();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeLog(), "");
     answer.Cancel();
     Step();
-    EXPECT_EQ(Take(), "cancelled");
+    EXPECT_EQ(TakeLog(), "cancelled");
 }
 
 TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
@@ -265,7 +265,7 @@ TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
         int frames = 0;
         while (s_log.empty() && frames < 1000) Step(), ++frames;
         EXPECT_EQ(frames, test.frames) << test.name;
-        Take();
+        TakeLog();
     }
 }
 
@@ -275,37 +275,37 @@ TEST_F(Routines, FollowTheSpeedOfGameTime) {
     runner->Start(runner->WaitFor(Seconds(0.01f), "never"));
     runner->Start(runner->WaitFor(RealSeconds(0.05f), "real"));
     Step(10);
-    EXPECT_EQ(Take(), "gamereal");
+    EXPECT_EQ(TakeLog(), "gamereal");
     world.clock.scale = 2;
     runner->StopAll();
     runner->Start(runner->WaitFor(Seconds(0.05f), "fast"));
     Step(3);
-    EXPECT_EQ(Take(), "fast");
+    EXPECT_EQ(TakeLog(), "fast");
 }
 
 TEST_F(Routines, PassExceptionsToTheRoutineThatWaits) {
-    runner->Start(runner->Catch());
+    runner->Start(runner->CatchExceptions());
     Step(3);
-    EXPECT_EQ(Take(), "later 4nowafter");
+    EXPECT_EQ(TakeLog(), "later 4nowafter");
     EXPECT_TRUE(reports.empty());
-    runner->Start(runner->PassOn());
+    runner->Start(runner->PassOnException());
     Step(3);
     runner->Start(runner->ThrowNow(1));
     EXPECT_EQ(reports, (std::vector<std::string>{"later 1", "now"}));
 }
 
 TEST_F(Routines, DestroyTheirVariablesWhenTheyEnd) {
-    runner->Start(runner->Temporaries(true));
+    runner->Start(runner->UseTemporaries(true));
     Step(40);
-    EXPECT_EQ(Take(), "ijdone");
+    EXPECT_EQ(TakeLog(), "ijdone");
     for (int frames = 0; frames < 30; ++frames) {
-        runner->Start(runner->Temporaries(frames % 2));
+        runner->Start(runner->UseTemporaries(frames % 2));
         Step(frames);
         runner->StopAll();
         s_downloads.clear();
-        ASSERT_EQ(Instance::all.size(), 0u) << "stopped after " << frames;
+        ASSERT_EQ(Instance::instances.size(), 0u) << "stopped after " << frames;
     }
-    { auto neverStarted = runner->Inner(Instance(1)); }
+    { auto neverStarted = runner->InnerRoutine(Instance(1)); }
 }
 
 TEST_F(Routines, CanEndThemselves) {
@@ -315,18 +315,18 @@ TEST_F(Routines, CanEndThemselves) {
         const char* log;
     } cases[] = {{"stop", &Runner::StopsItself, "12"},
                  {"hide", &Runner::HidesItself, "h"},
-                 {"hide below", &Runner::HidesInside, "h"},
+                 {"hide below", &Runner::WaitsForHiding, "h"},
                  {"destroy", &Runner::DestroysItself, "d"}};
     for (const Case& test : cases) {
         RoutineHandle handle = runner->Start(((*runner).*test.routine)());
         Step();
-        EXPECT_EQ(Take(), test.log) << test.name;
+        EXPECT_EQ(TakeLog(), test.log) << test.name;
         EXPECT_TRUE(handle && !handle.IsRunning()) << test.name;
-        EXPECT_EQ(Instance::all.size(), 0u) << test.name;
+        EXPECT_EQ(Instance::instances.size(), 0u) << test.name;
         if (!runner) host = Object::Create("host"), runner = host->Add<Runner>();
         host->SetActive(true);
         Step(3);
-        EXPECT_EQ(Take(), "") << test.name;
+        EXPECT_EQ(TakeLog(), "") << test.name;
     }
 }
 
@@ -336,12 +336,12 @@ TEST_F(Routines, EndWhenHiddenButNotWhenDisabled) {
     runner->Start(runner->Count("a", 9));
     runner->SetEnabled(false);
     Step();
-    EXPECT_EQ(Take(), "aa");
+    EXPECT_EQ(TakeLog(), "aa");
     parent->SetActive(false);
     EXPECT_FALSE(runner->Start(runner->Count("never", 1)));
     parent->SetActive(true);
     Step();
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeLog(), "");
 }
 
 TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
@@ -350,14 +350,14 @@ TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
     runner->Start("t", runner->WaitFor(Seconds(0.05f), "t"));
     runner->Restart("s", runner->WaitFor(Seconds(0.05f), "c"));
     Step(10);
-    EXPECT_EQ(Take(), "tc");
+    EXPECT_EQ(TakeLog(), "tc");
     runner->Restart("x", runner->RestartsItself(2));
     Step(3);
-    EXPECT_EQ(Take(), "0");
+    EXPECT_EQ(TakeLog(), "0");
     runner->Restart("Close", After(0.05f, [] { s_log += "1"; }));
     runner->Restart("Close", After(0.05f, [held = Instance(1)] { s_log += "2"; }));
     Step(10);
-    EXPECT_EQ(Take(), "2");
+    EXPECT_EQ(TakeLog(), "2");
 }
 
 TEST_F(Routines, KeepTheCapturesOfTheirLambda) {
@@ -370,28 +370,28 @@ TEST_F(Routines, KeepTheCapturesOfTheirLambda) {
         });
     }
     Step();
-    EXPECT_EQ(Take(), "6");
-    EXPECT_EQ(Instance::all.size(), 1u);
+    EXPECT_EQ(TakeLog(), "6");
+    EXPECT_EQ(Instance::instances.size(), 1u);
     runner->Stop("n");
-    EXPECT_EQ(Instance::all.size(), 0u);
+    EXPECT_EQ(Instance::instances.size(), 0u);
 }
 
-static Routine Paused(Routine inner, const bool& isPaused) {
+static Routine RunUnlessPaused(Routine inner, const bool& isPaused) {
     co_await NextFrame();
     while (isPaused || inner.Step()) co_await NextFrame();
 }
 TEST_F(Routines, CanBeSteppedByAnotherRoutine) {
     bool isPaused = false;
-    runner->Start(Paused(runner->Count("a", 4), isPaused));
+    runner->Start(RunUnlessPaused(runner->Count("a", 4), isPaused));
     Step(2);
-    EXPECT_EQ(Take(), "aa");
+    EXPECT_EQ(TakeLog(), "aa");
     isPaused = true;
     Step(5);
-    EXPECT_EQ(Take(), "");
+    EXPECT_EQ(TakeLog(), "");
     isPaused = false;
     Step(5);
-    EXPECT_EQ(Take(), "aa");
-    runner->Start(Paused(runner->WaitForFrameEnd(), isPaused));
+    EXPECT_EQ(TakeLog(), "aa");
+    runner->Start(RunUnlessPaused(runner->WaitForFrameEnd(), isPaused));
     Step(2);
-    EXPECT_EQ(Take(), "e");
+    EXPECT_EQ(TakeLog(), "e");
 }

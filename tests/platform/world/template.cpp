@@ -67,8 +67,8 @@ public:
     Ref<Tune> sound;
     Curve fade;
     std::string inClip;
-    int submitted = 0;
-    void OnSearchSubmit() { ++submitted; }
+    int submitCount = 0;
+    void OnSearchSubmit() { ++submitCount; }
     FIELDS(labelTitle, input, row, btnClose, rowColor, sound, fade, inClip)
     OPERATIONS(OnSearchSubmit)
 };
@@ -89,14 +89,14 @@ public:
 COMPONENT(Book, Component)
 
 struct Templates : testing::Test {
-    Files files;
+    TestAssets assets;
     World world;
     void SetUp() override {
         AddReader("tune", TypeOf<Tune>(), [](ByteView content) {
             if (!content.empty()) throw DataError("no notes");
             return std::make_unique<Tune>();
         });
-        files.texts = {
+        assets.texts = {
             {"Sounds/Notice.tune", ""},
             {"UI/Search.template", R"(// a panel
 - Search active=false
@@ -126,7 +126,7 @@ struct Templates : testing::Test {
 TEST_F(Templates, BindFieldsByName) {
     Ref<Object> source = FindTemplate("UI/Search");
     ASSERT_TRUE(source);
-    EXPECT_TRUE(files.reports.empty()) << files.reports[0];
+    EXPECT_TRUE(assets.reports.empty()) << assets.reports[0];
     auto panel = source->Get<Search>();
     ASSERT_TRUE(panel->labelTitle && panel->input && panel->btnClose && panel->sound);
     EXPECT_EQ(panel->labelTitle->term, "FriendSearch");
@@ -146,8 +146,8 @@ TEST_F(Templates, BindFieldsByName) {
     auto copy = a->Get<Search>();
     EXPECT_EQ(copy->row[2]->Host()->Above<Search>(), copy);
     copy->input->OnSubmit();
-    EXPECT_EQ(copy->submitted, 1);
-    EXPECT_EQ(b->Get<Search>()->submitted + panel->submitted, 0);
+    EXPECT_EQ(copy->submitCount, 1);
+    EXPECT_EQ(b->Get<Search>()->submitCount + panel->submitCount, 0);
     EXPECT_TRUE(CheckTemplate("UI/Search").empty());
 }
 
@@ -176,7 +176,7 @@ TEST_F(Templates, CopyTheirFieldValues) {
 }
 
 TEST_F(Templates, BindFieldsInsideRecords) {
-    auto read = Read(R"(- Book
+    auto layout = Read(R"(- Book
   Book infos=[{type=4}, {type=5, button=other}] none=none
   - infos0
     - name
@@ -191,7 +191,7 @@ TEST_F(Templates, BindFieldsInsideRecords) {
       Words text=third
   - none
 )");
-    auto book = read->root->Get<Book>();
+    auto book = layout->root->Get<Book>();
     ASSERT_EQ(book->infos.size(), 2u);
     EXPECT_EQ(book->infos[0].name->text, "first");
     EXPECT_EQ(book->infos[0].button->name, "button");
@@ -199,14 +199,14 @@ TEST_F(Templates, BindFieldsInsideRecords) {
     EXPECT_EQ(book->infos[1].type, 5);
     EXPECT_EQ(book->one.name->text, "third");
     EXPECT_FALSE(book->none);
-    EXPECT_TRUE(read->findings.empty());
-    auto unboundFields = CheckTemplate(*read);
+    EXPECT_TRUE(layout->findings.empty());
+    auto unboundFields = CheckTemplate(*layout);
     ASSERT_EQ(unboundFields.size(), 1u);
     EXPECT_EQ(unboundFields[0].text, "Book: nothing is bound to Book.one.button");
 }
 
 TEST_F(Templates, CanChangeIncludedTemplates) {
-    files.texts["Kit/List.template"] = R"(- List
+    assets.texts["Kit/List.template"] = R"(- List
   Book none=none
   - infos0
     - name
@@ -216,7 +216,7 @@ TEST_F(Templates, CanChangeIncludedTemplates) {
     - name
       Words text=one
 )";
-    files.texts["A.template"] = R"(- A
+    assets.texts["A.template"] = R"(- A
   - list <Kit/List>
     - infos0
       - name
@@ -231,9 +231,9 @@ TEST_F(Templates, CanChangeIncludedTemplates) {
     Shape tint=#010203
   - <Kit/Button>
 )";
-    files.texts["B.template"] = "- B\n  - list <Kit/List>\n";
+    assets.texts["B.template"] = "- B\n  - list <Kit/List>\n";
     auto a = FindTemplate("A")->Below<Book>(), b = FindTemplate("B")->Below<Book>();
-    EXPECT_TRUE(files.reports.empty()) << files.reports[0];
+    EXPECT_TRUE(assets.reports.empty()) << assets.reports[0];
     ASSERT_EQ(a->infos.size(), 2u);
     EXPECT_EQ(a->infos[0].name->text, "kit");
     EXPECT_EQ(a->infos[0].name->size, 3);
@@ -263,9 +263,9 @@ TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
         {"tint.g", "0.25", "1 0.25 1 1"},
     };
     for (const Case& test : cases) {
-        auto read = Read(std::string("- a\n  Words ") + test.field + "=" + test.written);
-        ASSERT_TRUE(read->root && read->findings.empty()) << test.written;
-        auto words = read->root->Get<Words>();
+        auto layout = Read(std::string("- a\n  Words ") + test.field + "=" + test.written);
+        ASSERT_TRUE(layout->root && layout->findings.empty()) << test.written;
+        auto words = layout->root->Get<Words>();
         std::string value = words->text;
         if (std::string_view(test.field) == "size") value = std::to_string(words->size);
         if (test.field[1] == 'i' && test.field[0] == 't') {
@@ -279,8 +279,8 @@ TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
 }
 
 TEST_F(Templates, SetPropertiesOfObjects) {
-    files.texts["layers.text"] = "3 Enemies yes\n";
-    auto read = Read(R"(- "two words" active=false tag=BG_Sand
+    assets.texts["layers.text"] = "3 Enemies yes\n";
+    auto layout = Read(R"(- "two words" active=false tag=BG_Sand
              layer=Enemies
   angles=(0, 90, 0) scale=(2, 2,
     2)
@@ -288,19 +288,19 @@ TEST_F(Templates, SetPropertiesOfObjects) {
   - child
     Search btnClose=/
 )");
-    EXPECT_EQ(read->root->name, "two words");
-    EXPECT_EQ(read->root->tag, "BG_Sand");
-    EXPECT_EQ(read->root->Layer(), 3);
-    EXPECT_EQ(read->root->LocalScale(), Vector3(2));
-    EXPECT_NEAR(read->root->LocalAngles().y, 90, 1e-3f);
-    EXPECT_FALSE(read->root->IsActiveSelf() || read->root->Get<Words>()->IsEnabled());
-    EXPECT_EQ(read->root->Below<Search>()->btnClose, read->root);
+    EXPECT_EQ(layout->root->name, "two words");
+    EXPECT_EQ(layout->root->tag, "BG_Sand");
+    EXPECT_EQ(layout->root->Layer(), 3);
+    EXPECT_EQ(layout->root->LocalScale(), Vector3(2));
+    EXPECT_NEAR(layout->root->LocalAngles().y, 90, 1e-3f);
+    EXPECT_FALSE(layout->root->IsActiveSelf() || layout->root->Get<Words>()->IsEnabled());
+    EXPECT_EQ(layout->root->Below<Search>()->btnClose, layout->root);
 }
 
 TEST_F(Templates, LogErrorsAndLoadTheRest) {
-    files.texts["Loop.template"] = "- Loop\n  - again <Loop>\n";
-    files.texts["Ring1.template"] = "- Ring1\n  - next <Ring2>\n";
-    files.texts["Ring2.template"] = "- Ring2\n  - next <Ring1>\n";
+    assets.texts["Loop.template"] = "- Loop\n  - again <Loop>\n";
+    assets.texts["Ring1.template"] = "- Ring1\n  - next <Ring2>\n";
+    assets.texts["Ring2.template"] = "- Ring2\n  - next <Ring1>\n";
     struct Case {
         const char *line, *report;
     } cases[] = {
@@ -324,48 +324,48 @@ TEST_F(Templates, LogErrorsAndLoadTheRest) {
         {"  Typing OnSubmit={target=., cal=A}", "2: OnSubmit: there is no field cal"},
     };
     for (const Case& test : cases) {
-        files.reports.clear();
-        auto read = Read(std::string("- a\n") + test.line + "\n  - last\n    Words text=last");
-        ASSERT_FALSE(read->findings.empty()) << test.line;
-        EXPECT_EQ(std::to_string(read->findings[0].line) + ": " + read->findings[0].text, test.report);
-        EXPECT_EQ(files.reports.back(), "Test.template:" + std::string(test.report));
-        EXPECT_TRUE(test.line[0] == '-' || read->root->Find("last")->Get<Words>()) << test.line;
+        assets.reports.clear();
+        auto layout = Read(std::string("- a\n") + test.line + "\n  - last\n    Words text=last");
+        ASSERT_FALSE(layout->findings.empty()) << test.line;
+        EXPECT_EQ(std::to_string(layout->findings[0].line) + ": " + layout->findings[0].text, test.report);
+        EXPECT_EQ(assets.reports.back(), "Test.template:" + std::string(test.report));
+        EXPECT_TRUE(test.line[0] == '-' || layout->root->Find("last")->Get<Words>()) << test.line;
     }
     EXPECT_FALSE(FindTemplate("Loop") || FindTemplate("Ring2") || FindTemplate("Missing"));
 }
 
 TEST_F(Templates, FindComponentsByTheirBaseClass) {
-    files.texts["Thinker.template"] = "- Thinker\n  BrightIdea\n";
-    const auto read = Read("- a <Thinker>\n  Idea size=3\n");
-    EXPECT_TRUE(read->findings.empty());
-    EXPECT_EQ(read->root->Get<BrightIdea>()->size, 3);
-    EXPECT_FALSE(read->root->Add<Idea>());
-    EXPECT_EQ(files.reports.back(), "This class cannot be added, or has no COMPONENT line: Idea");
+    assets.texts["Thinker.template"] = "- Thinker\n  BrightIdea\n";
+    const auto layout = Read("- a <Thinker>\n  Idea size=3\n");
+    EXPECT_TRUE(layout->findings.empty());
+    EXPECT_EQ(layout->root->Get<BrightIdea>()->size, 3);
+    EXPECT_FALSE(layout->root->Add<Idea>());
+    EXPECT_EQ(assets.reports.back(), "This class cannot be added, or has no COMPONENT line: Idea");
 }
 
 TEST_F(Templates, UsePlaceholdersForMissingAndDamagedAssets) {
     Tune whistle;
     SetPlaceholder(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
-    files.texts["Torn.tune"] = "?";
+    assets.texts["Torn.tune"] = "?";
     const std::pair<const char*, const char*> cases[] = {
         {"Nothing", "Test.template:2: sound: there is no <Nothing> of the right type"},
         {"Torn", "Test.template:2: sound: <Torn> is damaged: no notes"},
     };
     for (auto& [name, report] : cases) {
-        files.reports.clear();
-        auto read = Read("- a\n  Search sound=<" + std::string(name) + ">");
-        EXPECT_TRUE(read->root->Get<Search>()->sound == Ref<Tune>(&whistle)) << name;
-        EXPECT_EQ(files.reports, std::vector<std::string>{report});
+        assets.reports.clear();
+        auto layout = Read("- a\n  Search sound=<" + std::string(name) + ">");
+        EXPECT_TRUE(layout->root->Get<Search>()->sound == Ref<Tune>(&whistle)) << name;
+        EXPECT_EQ(assets.reports, std::vector<std::string>{report});
     }
     SetPlaceholder(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
 TEST_F(Templates, FromBundlesCreateOnlyAllowedComponents) {
     const ReadingBundle reading(true);
-    auto read = Read("- a\n  Search\n  - b\n    Typing\n");
-    ASSERT_EQ(read->findings.size(), 1u);
-    EXPECT_EQ(read->findings[0].text, "bundles may not create Search");
-    EXPECT_EQ(TreeText(*read->root), "- a\n  - b: Typing\n");
+    auto layout = Read("- a\n  Search\n  - b\n    Typing\n");
+    ASSERT_EQ(layout->findings.size(), 1u);
+    EXPECT_EQ(layout->findings[0].text, "bundles may not create Search");
+    EXPECT_EQ(TreeText(*layout->root), "- a\n  - b: Typing\n");
 }
 
 TEST_F(Templates, BindFieldsAcrossTheTopObjectsOfAScene) {
@@ -378,12 +378,12 @@ TEST_F(Templates, BindFieldsAcrossTheTopObjectsOfAScene) {
 }
 
 TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
-    Files files;
-    files.texts["Kit.template"] = "- Kit\n  Search btnClose=old\n  - old\n    - labelTitle\n      Words\n";
-    auto read = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
-    EXPECT_EQ(read->findings.size(), 1u);
-    auto search = read->root->Get<Search>();
+    TestAssets assets;
+    assets.texts["Kit.template"] = "- Kit\n  Search btnClose=old\n  - old\n    - labelTitle\n      Words\n";
+    auto layout = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
+    EXPECT_EQ(layout->findings.size(), 1u);
+    auto search = layout->root->Get<Search>();
     EXPECT_FALSE(search->btnClose);  // the Kit template sets it to `old`, which is replaced here
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
-    read->root->Copy()->Destroy();
+    layout->root->Copy()->Destroy();
 }

@@ -12,16 +12,16 @@
 #include "world/template.h"
 
 static std::string s_log;
-static std::string Take() { return std::exchange(s_log, {}); }
+static std::string TakeLog() { return std::exchange(s_log, {}); }
 
 class Logger : public Component {
 public:
     std::string word;
     Ref<Object> friendly;
-    std::function<void(std::string)> then;
+    std::function<void(std::string)> afterSay;
     void Say(std::string what) {
         s_log += what + word + " ";
-        if (then) then(what);
+        if (afterSay) afterSay(what);
     }
     FIELDS(word, friendly)
     OPERATIONS(Say)
@@ -37,13 +37,13 @@ protected:
 COMPONENT(Logger, Component)
 
 struct Worlds : testing::Test {
-    Files files;
+    TestAssets assets;
     World world;
     void SetUp() override {
-        Take();
-        files.texts = {{"one.scene", "- a\n  Logger word=A friendly=/b/inner\n- b\n  Logger word=B\n  - inner\n"},
-                       {"two.scene", "- c\n  Logger word=C\n"},
-                       {"Now.clip", "length=1 events=[{time=0, call=Say, argument=clip}]"}};
+        TakeLog();
+        assets.texts = {{"one.scene", "- a\n  Logger word=A friendly=/b/inner\n- b\n  Logger word=B\n  - inner\n"},
+                        {"two.scene", "- c\n  Logger word=C\n"},
+                        {"Now.clip", "length=1 events=[{time=0, call=Say, argument=clip}]"}};
     }
 };
 
@@ -59,9 +59,9 @@ TEST_F(Worlds, RunTheStepsOfAFrameInAFixedOrder) {
         s_log += "end ";
     });
     logger->Host()->DestroyAfter(0);
-    Take();
+    TakeLog();
     world.Step(0.05f);
-    EXPECT_EQ(Take(), "input start physics bodies physics bodies frame routine late effects layout draw end end ");
+    EXPECT_EQ(TakeLog(), "input start physics bodies physics bodies frame routine late effects layout draw end end ");
     EXPECT_FALSE(logger);
     int steps = 0;
     world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
@@ -92,18 +92,18 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     survivor->Start([]() -> Routine {
         for (;;) co_await NextFrame();
     });
-    RoutineHandle running = survivor->Start([]() -> Routine {
+    RoutineHandle runningRoutine = survivor->Start([]() -> Routine {
         for (;;) co_await NextFrame();
     });
     world.LoadScene("two");
     world.LoadScene("one");
     EXPECT_EQ(world.SceneName(), "");
-    Take();
+    TakeLog();
     world.Step(0.001f);
-    EXPECT_EQ(Take(), "startS frameS lateS wakeA wakeB ");
+    EXPECT_EQ(TakeLog(), "startS frameS lateS wakeA wakeB ");
     EXPECT_EQ(world.SceneName(), "one");
     EXPECT_FALSE(world.Find("old"));
-    EXPECT_TRUE(running.IsRunning());
+    EXPECT_TRUE(runningRoutine.IsRunning());
     EXPECT_EQ(world.Find("a")->Get<Logger>()->friendly, world.Find("inner"));
 
     world.AddScene("two");
@@ -116,15 +116,15 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
     world.LoadScene("nowhere");
     world.Step(0.001f);
     EXPECT_EQ(world.SceneName(), "one");
-    EXPECT_FALSE(files.reports.empty());
+    EXPECT_FALSE(assets.reports.empty());
 
-    Take();
-    world.Find("a")->Get<Logger>()->then = [&](std::string what) {
+    TakeLog();
+    world.Find("a")->Get<Logger>()->afterSay = [&](std::string what) {
         if (what == "end") Object::Create("late")->Add<Logger>();  // ends with the scene, and never wakes
     };
     world.LoadScene("two");
     world.Step(0.001f);
-    std::string log = Take();
+    std::string log = TakeLog();
     EXPECT_NE(log.find("lateC endA endB endC wakeC "), std::string::npos) << log;
     EXPECT_FALSE(world.Find("late"));
     EXPECT_EQ(world.All<Logger>().size(), 2u);
@@ -137,9 +137,9 @@ TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
         innerWorld.LoadScene("one");
         innerWorld.Step(0.001f);
         Object::Create("s")->SurviveSceneChange();
-        Take();
+        TakeLog();
     }
-    EXPECT_EQ(Take(), "endA endB ");
+    EXPECT_EQ(TakeLog(), "endA endB ");
     EXPECT_EQ(&World::Current(), &world);
 }
 
@@ -159,12 +159,12 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
         {"disable and remove", [](Object& self, Object&) { self.Get<Logger>()->Destroy(); }},
         {"fill",
          [](Object& self, Object& next) {
-             for (int i = 0; i < 100; ++i) self.Copy(&next)->Get<Logger>()->then = {};
+             for (int i = 0; i < 100; ++i) self.Copy(&next)->Get<Logger>()->afterSay = {};
          }},
         {"change the scene", [](Object&, Object&) { World::Current().LoadScene("two"); }},
         {"throw", [](Object&, Object&) { throw std::runtime_error("thrown"); }},
     };
-    files.texts["Empty.template"] = "- Empty\n";
+    assets.texts["Empty.template"] = "- Empty\n";
     const char* places[] = {"start", "physics", "frame", "late", "event", "routine", "clip", "end of frame"};
     for (const Change& change : changes)
         for (std::string place : places) {
@@ -173,9 +173,9 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
             auto ownLogger = Object::Create("own", parent)->Add<Logger>(),
                  nextLogger = Object::Create("next")->Add<Logger>();
             Object* host = ownLogger->Host();
-            bool isMade = false;
-            ownLogger->then = [&, host, captured = std::string(50, 'k')](std::string what) {
-                if (what != place || std::exchange(isMade, true)) return;
+            bool isChangeMade = false;
+            ownLogger->afterSay = [&, host, captured = std::string(50, 'k')](std::string what) {
+                if (what != place || std::exchange(isChangeMade, true)) return;
                 if (nextLogger) change.make(*host, *nextLogger->Host());
                 EXPECT_EQ(captured, std::string(50, 'k'));  // still in memory, even if the object is destroyed
                 EXPECT_EQ(host->name, "own");
@@ -195,11 +195,11 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
                 player->Play("Now");
             }
             for (int i = 0; i < 3; ++i) world.Step(0.02f);
-            EXPECT_TRUE(isMade);
+            EXPECT_TRUE(isChangeMade);
             world.LoadScene("one");
             world.Step(0.02f);
             EXPECT_EQ(world.All<Logger>(HIDDEN_TOO).size(), 2u);
-            if (ownLogger) ownLogger->then = {};  // `ownLogger` may outlive the variables that `then` refers to
+            if (ownLogger) ownLogger->afterSay = {};  // `ownLogger` may outlive the variables that `afterSay` refers to
         }
 }
 
@@ -277,22 +277,22 @@ TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
 }
 
 TEST_F(Worlds, CanExistSideBySide) {
-    auto outer = Object::Create("outer")->Add<Logger>();
+    auto outerLogger = Object::Create("outer")->Add<Logger>();
     auto otherWorld = std::make_unique<World>(), lastWorld = std::make_unique<World>();
-    auto inner = Object::Create("inner")->Add<Logger>();
-    outer->SetEnabled(false);
-    Object::Create("new", outer->Host())->Add<Logger>()->Host()->SetPosition({1, 0, 0});
+    auto innerLogger = Object::Create("inner")->Add<Logger>();
+    outerLogger->SetEnabled(false);
+    Object::Create("new", outerLogger->Host())->Add<Logger>()->Host()->SetPosition({1, 0, 0});
     EXPECT_EQ(lastWorld->All<Logger>().size(), 1u);
     EXPECT_EQ(world.All<Logger>().size(), 2u);
-    outer->then = [&](std::string what) { EXPECT_TRUE(what != "late" || &World::Current() == &world); };
-    outer->SetEnabled(true);
+    outerLogger->afterSay = [&](std::string what) { EXPECT_TRUE(what != "late" || &World::Current() == &world); };
+    outerLogger->SetEnabled(true);
     world.Run(Seconds(0.1f), 0.01f);
     EXPECT_EQ(lastWorld->clock.now, 0);
     otherWorld.reset();
-    outer->Host()->Destroy();
+    outerLogger->Host()->Destroy();
     lastWorld->Step(0.01f);
-    EXPECT_TRUE(inner);
+    EXPECT_TRUE(innerLogger);
     lastWorld.reset();
-    EXPECT_FALSE(inner);
+    EXPECT_FALSE(innerLogger);
     EXPECT_EQ(&World::Current(), &world);
 }

@@ -24,7 +24,7 @@ public:
         Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
         Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
         Put("builtin/Word.txt", "costs $5, not $gold");
-        Put("bundles/near/Dot.svg", DOT);
+        Put("bundles/near/Dot.svg", DOT_SVG);
         Put("bundles/far/Note.txt", "far away");
     }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
@@ -47,7 +47,7 @@ public:
             files[fs::relative(file, m_root / target).string()] = ReadFile(file);
         return files;
     }
-    std::string BuiltIn(std::string_view name, std::string_view kind = "text") const {
+    std::string BuiltInContent(std::string_view name, std::string_view kind = "text") const {
         const BundleFile bundle(ReadFile(m_root / "content/builtin.bundle"));
         for (const BundleEntry& resource : bundle.Manifest().resources)
             if (resource.name == name && resource.kind == kind) return ToText(bundle.Read(resource));
@@ -55,7 +55,7 @@ public:
     }
     Path Root() const { return m_root; }
     bool isRelease = false;
-    static constexpr const char* DOT =
+    static constexpr const char* DOT_SVG =
         R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-border="1 2 3 4"><path class="gold" d="M0 0h8v8H0z"/></svg>)";
 
 private:
@@ -96,11 +96,11 @@ TEST(BuildContent, ExcludesDevelopersScenesFromReleases) {
     SmallProject project;
     project.Put("devtools/Gauge.txt", "for developers");
     EXPECT_TRUE(project.Build());
-    EXPECT_EQ(project.BuiltIn("Gauge"), "for developers");
+    EXPECT_EQ(project.BuiltInContent("Gauge"), "for developers");
     project.isRelease = true;
     EXPECT_TRUE(project.Build());
-    EXPECT_EQ(project.BuiltIn("Gauge"), "(missing)");
-    EXPECT_NE(project.BuiltIn("Word"), "(missing)");
+    EXPECT_EQ(project.BuiltInContent("Gauge"), "(missing)");
+    EXPECT_NE(project.BuiltInContent("Word"), "(missing)");
 }
 
 TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
@@ -117,15 +117,15 @@ TEST(BuildContent, ListsInstalledAndDownloadedBundles) {
     const std::vector<std::string> row = Split(Split(fullList, "\n")[0], ",");
     ASSERT_EQ(row.size(), 4u);
     EXPECT_TRUE(fs::exists(project.Root() / "content/download" / row[0] / row[1]));
-    EXPECT_EQ(project.BuiltIn("preloadasset"), "near,false\n");
+    EXPECT_EQ(project.BuiltInContent("preloadasset"), "near,false\n");
 }
 
 TEST(BuildContent, ReplacesColorNamesAndFillsInMissingTranslations) {
     SmallProject project;
     project.Build();
-    EXPECT_NE(project.BuiltIn("Texts").find("Ok,Fine,Fine\n"), std::string::npos);
-    EXPECT_NE(project.BuiltIn("Texts").find("VersionInfo,"), std::string::npos);
-    EXPECT_EQ(project.BuiltIn("Word"), "costs $5, not #FFC531");
+    EXPECT_NE(project.BuiltInContent("Texts").find("Ok,Fine,Fine\n"), std::string::npos);
+    EXPECT_NE(project.BuiltInContent("Texts").find("VersionInfo,"), std::string::npos);
+    EXPECT_EQ(project.BuiltInContent("Word"), "costs $5, not #FFC531");
 }
 
 TEST(BuildContent, ReportsAllFaultyFiles) {
@@ -180,13 +180,13 @@ TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     SmallProject project;
-    project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT);
-    project.Put("builtin/UI.atlas/Other.svg", SmallProject::DOT);
+    project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT_SVG);
+    project.Put("builtin/UI.atlas/Other.svg", SmallProject::DOT_SVG);
     project.Build();
-    const std::string atlas = project.BuiltIn("UI", "template");
+    const std::string atlas = project.BuiltInContent("UI", "template");
     EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;
     EXPECT_NE(atlas.find("size=(8, 8), border=(1, 2, 3, 4)"), std::string::npos) << atlas;
-    const std::string png = project.BuiltIn("UI", "texture");
+    const std::string png = project.BuiltInContent("UI", "texture");
     const Picture picture = Picture::Decode(AsBytes(png));
     int gold = 0;
     for (int y = 0; y < picture.Height(); ++y)

@@ -37,9 +37,9 @@ TEST_P(ShapeSurface, IsClosedAndFacesOutward) {
     const auto mesh = Mesh::Read(model[0].content);
     EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
     for (std::size_t i = 0; i < mesh->triangles.size(); i += 3) {
-        const Vector3 turn =
+        const Vector3 faceNormal =
             cross(mesh->vertices[i + 1] - mesh->vertices[i], mesh->vertices[i + 2] - mesh->vertices[i]);
-        EXPECT_GT(dot(turn, mesh->normals[i]), 0) << GetParam().line;
+        EXPECT_GT(dot(faceNormal, mesh->normals[i]), 0) << GetParam().line;
     }
 }
 INSTANTIATE_TEST_SUITE_P(
@@ -102,7 +102,7 @@ TEST(Model, CanPutTheSkinNextToItsBones) {
     const Resources model = Make("- thing skin=cloth\n  - Bone\n    Box\n");
     const std::string text = ToText(model.back().content);
     EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
-    EXPECT_EQ(Gather("thing", {&model}).size(), 12u);
+    EXPECT_EQ(FacesOf("thing", {&model}).size(), 12u);
 }
 
 TEST(Model, CanBeBasedOnAnotherModel) {
@@ -137,8 +137,8 @@ TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
         const auto mesh = Mesh::Read(model[0].content);
         for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
             const Vector3 at = mesh->vertices[i];
-            const bool isEnd = mesh->Box().size.y > 0 ? at.y > 0 : length(at) < 6;
-            EXPECT_NEAR(mesh->colors[i].r, isEnd, 1e-5f) << line;
+            const bool isFaded = mesh->Box().size.y > 0 ? at.y > 0 : length(at) < 6;
+            EXPECT_NEAR(mesh->colors[i].r, isFaded, 1e-5f) << line;
         }
     }
 }
@@ -150,14 +150,14 @@ TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, h
     };
     const auto lowCrowd = crowd("(0, 0, 90)"), highCrowd = crowd("(0, 5, 90)");
     ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // an Extrude with width=0 has one side
-    std::set<int> steps, reds;
+    std::set<int> spacings, redValues;
     for (std::size_t i = 0; i < 150; i += 3) {
         EXPECT_NEAR(distance(lowCrowd->vertices[i], highCrowd->vertices[i]), 5, 1e-3f);
-        steps.insert(int(distance(lowCrowd->vertices[i], lowCrowd->vertices[(i + 3) % 150])));
-        reds.insert(int(lowCrowd->colors[i].r));
+        spacings.insert(int(distance(lowCrowd->vertices[i], lowCrowd->vertices[(i + 3) % 150])));
+        redValues.insert(int(lowCrowd->colors[i].r));
     }
-    EXPECT_GT(steps.size(), 5u);
-    EXPECT_EQ(reds.size(), 2u);
+    EXPECT_GT(spacings.size(), 5u);
+    EXPECT_EQ(redValues.size(), 2u);
 }
 
 TEST(Model, ReportsTheLineOfAnError) {
@@ -178,9 +178,9 @@ TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
         "    Box color=#00FF00 isShaded=false\n"
         "  - far\n"
         "    Box size=(3, 3, 1) color=#0000FF isShaded=false\n");
-    const Solid solid = Gather("thing", {&model});
+    const Solid solid = FacesOf("thing", {&model});
     EXPECT_EQ(solid.size(), 24u);
-    const Picture picture = Project(solid, {{0, 180, 0}, 40, 40, 5, 2, {1, 0, 0, 1}});
+    const Picture picture = DrawView(solid, {{0, 180, 0}, 40, 40, 5, 2, {1, 0, 0, 1}});
     EXPECT_EQ(picture.At(20, 20)[1], 255);
     EXPECT_EQ(picture.At(8, 20)[2], 255);
     EXPECT_EQ(picture.At(4, 20)[0], 255);

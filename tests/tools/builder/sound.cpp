@@ -9,13 +9,13 @@
 
 using namespace Content;
 
-static float Peak(const Sound& sound) {
+static float PeakDecibels(const Sound& sound) {
     float peak = 0;
     for (const float sample : sound.samples) peak = std::max(peak, std::abs(sample));
     return 20 * std::log10(peak);
 }
 
-static float Step(const Sound& sound, std::size_t from, std::size_t to) {
+static float Difference(const Sound& sound, std::size_t from, std::size_t to) {
     return std::abs(sound.samples.at(to) - sound.samples.at(from));
 }
 
@@ -23,29 +23,29 @@ TEST(Synth, ReachesTheUsualPeakAndIsSilentAtBothEnds) {
     const Sound sound =
         PlaySynth("a.synth", "// two notes\nhall=0\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
-    EXPECT_NEAR(Peak(sound), -3, 0.1);
+    EXPECT_NEAR(PeakDecibels(sound), -3, 0.1);
     EXPECT_LT(std::abs(sound.samples.front()) + std::abs(sound.samples.back()), 0.05f);
     EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // the second note's start
 }
 
 TEST(Synth, AddsTheEchoOfTheStadium) {
     const Sound sound = PlaySynth("a.synth", "synth 0.05 whitenoise\n");
-    const auto loudest = [&](double from, double to) {
+    const auto peakBetween = [&](double from, double to) {
         const auto at = [&](double seconds) { return sound.samples.begin() + std::ptrdiff_t(seconds * sound.rate); };
         return std::abs(
             *std::max_element(at(from), at(to), [](float a, float b) { return std::abs(a) < std::abs(b); }));
     };
     ASSERT_GT(double(sound.Length()) / sound.rate, 0.4);
-    EXPECT_GT(loudest(0.06, 0.12), 0.01f);
-    EXPECT_LT(loudest(0.06, 0.12), loudest(0, 0.05) * 0.4f);
+    EXPECT_GT(peakBetween(0.06, 0.12), 0.01f);
+    EXPECT_LT(peakBetween(0.06, 0.12), peakBetween(0, 0.05) * 0.4f);
     EXPECT_LT(std::abs(sound.samples.back()), 0.0005f);
 }
 
 TEST(Synth, LoopsSeamlessly) {
     const Sound sound = PlaySynth("a.synth", "gain=-9\nloop=0.2\nsynth 1 sine 97.3\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.8, 0.001);
-    EXPECT_NEAR(Peak(sound), -9, 0.1);
-    EXPECT_LT(Step(sound, sound.Length() - 1, 0), 0.02f);
+    EXPECT_NEAR(PeakDecibels(sound), -9, 0.1);
+    EXPECT_LT(Difference(sound, sound.Length() - 1, 0), 0.02f);
 }
 
 TEST(Synth, UsesDifferentNoiseForEachLineOfTheRecipe) {
@@ -85,7 +85,7 @@ TEST(Song, PlaysItsPartsInOrder) {
                                 "B drums \"................\"\n");
     EXPECT_EQ(song.channels, 2);
     EXPECT_NEAR(double(song.Length()) / song.rate, 4, 0.001);  // two bars of four beats
-    EXPECT_NEAR(Peak(song), -12, 0.1);
+    EXPECT_NEAR(PeakDecibels(song), -12, 0.1);
     EXPECT_THROW(PlaySong("a.song", "order=[C]\nA bass \"a...............\"\n"), SourceError);
     EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"a...\"\n"), SourceError);
     EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"x...............\"\n"), SourceError);

@@ -71,12 +71,12 @@ protected:
         std::ostringstream notes;
         BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
                      notes);
-        std::string all;
+        std::string findings;
         for (const Finding& finding : CheckContent(m_root / "content", required))
             if (finding.file == file)
-                all += (finding.isError ? "error " : "warning ") + std::to_string(finding.line) + ": " + finding.text +
-                       "\n";
-        return all;
+                findings += (finding.isError ? "error " : "warning ") + std::to_string(finding.line) + ": " +
+                            finding.text + "\n";
+        return findings;
     }
     const TemporaryDataFolder m_scratch;
     const Path m_root = m_scratch.folder / "project";
@@ -158,19 +158,19 @@ TEST_F(ContentTest, ReportsMissingReferences) {
     const std::vector<RequiredName> required = {{"clip", "PanelCheckerPopup", "Jump", "!"},
                                                 {"list", "PanelCheckerPopup", "rows", "3"}};
     const std::string text = Check("UI/A.template", required);
-    const auto has = [&](const char* part) { return text.find(part) != text.npos; };
-    EXPECT_TRUE(has("error 3: btnBuy: there is nothing of the right type at nobody")) << text;
-    EXPECT_TRUE(has("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
-    EXPECT_TRUE(has("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
-    EXPECT_TRUE(has("the clip Jump must end")) << text;
-    EXPECT_TRUE(has("nothing is bound to PanelCheckerPopup.gauge")) << text;
-    EXPECT_TRUE(has("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
-    EXPECT_TRUE(has("idle: is not used by any component or clip")) << text;
-    EXPECT_TRUE(has("its touch area is only 64 by 30")) << text;
-    EXPECT_TRUE(has("lies outside the screen, at (700, 0)")) << text;
-    EXPECT_TRUE(has("warning 15: below: is covered by cover")) << text;
-    EXPECT_FALSE(has("turn0: is covered")) << text;  // turn1 has the same place and a similar size
-    EXPECT_TRUE(has("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
+    const auto contains = [&](const char* part) { return text.find(part) != text.npos; };
+    EXPECT_TRUE(contains("error 3: btnBuy: there is nothing of the right type at nobody")) << text;
+    EXPECT_TRUE(contains("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
+    EXPECT_TRUE(contains("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
+    EXPECT_TRUE(contains("the clip Jump must end")) << text;
+    EXPECT_TRUE(contains("nothing is bound to PanelCheckerPopup.gauge")) << text;
+    EXPECT_TRUE(contains("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
+    EXPECT_TRUE(contains("idle: is not used by any component or clip")) << text;
+    EXPECT_TRUE(contains("its touch area is only 64 by 30")) << text;
+    EXPECT_TRUE(contains("lies outside the screen, at (700, 0)")) << text;
+    EXPECT_TRUE(contains("warning 15: below: is covered by cover")) << text;
+    EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 has the same place and a similar size
+    EXPECT_TRUE(contains("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
     EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
