@@ -261,7 +261,7 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
     const QuadVertex* labelVertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
-    const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Solid();
+    const Rect digit = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solid = Glyphs::Pixel();
     EXPECT_EQ(labelVertices[0].uv, Vector2(digit.x, digit.y));
     EXPECT_EQ(labelVertices[4].uv, Vector2(solid.x, solid.y));
 }
