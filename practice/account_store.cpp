@@ -38,13 +38,13 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 }
 
 AccountStore::AccountStore(const Path& file) : m_file(file) {
-    if (Files::Exists(PathWith(".restored"))) Install();  // the program was killed during a restore
+    if (Files::Exists(PathWith(".restored"))) InstallRestored();  // the program was killed during a restore
     try {
         // Without this check, SQLite would create an empty database and delete the changes in -wal.
         if (IsEmpty(file) && !(IsEmpty(PathWith("-wal")) && IsEmpty(PathWith(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
-        Check(*m_database);
+        CheckDatabase(*m_database);
         if (!LastPID() && Files::Exists(PathWith(".backup")))
             throw DamagedDatabase(file.string() + " has lost its accounts");
     } catch (const DamagedDatabase& damage) {
@@ -112,7 +112,7 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
 // -- damaged databases
 
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
-void AccountStore::Check(const Database& database) {
+void AccountStore::CheckDatabase(const Database& database) {
     for (const char* query : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
                               "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
         if (!database.Run(query).empty()) throw DamagedDatabase("A row has a wrong checksum");
@@ -157,9 +157,9 @@ void AccountStore::Restore(const std::string& damage) {
     copy(PathWith("-wal"), PathWith(".damaged-wal"));
     if (!copy(backup, draft)) throw DataError(damage + ". The backup could not be copied to " + draft.string());
 
-    auto restored = std::make_unique<Database>(draft, Database::EUse::Draft);
+    auto newDatabase = std::make_unique<Database>(draft, Database::EUse::Draft);
     try {
-        Check(*restored);
+        CheckDatabase(*newDatabase);
     } catch (const DamagedDatabase&) {
         throw DataError(damage + ". The backup is damaged, too");
     }
@@ -175,41 +175,41 @@ void AccountStore::Restore(const std::string& damage) {
     if (!IsEmpty(m_file) && !isReadable()) ReplaceDatabaseHeader();
     int64_t staleCount = 0;
     std::string pids;  // PIDs whose accounts had to be taken from the backup
-    bool isUnreadable = false;
+    bool hasUnreadableAccount = false;
     const auto rescue = [&](int64_t pid) {
         try {
             if (!m_database) throw DamagedDatabase("no accounts");
             const std::optional<std::string> account = Read(pid);
-            if (account) Write(*restored, pid, *account);
+            if (account) Write(*newDatabase, pid, *account);
             return bool(account);
         } catch (const DamagedDatabase&) {
-            isUnreadable = true;
+            hasUnreadableAccount = true;
             return false;
         }
     };
-    const bool isSaved = restored->Transact([&] {
-        for (const int64_t pid : ToNumbers(restored->Run("SELECT pid FROM accounts")))
+    const bool isSaved = newDatabase->Transact([&] {
+        for (const int64_t pid : ToNumbers(newDatabase->Run("SELECT pid FROM accounts")))
             if (!rescue(pid)) pids += (staleCount++ ? ", " : "") + std::to_string(pid);
-        isUnreadable = false;
-        const int64_t lastPID = LastPID(*restored);
+        hasUnreadableAccount = false;
+        const int64_t lastPID = LastPID(*newDatabase);
         for (int64_t pid = lastPID + 1; pid <= lastPID + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
-        restored->Run("UPDATE sqlite_sequence SET seq = seq + ? WHERE name = 'accounts'", {MAX_NEW_ACCOUNTS});
+        newDatabase->Run("UPDATE sqlite_sequence SET seq = seq + ? WHERE name = 'accounts'", {MAX_NEW_ACCOUNTS});
     });
-    restored.reset();
+    newDatabase.reset();
     m_database.reset();
     if (!isSaved) throw DataError(damage + ". " + m_file.string() + " could not be restored from its backup");
     Database::Install(draft, PathWith(".restored"));
-    Install();
+    InstallRestored();
 
-    std::string lossText = staleCount || isUnreadable ? "" : "No account has lost anything. ";
+    std::string lossText = staleCount || hasUnreadableAccount ? "" : "No account has lost anything. ";
     if (staleCount) lossText += Format("{0} accounts are as they were at {1}: {2}. ", staleCount, TimeOf(backup), pids);
-    if (isUnreadable) lossText += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
+    if (hasUnreadableAccount) lossText += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
     Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lossText +
                          "The damaged file is " + PathWith(".damaged").string());
 }
 
 // Also deletes -wal, because its changes belong to the damaged file.
-void AccountStore::Install() const {
+void AccountStore::InstallRestored() const {
     if (!Files::Delete(PathWith("-wal"))) throw DataError(m_file.string() + " could not be replaced");
     Database::Install(PathWith(".restored"), m_file);
 }
@@ -236,7 +236,7 @@ void AccountStore::BackUp(const std::stop_token& stop) const {
     for (const char* ending : {"", "-wal", "-journal"})
         Files::Delete(draft.string() + ending);  // left by an unfinished backup
     if (!m_database->CopyTo(draft, stop)) return;
-    Check(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
+    CheckDatabase(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
     Database::Install(draft, PathWith(".backup"));
 }
 

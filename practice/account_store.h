@@ -36,11 +36,11 @@ public:
 private:
     static void Write(const Database& database, int64_t pid, const std::string& account);
     static int64_t LastPID(const Database& database);
-    static void Check(const Database& database);  // throws DamagedDatabase
+    static void CheckDatabase(const Database& database);  // throws DamagedDatabase
     void Open();
     void Restore(const std::string& damage);
     void ReplaceDatabaseHeader();
-    void Install() const;
+    void InstallRestored() const;
     void ImportJson() const;
     void BackUp(const std::stop_token& stop) const;
     Path PathWith(const char* ending) const { return m_file.string() + ending; }

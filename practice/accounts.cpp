@@ -23,14 +23,14 @@ Account& Accounts::Create(const std::string& country) {
         // log in if the same PID already belongs to an account here.
         std::array<uint8_t, 4> random;
         FillRandom(random);
-        m_lastPID = FIRST_PLAYER + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+        m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
     }
     Account& account = m_loadedAccounts[++m_lastPID];
     account.PID = m_lastPID;
     account.country = country;
     account.created = DateTime::Steady();
     MarkChanged(account);
-    if (m_step) m_step->m_originals[account.PID].reset();
+    if (m_transaction) m_transaction->m_originals[account.PID].reset();
     return account;
 }
 
@@ -50,7 +50,7 @@ const Account* Accounts::Find(int64_t pid) const {
 Account* Accounts::Find(int64_t pid) {
     Account* found = const_cast<Account*>(std::as_const(*this).Find(pid));
     if (found) MarkChanged(*found);
-    if (found && m_step) m_step->Include(*found);
+    if (found && m_transaction) m_transaction->Include(*found);
     return found;
 }
 
@@ -84,14 +84,14 @@ void Accounts::Update() {
     WriteChanged();
 }
 
-Accounts::Step::Step(Accounts& accounts) : m_accounts(accounts) { accounts.m_step = this; }
+Accounts::Transaction::Transaction(Accounts& accounts) : m_accounts(accounts) { accounts.m_transaction = this; }
 
-void Accounts::Step::Include(Account& account) {
+void Accounts::Transaction::Include(Account& account) {
     m_accounts.MarkChanged(account);
     if (!m_originals.contains(account.PID)) m_originals.emplace(account.PID, account);
 }
 
-bool Accounts::Step::Commit() {
+bool Accounts::Transaction::Commit() {
     const bool isSaved = m_accounts.m_store.Transact([&] {
         for (const auto& [pid, before] : m_originals) m_accounts.Write(m_accounts.m_loadedAccounts.at(pid));
     });
@@ -100,7 +100,7 @@ bool Accounts::Step::Commit() {
     return isSaved;
 }
 
-void Accounts::Step::End() {
+void Accounts::Transaction::End() {
     for (auto& [pid, before] : std::exchange(m_originals, {})) {
         if (before) {
             m_accounts.m_loadedAccounts.at(pid) = std::move(*before);
@@ -109,7 +109,7 @@ void Accounts::Step::End() {
             m_accounts.m_changedPIDs.erase(pid);
         }
     }
-    if (m_accounts.m_step == this) m_accounts.m_step = nullptr;
+    if (m_accounts.m_transaction == this) m_accounts.m_transaction = nullptr;
 }
 
 // -- access keys

@@ -15,8 +15,8 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. If there is a Step, its
-    // Commit writes changes to the returned account. Otherwise they are written within a second.
+    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. If there is a Transaction,
+    // its Commit writes changes to the returned account. Otherwise they are written within a second.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindByFacebookID(const std::string& facebookID) const;
@@ -28,17 +28,17 @@ public:
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // for changes outside any step
-    void Update();  // call it each frame: writes changes outside steps, at most once a second, and renews the backup
+    void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // outside transactions
+    void Update();  // call each frame: writes changes outside transactions once a second, renews the backup
 
     // Saves one request's changes to accounts in one transaction. Send the results to clients after Commit: then
     // clients don't show changes that are lost if this program is killed. Changes that could not be written are undone.
-    class Step {
+    class Transaction {
     public:
-        explicit Step(Accounts& accounts);
-        ~Step() { End(); }
-        Step(const Step&) = delete;
-        Step& operator=(const Step&) = delete;
+        explicit Transaction(Accounts& accounts);
+        ~Transaction() { End(); }
+        Transaction(const Transaction&) = delete;
+        Transaction& operator=(const Transaction&) = delete;
 
         void Include(Account& account);  // call it before the account changes
         [[nodiscard]] bool Commit();     // writes all changes or none
@@ -47,7 +47,7 @@ public:
         friend class Accounts;
         void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_originals;  // copies from before the step; null for new accounts
+        std::map<int64_t, std::optional<Account>> m_originals;  // copies from before it; null for new accounts
     };
 
 private:
@@ -58,7 +58,7 @@ private:
     mutable std::map<int64_t, Account> m_loadedAccounts;
     std::set<int64_t> m_changedPIDs;
     int64_t m_lastPID = 0;
-    Step* m_step = nullptr;
+    Transaction* m_transaction = nullptr;
     DateTime m_nextWrite;
 };
 

@@ -21,7 +21,7 @@ static constexpr int FRAMES_PER_SECOND = 60, MATCH_SECONDS = 60;
 
 static void FillDatabase(const Path& file, int count) {  // creates accounts with some weeks of progress
     Accounts accounts(file);
-    Accounts::Step step(accounts);
+    Accounts::Transaction changes(accounts);
     for (int i = 0; i < count; ++i) {
         Account& account = accounts.Create("DE");
         FillNewAccount(account);
@@ -32,7 +32,7 @@ static void FillDatabase(const Path& file, int count) {  // creates accounts wit
         account.facebookID = std::to_string(i + 1);
         Refresh(account, DateTime::Steady());
     }
-    if (!step.Commit()) std::exit(1);
+    if (!changes.Commit()) std::exit(1);
 }
 
 static double UsedMegabytes() {

@@ -49,7 +49,7 @@ void ObjectPoolManager::BuildPools() {
 void ObjectPoolManager::BuildPool(const Ref<Object>& prefab, const std::string& name, int32_t poolSize) {
     if (poolSize <= 0 || !prefab || m_dictPooledObjects.contains(name)) return;
     std::deque<Ref<Object>>& pooledCopies = m_dictPooledObjects[name];
-    if (prefab->InWorld()) prefab->SetActive(false);  // players see the copies, not the original
+    if (prefab->OwnWorld()) prefab->SetActive(false);  // players see the copies, not the original
     const std::string baseName = prefab->name.substr(0, prefab->name.find('('));
     while (int32_t(pooledCopies.size()) < poolSize) pooledCopies.push_back(HiddenCopy(prefab, baseName, Host()));
 }

@@ -128,7 +128,7 @@ void Reset(const Ref<ClipPlayer>& player, std::string_view clip) {
         player->Stop();
         if (Ref<ClipState> state = player->Play(clip)) {
             state->time = 0;
-            player->Sample();
+            player->ApplyPose();
         }
     }
     player->Stop();

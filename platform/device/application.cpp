@@ -67,7 +67,7 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 
 int Application::Run(World& world) {
     Signals signals;
-    world.clock.longest = MAX_FRAME_SECONDS;
+    world.clock.maxDelta = MAX_FRAME_SECONDS;
     double lastFrameTime = Now();
     float frameSeconds = DEFAULT_FRAME_SECONDS;  // time for the next frame; 0: the measured time
     bool isPaused = false, isBeforeFirstScene = true;

@@ -20,13 +20,13 @@ void Body::AddForce(Vector3 force) {
     if (IsFinite(force))
         m_force += force;
     else
-        ReportField(*this, m_isBadValueLogged);
+        ReportNotFinite(*this, m_isBadValueLogged);
 }
 void Body::AddTorque(Vector3 torque) {
     if (IsFinite(torque))
         m_torque += torque;
     else
-        ReportField(*this, m_isBadValueLogged);
+        ReportNotFinite(*this, m_isBadValueLogged);
 }
 
 void Body::Freeze() {
@@ -69,7 +69,7 @@ const Collider::Measures& Collider::FiniteMeasures() const {
     if (IsFinite(measures.center) && IsFinite(measures.size))
         m_measures = measures;
     else
-        ReportField(*this, m_isBadValueLogged);
+        ReportNotFinite(*this, m_isBadValueLogged);
     return m_measures;
 }
 

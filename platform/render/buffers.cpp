@@ -79,9 +79,9 @@ Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
 
 void MeshOnCard::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
-    bool isPartial = version + 1 == mesh.version && mesh.changedCount >= 0 && size == mesh.vertices.size();
-    size_t first = isPartial ? std::min(size_t(std::max(mesh.changedFirst, 0)), size) : 0;
-    size_t end = isPartial ? std::min(first + size_t(mesh.changedCount), size) : mesh.vertices.size();
+    bool isPartial = version + 1 == mesh.version && mesh.changedVertexCount >= 0 && size == mesh.vertices.size();
+    size_t first = isPartial ? std::min(size_t(std::max(mesh.firstChangedVertex, 0)), size) : 0;
+    size_t end = isPartial ? std::min(first + size_t(mesh.changedVertexCount), size) : mesh.vertices.size();
     version = mesh.version;
     s_vertices.clear();
     for (size_t i = first; i < end; ++i) {

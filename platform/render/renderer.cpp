@@ -25,7 +25,7 @@ const Sun::Light& Sun::FiniteLight() const {
     if (std::isfinite(dot(light.color + light.ambient + light.fog + light.fogReach, Vector4(1)) + fogStart + fogEnd))
         m_light = light;
     else
-        ReportField(*this, m_isErrorReported);
+        ReportNotFinite(*this, m_isErrorReported);
     return m_light;
 }
 

@@ -13,7 +13,7 @@ static constexpr std::size_t MAX_REQUEST_BYTES = 16 << 20;
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
-    SocketListener(const WebServer::Options& options, WebServer::Answer answer, WebServer::Accept accept)
+    SocketListener(const WebServer::Options& options, WebServer::Handler answer, WebServer::Accept accept)
         : m_answer(std::move(answer)), m_accept(std::move(accept)) {
         if (!options.certificate.empty()) {
             m_tls.emplace(ssl::context::tls_server);
@@ -75,7 +75,7 @@ private:
     std::recursive_mutex m_callMutex;  // recursive, since a handler may close the server
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
-    const WebServer::Answer m_answer;
+    const WebServer::Handler m_answer;
     const WebServer::Accept m_accept;
 };
 
@@ -209,7 +209,7 @@ void SocketListener::Listen() {
     });
 }
 
-WebServer::WebServer(const Options& options, Answer answer, Accept accept)
+WebServer::WebServer(const Options& options, Handler answer, Accept accept)
     : m_listener(std::make_shared<SocketListener>(options, std::move(answer), std::move(accept))) {
     asio::post(SocketThread::Get().context, [listener = m_listener] { listener->Listen(); });
 }

@@ -17,11 +17,11 @@ public:
         Path certificate, key;  // if set, the server accepts TLS only
     };
     // Both run on the socket thread and must not block.
-    using Answer =
+    using Handler =
         std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
     using Accept = SocketAccept;
 
-    WebServer(const Options& options, Answer answer, Accept accept);  // throws std::runtime_error if the port is in use
+    WebServer(const Options& options, Handler answer, Accept accept);  // throws std::runtime_error if the port is taken
     ~WebServer();
     WebServer(const WebServer&) = delete;
     WebServer& operator=(const WebServer&) = delete;

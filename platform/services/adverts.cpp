@@ -11,7 +11,7 @@ public:
         m_hasKey = !key.empty();
     }
     bool IsAvailable() const override {
-        const Script* script = m_state.Find("adverts.Show");
+        const OutcomeScript* script = m_state.FindScript("adverts.Show");
         return m_hasKey && script && (!script->next.empty() || script->otherwise != Outcome::Failed);
     }
     void SetConsent(bool isGiven) override { m_state.LogCall("adverts.SetConsent", isGiven ? "1" : "0"); }

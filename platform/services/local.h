@@ -11,7 +11,7 @@
 enum class Outcome { Success, Cancelled, Failed };
 NAMES(Outcome, Success, Cancelled, Failed)
 
-struct Script {             // outcomes of one operation
+struct OutcomeScript {      // outcomes of one operation
     std::string operation;  // such as "store.Buy"
     Outcome otherwise = Outcome::Success;
     std::vector<Outcome> next;  // outcomes of the next calls; then `otherwise` applies
@@ -29,12 +29,12 @@ struct SocialText {
 };
 
 struct LocalServices {
-    std::vector<Script> scripts;
+    std::vector<OutcomeScript> scripts;
     SocialUser user;
     std::vector<SocialUser> friends;
     std::vector<SocialText> socialTexts;  // raw answers of social.Get
     std::optional<DateTime> date;
-    std::vector<std::string> calls;          // log of calls, such as "handset.Vibrate 0 300"
-    Script& On(std::string_view operation);  // adds a script that succeeds if there is none
+    std::vector<std::string> calls;                 // log of calls, such as "handset.Vibrate 0 300"
+    OutcomeScript& On(std::string_view operation);  // adds a script that succeeds if there is none
     FIELDS(scripts, user, friends, socialTexts, date)
 };

@@ -12,28 +12,28 @@
 #include "io/files.h"
 #include "io/json.h"
 
-static Path MemoryFile() { return DataFolders::Get().saved / "services.json"; }
+static Path StateFile() { return DataFolders::Get().saved / "services.json"; }
 
 ServiceState::ServiceState() {
-    const auto content = Files::Read(MemoryFile());
+    const auto content = Files::Read(StateFile());
     if (content && !VariableOf(saved).Set(TryReadJson(ToText(*content))))
         Log(ELog::Error, "The saved service data is damaged");
 }
 
 bool ServiceState::Save() {
-    const bool isSaved = Files::ReplacePrivate(MemoryFile(), AsBytes(WriteJson(VariableOf(saved).Get())));
+    const bool isSaved = Files::ReplacePrivate(StateFile(), AsBytes(WriteJson(VariableOf(saved).Get())));
     if (!isSaved) Log(ELog::Warning, "Service data could not be saved and will be lost on exit");
     return isSaved;
 }
 
-Script& LocalServices::On(std::string_view operation) {
-    for (Script& script : scripts)
+OutcomeScript& LocalServices::On(std::string_view operation) {
+    for (OutcomeScript& script : scripts)
         if (script.operation == operation) return script;
-    return scripts.emplace_back(Script{std::string(operation)});
+    return scripts.emplace_back(OutcomeScript{std::string(operation)});
 }
 
-Script* ServiceState::Find(std::string_view operation) {
-    for (Script& script : localServices.scripts)
+OutcomeScript* ServiceState::FindScript(std::string_view operation) {
+    for (OutcomeScript& script : localServices.scripts)
         if (script.operation == operation) return &script;
     return nullptr;
 }
@@ -49,7 +49,7 @@ static Outcome DefaultOutcome(std::string_view operation) {
 }
 
 Outcome ServiceState::NextOutcome(std::string_view operation) {
-    Script* script = Find(operation);
+    OutcomeScript* script = FindScript(operation);
     if (!script) return DefaultOutcome(operation);
     if (script->next.empty()) return script->otherwise;
     const Outcome outcome = script->next.front();
@@ -58,7 +58,7 @@ Outcome ServiceState::NextOutcome(std::string_view operation) {
 }
 
 void ServiceState::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
-    const Script* script = Find(operation);
+    const OutcomeScript* script = FindScript(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = NextOutcome(operation);
     m_delayedAnswers.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),

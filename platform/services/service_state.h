@@ -42,7 +42,7 @@ public:
         Answer(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
         return promise.Get();
     }
-    Script* Find(std::string_view operation);  // null if the operation has no script
+    OutcomeScript* FindScript(std::string_view operation);  // null if the operation has no script
 
     // Starts a desktop program, without a shell, and doesn't wait for it. Returns false if the program is missing.
     static bool StartProgram(std::vector<std::string> command);

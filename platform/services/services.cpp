@@ -65,6 +65,6 @@ LocalServices& Services::UseLocal() {
 
 void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }
 void Services::UseDesktop() { All().hasDesktop = true; }
-void Services::RunHidden() {
+void Services::RunWhileMinimised() {
     if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.onRun();
 }

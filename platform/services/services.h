@@ -62,7 +62,7 @@ public:
     virtual void Logout() = 0;
     virtual Pending<SocialAnswer> Get(const std::string& path) = 0;
     virtual Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) = 0;
-    Event<bool> Covered;  // true when a dialog hides the game, false when it closes
+    Event<bool> GameCovered;  // true when a dialog hides the game, false when it closes
 };
 
 class Adverts {  // rewarded videos; a reward may come before Closed or up to 1 s after
@@ -139,5 +139,5 @@ struct Services {
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // the game's own month-and-year popup
     static void UseDesktop();                      // opens addresses and notifications on the desktop
-    static void RunHidden();                       // call while the game is minimised; shows notifications that are due
+    static void RunWhileMinimised();               // call while the game is minimised; shows notifications that are due
 };

@@ -40,12 +40,12 @@ public:
         return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return ErrorAnswer(Outcome::Failed);
             if (!m_state.saved.login) return {.error = "Nobody is logged in"};
-            if (const SocialUser* user = PicturedUser(path)) {
+            if (const SocialUser* user = UserWithPicture(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
                 return picture ? SocialAnswer{.picture = *picture}
                                : SocialAnswer{.error = "There is no " + user->picture};
             }
-            const std::string text = Find(path);
+            const std::string text = FindAnswer(path);
             return text.empty() ? SocialAnswer{.error = "There is no " + path} : SocialAnswer{.text = text};
         });
     }
@@ -82,7 +82,7 @@ private:
     }
 
     // Returns the user in a path like "/me/picture?...". Null for other paths, or if the user has no picture.
-    const SocialUser* PicturedUser(std::string_view path) const {
+    const SocialUser* UserWithPicture(std::string_view path) const {
         const std::vector<std::string> words = Split(path.substr(0, path.find('?')), "/");
         if (words.size() < 3 || words.back() != "picture") return nullptr;
         const SocialUser* user = User(words[words.size() - 2]);
@@ -90,13 +90,13 @@ private:
     }
 
     // Returns the answer for a path, or an empty text if there is none.
-    std::string Find(const std::string& path) const {
+    std::string FindAnswer(const std::string& path) const {
         for (const SocialText& answer : m_state.localServices.socialTexts)
             if (answer.path == path) return answer.text;
         const std::string_view pathOnly = std::string_view(path).substr(0, path.find('?'));
-        if (pathOnly == "/me/friends") return Friends();
+        if (pathOnly == "/me/friends") return FriendsJson();
         if (pathOnly == "/me/invitable_friends") return R"({"data":[]})";
-        if (path.starts_with("/?ids=")) return NamesOf(std::string_view(path).substr(6));
+        if (path.starts_with("/?ids=")) return NamesJson(std::string_view(path).substr(6));
         const SocialUser* user = pathOnly.starts_with('/') ? User(pathOnly.substr(1)) : nullptr;
         if (!user) return "";
         return WriteJson(Value(Value::Record{
@@ -108,13 +108,13 @@ private:
             if (user.id == id) return &user;
         return nullptr;
     }
-    std::string Friends() const {
+    std::string FriendsJson() const {
         Value::List friends;
         for (const SocialUser& user : m_state.localServices.friends)
             friends.push_back(Value::Record{{"installed", true}, {"first_name", user.firstName}, {"id", user.id}});
         return WriteJson(Value(Value::Record{{"data", std::move(friends)}}));
     }
-    std::string NamesOf(std::string_view ids) const {
+    std::string NamesJson(std::string_view ids) const {
         Value::Record names;
         for (const std::string& id : Split(ids, ","))
             if (const SocialUser* user = User(id))

@@ -5,7 +5,7 @@
 #include "services/service_state.h"
 
 namespace {
-constexpr int CANCELLED = -1005, OWNED = 7, REFUSED = 6;
+constexpr int CANCELLED_CODE = -1005, OWNED_CODE = 7, REFUSED_CODE = 6;
 
 std::string CreateOrderId() {
     std::uint8_t random[8];
@@ -37,9 +37,9 @@ public:
     void Buy(const std::string& productId, const std::string& payload) override {
         m_state.LogCall("store.Buy", productId);
         m_state.Answer("store.Buy", [this, productId, payload](Outcome outcome) {
-            if (outcome == Outcome::Cancelled) return BuyFailed("The player cancelled", CANCELLED);
-            if (outcome == Outcome::Failed) return BuyFailed("The store refuses", REFUSED);
-            if (Find(productId) != Owned().end()) return BuyFailed("This product is owned already", OWNED);
+            if (outcome == Outcome::Cancelled) return BuyFailed("The player cancelled", CANCELLED_CODE);
+            if (outcome == Outcome::Failed) return BuyFailed("The store refuses", REFUSED_CODE);
+            if (Find(productId) != Owned().end()) return BuyFailed("This product is owned already", OWNED_CODE);
             AddPurchase(productId, payload);
         });
     }
@@ -67,7 +67,7 @@ private:
         Owned().push_back(purchase);
         if (m_state.Save()) return Bought(purchase);
         Owned().pop_back();  // a purchase that can't be saved fails
-        BuyFailed("The store refuses", REFUSED);
+        BuyFailed("The store refuses", REFUSED_CODE);
     }
     std::vector<Purchase>& Owned() { return m_state.saved.purchases; }
     std::vector<Purchase>::iterator Find(const std::string& id) {

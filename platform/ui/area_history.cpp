@@ -6,29 +6,29 @@
 #include "ui/scroll_view.h"
 #include "world/world.h"
 
-static constexpr double SAMPLE_SECONDS = 0.05, MAX_SECONDS = 0.6;
+static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 0.6;
 
 // Adds the part of the box that the layers' windows leave visible. A rotated box counts as the upright box around it.
-void AreaHistory::AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot) {
+void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox) {
     const auto findBounds = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
         const auto corners = CornersOf(rect, &of);
         low = high = Vector2(corners[0]);
         for (const Vector3& corner : corners) low = min(low, Vector2(corner)), high = max(high, Vector2(corner));
     };
-    findBounds(box, object, spot.low, spot.high);
+    findBounds(box, object, visibleBox.low, visibleBox.high);
     for (const Object* at = &object; at; at = at->Owner()) {
         const Ref<DrawLayer> layer = at->Get<DrawLayer>();
         if (!layer || !layer->IsEnabled() || !layer->clips) continue;
         Vector2 low, high;
         findBounds(layer->Window(), *at, low, high);
-        spot.low = max(spot.low, low), spot.high = min(spot.high, high);
+        visibleBox.low = max(visibleBox.low, low), visibleBox.high = min(visibleBox.high, high);
     }
-    if (spot.low.x >= spot.high.x || spot.low.y >= spot.high.y) return;
+    if (visibleBox.low.x >= visibleBox.high.x || visibleBox.low.y >= visibleBox.high.y) return;
     const DrawLayer* layer = LayerOf(&object);
-    spot.object = &object;
-    spot.layer = layer;
-    spot.depth = layer ? layer->depth : 0;
-    snapshot.spots.push_back(std::move(spot));
+    visibleBox.object = &object;
+    visibleBox.layer = layer;
+    visibleBox.depth = layer ? layer->depth : 0;
+    snapshot.visibleBoxes.push_back(std::move(visibleBox));
 }
 
 void AreaHistory::Record(const InterfaceState& state, double now) {
@@ -38,26 +38,26 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
         const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
         if (isSame || now - last.time < SAMPLE_SECONDS) return;
     }
-    while (!m_shownObjects.empty() && now - m_shownObjects.front().first > MAX_SECONDS) m_shownObjects.pop_front();
-    while (m_snapshots.size() > 1 && now - m_snapshots[1].time > MAX_SECONDS) m_snapshots.pop_front();
+    while (!m_shownObjects.empty() && now - m_shownObjects.front().first > HISTORY_SECONDS) m_shownObjects.pop_front();
+    while (m_snapshots.size() > 1 && now - m_snapshots[1].time > HISTORY_SECONDS) m_snapshots.pop_front();
     Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.areas.size(), {}});
     for (TouchArea* area : state.areas) {
         const Ref<Widget> widget = area->Host()->Get<Widget>();
-        AddSpot(snapshot, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
+        AddVisibleBox(snapshot, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
     }
     for (ScrollView* view : state.views)
         if (const DrawLayer* layer = LayerOf(view->Host()); layer && layer->Host() == view->Host())
-            AddSpot(snapshot, *view->Host(), layer->Window(), {.isView = true});
+            AddVisibleBox(snapshot, *view->Host(), layer->Window(), {.isView = true});
 }
 
 void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
 
-bool AreaHistory::WasShownSince(const TouchArea& area, double time) const {
+bool AreaHistory::HasAppearedSince(const TouchArea& area, double time) const {
     return std::ranges::any_of(m_shownObjects,
                                [&](const auto& entry) { return entry.first >= time && entry.second == area.Host(); });
 }
 
-bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
+bool AreaHistory::IsAbove(const VisibleBox& a, const VisibleBox& b) {
     if (a.depth != b.depth) return a.depth > b.depth;
     if (a.layer == b.layer && a.isView != b.isView) return b.isView;
     if (a.layer == b.layer && a.order != b.order) return a.order > b.order;
@@ -67,15 +67,15 @@ bool AreaHistory::IsAbove(const Spot& a, const Spot& b) {
 bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
     const auto firstLater = std::ranges::find_if(m_snapshots, [=](const Snapshot& entry) { return entry.time > time; });
     if (firstLater == m_snapshots.begin()) return true;
-    if (WasShownSince(area, time)) return false;
+    if (HasAppearedSince(area, time)) return false;
     const Snapshot& snapshot = *std::prev(firstLater);
-    const auto covers = [&](const Spot& spot) {
-        return point.x >= spot.low.x && point.x <= spot.high.x && point.y >= spot.low.y && point.y <= spot.high.y;
+    const auto covers = [&](const VisibleBox& box) {
+        return point.x >= box.low.x && point.x <= box.high.x && point.y >= box.low.y && point.y <= box.high.y;
     };
-    const Spot* areaSpot = nullptr;
-    for (const Spot& spot : snapshot.spots)
-        if (!spot.isView && spot.object == area.Host() && covers(spot)) areaSpot = &spot;
-    return areaSpot && std::ranges::none_of(snapshot.spots, [&](const Spot& one) {
-               return covers(one) && &one != areaSpot && IsAbove(one, *areaSpot);
+    const VisibleBox* areaBox = nullptr;
+    for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
+        if (!visibleBox.isView && visibleBox.object == area.Host() && covers(visibleBox)) areaBox = &visibleBox;
+    return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
+               return covers(one) && &one != areaBox && IsAbove(one, *areaBox);
            });
 }

@@ -12,12 +12,12 @@ class AreaHistory {
 public:
     void Record(const InterfaceState& state, double now);   // saves the current areas; `now`: real time, seconds
     void NoteShown(const Ref<Object>& object, double now);  // call when an area appears: its text may be new
-    bool WasShownSince(const TouchArea& area, double time) const;
+    bool HasAppearedSince(const TouchArea& area, double time) const;
     // True if a touch there would have reached the area then and it wasn't hidden since, or if that isn't known.
     bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
 
 private:
-    struct Spot {
+    struct VisibleBox {
         Ref<Object> object;
         bool isView = false;  // the window of a scroll view, which is below all areas of its layer
         Vector2 low, high;    // interface units
@@ -28,10 +28,10 @@ private:
         double time = 0;
         uint64_t changeCount = 0;  // World::ChangeCount()
         size_t areaCount = 0;      // number of enabled areas
-        std::vector<Spot> spots;
+        std::vector<VisibleBox> visibleBoxes;
     };
-    static void AddSpot(Snapshot& snapshot, Object& object, const Rect& box, Spot spot);
-    static bool IsAbove(const Spot& a, const Spot& b);
+    static void AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox);
+    static bool IsAbove(const VisibleBox& a, const VisibleBox& b);
     std::deque<Snapshot> m_snapshots;
     std::deque<std::pair<double, Ref<Object>>> m_shownObjects;  // objects that appeared, with the time
 };

@@ -42,7 +42,7 @@ void Button::ApplyLook() {
     for (const Ref<Widget>& widget : Host()->AllBelow<Widget>())
         if (widget != targetWidget) {
             widget->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
-            widget->SetSink(isDisabled || isPressed ? pressedDepth : 0);
+            widget->SetDownOffset(isDisabled || isPressed ? pressedDepth : 0);
         }
     UpdateScale(isPressed);
 }
@@ -51,19 +51,19 @@ void Button::ApplyLook() {
 void Button::ReplaceSprite(Widget& widget, const std::string& sprite) {
     auto* picture = dynamic_cast<Sprite*>(&widget);
     if (!picture) return;
-    if (!m_writtenSprite.empty() && picture->sprite == m_writtenSprite) picture->SetSprite(m_ownSprite);
-    m_writtenSprite = sprite;
+    if (!m_appliedSprite.empty() && picture->sprite == m_appliedSprite) picture->SetSprite(m_ownSprite);
+    m_appliedSprite = sprite;
     if (sprite.empty()) return;
     m_ownSprite = picture->sprite;
     picture->SetSprite(sprite);
 }
 void Button::UpdateScale(bool isPressed) {
-    if (m_isScaled && Host()->LocalScale() == m_writtenScale) Host()->SetLocalScale(m_ownScale);
+    if (m_isScaled && Host()->LocalScale() == m_appliedScale) Host()->SetLocalScale(m_ownScale);
     m_isScaled = isPressed && pressedScale != 1;
     if (!m_isScaled) return;
     m_ownScale = Host()->LocalScale();
-    m_writtenScale = m_ownScale * pressedScale;
-    Host()->SetLocalScale(m_writtenScale);
+    m_appliedScale = m_ownScale * pressedScale;
+    Host()->SetLocalScale(m_appliedScale);
 }
 
 // -- toggles
@@ -89,11 +89,11 @@ void Toggle::SetOn(bool on) {
 }
 
 // -- sliders
-static float ClampShare(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
+static float Clamp01(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
 
 void Slider::OnWake() { UpdateWidgets(); }
 void Slider::Changed() {
-    value = ClampShare(value);
+    value = Clamp01(value);
     UpdateWidgets();
 }
 void Slider::SetValue(float newValue) {
@@ -102,11 +102,11 @@ void Slider::SetValue(float newValue) {
     if (value != oldValue) OnChange();
 }
 void Slider::ShowValue(float newValue) {
-    value = ClampShare(newValue);
+    value = Clamp01(newValue);
     UpdateWidgets();
 }
 void Slider::SetThumbSize(float share) {
-    thumbSize = ClampShare(share);
+    thumbSize = Clamp01(share);
     UpdateWidgets();
 }
 
@@ -116,11 +116,11 @@ void Slider::UpdateWidgets() {
     if (!background) return;
     bool isHorizontal = background->width >= background->height;
     float length = float(isHorizontal ? background->width : background->height);
-    auto setLength = [&](Widget& widget, float to) {
+    auto setLength = [&](Widget& widget, float newLength) {
         if (isHorizontal)
-            widget.SetWidth(int(std::lround(to)));
+            widget.SetWidth(int(std::lround(newLength)));
         else
-            widget.SetHeight(int(std::lround(to)));
+            widget.SetHeight(int(std::lround(newLength)));
     };
     if (foreground && !(filledSprite && filledSprite->IsFilled())) setLength(*foreground, length * value);
     if (!thumb || !thumb->Host() || !background->Host()) return;
@@ -128,10 +128,10 @@ void Slider::UpdateWidgets() {
     float size = std::max(length * thumbSize, std::min(length, float(isHorizontal ? thumb->height : thumb->width)));
     setLength(*thumb, size);
     Rect track = background->LocalRect(), thumbBox = thumb->LocalRect();
-    Vector3 corner(track.x, track.y, 0), place = thumb->Host()->LocalPosition();
+    Vector3 corner(track.x, track.y, 0), position = thumb->Host()->LocalPosition();
     (isHorizontal ? corner.x : corner.y) += (length - size) * (isHorizontal ? value : 1 - value);
     const Object* parent = thumb->Host()->Owner();
     if (parent) corner = PoseIn(*background->Host(), *parent)(corner);
-    (isHorizontal ? place.x : place.y) = isHorizontal ? corner.x - thumbBox.x : corner.y - thumbBox.y;
-    thumb->Host()->SetLocalPosition(place);
+    (isHorizontal ? position.x : position.y) = isHorizontal ? corner.x - thumbBox.x : corner.y - thumbBox.y;
+    thumb->Host()->SetLocalPosition(position);
 }

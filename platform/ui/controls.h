@@ -35,8 +35,8 @@ private:
     void ReplaceSprite(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_touchCount = 0;
-    std::string m_ownSprite, m_writtenSprite;  // the target's own sprite, and the one that replaces it
-    Vector3 m_ownScale, m_writtenScale;
+    std::string m_ownSprite, m_appliedSprite;  // the target's own sprite, and the one that replaces it
+    Vector3 m_ownScale, m_appliedScale;
     bool m_isScaled = false;
 };
 NAMES(Button::Look, Normal, Disabled)
@@ -100,7 +100,7 @@ public:
     void Drag(Vector2) override;
     void Click() override;
     void Changed() override;
-    void TakeKeys();  // called in World::OnInput while this text input has the focus
+    void HandleKeys();  // called in World::OnInput while this text input has the focus
 
 protected:
     virtual void OnFocus(bool) {}
@@ -109,7 +109,7 @@ protected:
     void OnDisable() override;
 
 private:
-    void TakeKey(Key key);
+    void HandleKey(Key key);
     void UpdateWidgets();
     void Replace(int from, int to, std::string_view typedText);
     void Select(int anchor, int caret);
@@ -143,7 +143,7 @@ private:
     int VisibleLines() const;
     void Wrap(const std::string& text);
     void UpdateWidgets();
-    void FollowBar();
+    void ScrollToBar();
     std::vector<std::string> m_texts, m_lines;
     std::string m_openCodes;  // colour and link codes still open after the last line
     int m_firstLine = 0, m_labelWidth = 0, m_labelHeight = 0;

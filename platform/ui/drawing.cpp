@@ -5,36 +5,36 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-Color Times(Color a, Color b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-static float Clamped(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
+Color Tint(Color color, Color tint) { return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a}; }
+static float Clamp01(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
 
 // -- rectangles
 void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
     auto toByte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
         const Color& c = tints[i];
-        out.push_back({origin + x * corners[i].x + y * corners[i].y,
-                       uv[i],
-                       {toByte(c.r), toByte(c.g), toByte(c.b), toByte(Clamped(c.a) * alpha)}});
+        vertices.push_back({origin + x * corners[i].x + y * corners[i].y,
+                            uv[i],
+                            {toByte(c.r), toByte(c.g), toByte(c.b), toByte(Clamp01(c.a) * alpha)}});
     }
 }
 
-void Painter::Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints) {
+void Painter::Quad(const Rect& rect, const Rect& uv, const std::array<Color, 4>& tints) {
     auto corners = [](const Rect& r) {
         return Corners{Vector2(r.x, r.y), Vector2(r.x + r.width, r.y), Vector2(r.x + r.width, r.y + r.height),
                        Vector2(r.x, r.y + r.height)};
     };
-    Quad(corners(place), corners(uv), tints);
+    Quad(corners(rect), corners(uv), tints);
 }
 
 // -- positions in the layer
 Pose Pose::Of(const Object& child) const {
-    Pose to{axes, origin + axes * child.LocalPosition()};
+    Pose childPose{axes, origin + axes * child.LocalPosition()};
     Quaternion rotation = child.LocalRotation();
-    if (rotation.w != 1) to.axes = axes * glm::mat3_cast(rotation);
+    if (rotation.w != 1) childPose.axes = axes * glm::mat3_cast(rotation);
     Vector3 scale = child.LocalScale();
-    for (int i = 0; i < 3; ++i) to.axes[i] *= scale[i];
-    return to;
+    for (int i = 0; i < 3; ++i) childPose.axes[i] *= scale[i];
+    return childPose;
 }
 
 Vector3 Pose::ToLocal(Vector3 point) const {
@@ -49,8 +49,8 @@ bool IsAbove(const Object& ancestor, const Object& object) {
 
 static Pose PoseBelow(const Object* top, const Object& object) {
     if (&object == top) return {};
-    const Object* above = object.Owner();
-    return (above ? PoseBelow(top, *above) : Pose()).Of(object);
+    const Object* parent = object.Owner();
+    return (parent ? PoseBelow(top, *parent) : Pose()).Of(object);
 }
 
 Pose PoseIn(const Object& object, const Object& space) {
@@ -79,41 +79,41 @@ DrawLayer* LayerOf(const Object* object) {
 
 // Visits everything active on and below the object, except what belongs to layers below it.
 template <class W, class R>
-void LayerDrawing::Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer) {
-    float alphaBelow = above.alpha;
+void LayerDrawing::Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer) {
+    float alphaBelow = inherited.alpha;
     for (Component* part : object.Parts()) {
         if (!IsA(part, s_type<Widget>)) continue;
         auto* widget = static_cast<Widget*>(part);
         if (IsA(part, s_type<RenderSlot>)) slot = widget;
-        alphaBelow *= Clamped(widget->tint.a);
-        if (part->IsEnabled()) onWidget(*widget, above);
+        alphaBelow *= Clamp01(widget->tint.a);
+        if (part->IsEnabled()) onWidget(*widget, inherited);
     }
     for (Component* part : object.Parts())
         if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own renderers
             onRenderer(static_cast<Renderer*>(part), slot);
-    above.alpha = alphaBelow;
+    inherited.alpha = alphaBelow;
     for (const Object* child : object.Children())
         if (child->IsActive() && !IsLayer(*child))
-            Walk(*child, {above.pose.Of(*child), above.alpha}, slot, onWidget, onRenderer);
+            Walk(*child, {inherited.pose.Of(*child), inherited.alpha}, slot, onWidget, onRenderer);
 }
 
-LayerDrawing::Inherited LayerDrawing::InheritedAt(const Object& object) const {
+LayerDrawing::InheritedState LayerDrawing::StateInheritedBy(const Object& object) const {
     if (&object == m_layer.Host()) return {};
     const Object& owner = *object.Owner();
-    Inherited above = InheritedAt(owner);
+    InheritedState inherited = StateInheritedBy(owner);
     for (Component* part : owner.Parts())
-        if (IsA(part, s_type<Widget>)) above.alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
-    above.pose = above.pose.Of(object);
-    return above;
+        if (IsA(part, s_type<Widget>)) inherited.alpha *= Clamp01(static_cast<Widget*>(part)->tint.a);
+    inherited.pose = inherited.pose.Of(object);
+    return inherited;
 }
 
-bool LayerDrawing::Move(DrawnWidget& widget, const Inherited& above) {
-    Vector2 x(above.pose.axes[0]), y(above.pose.axes[1]), origin(above.pose.origin);
-    if (widget.x == x && widget.y == y && widget.origin == origin && widget.alphaAbove == above.alpha) return false;
+bool LayerDrawing::Move(DrawnWidget& widget, const InheritedState& inherited) {
+    Vector2 x(inherited.pose.axes[0]), y(inherited.pose.axes[1]), origin(inherited.pose.origin);
+    if (widget.x == x && widget.y == y && widget.origin == origin && widget.alphaAbove == inherited.alpha) return false;
     widget.x = x;
     widget.y = y;
     widget.origin = origin;
-    widget.alphaAbove = above.alpha;
+    widget.alphaAbove = inherited.alpha;
     return true;
 }
 
@@ -123,21 +123,21 @@ void LayerDrawing::Forget(Widget& widget) {
     widget.m_drawingData = nullptr;
 }
 
-void LayerDrawing::MarkOld(Widget& widget) {
+void LayerDrawing::MarkOutdated(Widget& widget) {
     if (std::exchange(widget.m_drawingData->isOutdated, true)) return;
     m_outdatedWidgets.push_back(&widget);
 }
 
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
-void LayerDrawing::MarkTexts() {
-    m_areTextsOld = m_isStructureOld;  // if true, m_widgets may contain destroyed widgets: Gather() marks the texts
+void LayerDrawing::MarkTextsOutdated() {
+    m_areTextsOld = m_isStructureOld;  // if true, m_widgets may have destroyed widgets: GatherWidgets() marks the texts
     if (m_isStructureOld) return;
     for (Widget* widget : m_widgets)
-        if (HasGlyphs(*widget)) MarkOld(*widget);
+        if (HasGlyphs(*widget)) MarkOutdated(*widget);
 }
 
-Widget* LayerDrawing::SlotAbove(const Object& object) const {
+Widget* LayerDrawing::RenderSlotAbove(const Object& object) const {
     for (const Object* at = &object; at != m_layer.Host();) {
         at = at->Owner();
         for (size_t i = at->Parts().size(); i-- > 0;)
@@ -146,24 +146,24 @@ Widget* LayerDrawing::SlotAbove(const Object& object) const {
     return nullptr;
 }
 
-void LayerDrawing::Refresh(const Object& changed) {
+void LayerDrawing::Refresh(const Object& object) {
     if (m_isStructureOld) return;
     Widget *first = nullptr, *last = nullptr;
     bool isInOrder = true;
-    auto onWidget = [&](Widget& widget, const Inherited& above) {
+    auto onWidget = [&](Widget& widget, const InheritedState& inherited) {
         DrawnWidget* drawingData = widget.m_drawingData.get();
         isInOrder = isInOrder && drawingData && drawingData->layer.Target() == &m_layer &&
                     (!last || drawingData->index == last->m_drawingData->index + 1);
-        if (!isInOrder) return;  // Gather() will update all of them
+        if (!isInOrder) return;  // GatherWidgets() will update all of them
         if (!first) first = &widget;
         last = &widget;
-        if (Move(*drawingData, above)) MarkOld(widget);
+        if (Move(*drawingData, inherited)) MarkOutdated(widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) {
         isInOrder &= std::find(m_renderers.begin(), m_renderers.end(), std::pair(slot, Ref<Renderer>(renderer))) !=
                      m_renderers.end();
     };
-    Walk(changed, InheritedAt(changed), SlotAbove(changed), onWidget, onRenderer);
+    Walk(object, StateInheritedBy(object), RenderSlotAbove(object), onWidget, onRenderer);
     if (isInOrder && first) {  // checks that the widgets are still between the same neighbours
         size_t from = size_t(first->m_drawingData->index), to = size_t(last->m_drawingData->index);
         if (from > 0) isInOrder = m_widgets[from - 1]->Host()->IsBefore(*first->Host());
@@ -186,19 +186,19 @@ void LayerDrawing::Paint(Widget& widget) {
     DrawnWidget& drawingData = *widget.m_drawingData;
     Painter painter{m_vertices, drawingData.x, drawingData.y, drawingData.origin};
     painter.origin -= drawingData.y * float(widget.m_downOffset);
-    painter.alpha = drawingData.alphaAbove * Clamped(widget.tint.a);
+    painter.alpha = drawingData.alphaAbove * Clamp01(widget.tint.a);
     painter.layerPixels = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;
-    auto roughLabel =
-        std::find_if(m_roughLabels.begin(), m_roughLabels.end(), [&](auto& entry) { return entry.first == &widget; });
-    painter.mustBeSharp = roughLabel != m_roughLabels.end() && roughLabel->second > 2;
+    auto stretchedLabel = std::find_if(m_stretchedLabels.begin(), m_stretchedLabels.end(),
+                                       [&](auto& entry) { return entry.first == &widget; });
+    painter.mustBeSharp = stretchedLabel != m_stretchedLabels.end() && stretchedLabel->second > 2;
     widget.Paint(painter);
-    if (roughLabel == m_roughLabels.end()) {
-        if (painter.isRough) m_roughLabels.emplace_back(&widget, 0);
-    } else if (painter.isRough) {
-        roughLabel->second = 0;
+    if (stretchedLabel == m_stretchedLabels.end()) {
+        if (painter.hasStretchedGlyphs) m_stretchedLabels.emplace_back(&widget, 0);
+    } else if (painter.hasStretchedGlyphs) {
+        stretchedLabel->second = 0;
     } else {
-        m_roughLabels.erase(roughLabel);
+        m_stretchedLabels.erase(stretchedLabel);
     }
     if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
         for (QuadVertex& vertex : m_vertices) vertex.position = m_vertices[0].position;
@@ -234,16 +234,16 @@ void LayerDrawing::ExtendBounds(Batch& batch, const QuadVertex* from, int count)
     }
 }
 
-void LayerDrawing::Gather() {
+void LayerDrawing::GatherWidgets() {
     m_widgets.clear();
     m_renderers.clear();
-    auto onWidget = [&](Widget& widget, const Inherited& above) {
+    auto onWidget = [&](Widget& widget, const InheritedState& inherited) {
         if (!widget.m_drawingData || widget.m_drawingData->layer.Target() != &m_layer) {
             Forget(widget);
             widget.m_drawingData = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
         }
         DrawnWidget& drawingData = *widget.m_drawingData;
-        if (Move(drawingData, above) || (m_areTextsOld && HasGlyphs(widget))) drawingData.isOutdated = true;
+        if (Move(drawingData, inherited) || (m_areTextsOld && HasGlyphs(widget))) drawingData.isOutdated = true;
         drawingData.index = int(m_widgets.size());
         m_widgets.push_back(&widget);
     };
@@ -254,7 +254,7 @@ void LayerDrawing::Gather() {
     m_sortedWidgets = m_widgets;
     std::stable_sort(m_sortedWidgets.begin(), m_sortedWidgets.end(),
                      [](const Widget* a, const Widget* b) { return a->order < b->order; });
-    std::erase_if(m_roughLabels,
+    std::erase_if(m_stretchedLabels,
                   [&](auto& e) { return std::find(m_widgets.begin(), m_widgets.end(), e.first) == m_widgets.end(); });
 }
 
@@ -281,7 +281,7 @@ void LayerDrawing::AddRenderers(const Widget* slot) {
 void LayerDrawing::Rebuild(DrawStats& stats) {
     ++stats.layersRebuilt;
     m_isStructureOld = false;
-    Gather();
+    GatherWidgets();
     std::vector<QuadVertex> oldVertices;
     oldVertices.swap(m_quads.vertices);
     m_quads.vertices.reserve(oldVertices.size());
@@ -313,25 +313,25 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
 // Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
 void LayerDrawing::UpdatePixels() {
     float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
-    m_steadyFrames = pixelsPerUnit == m_seenPixelsPerUnit ? m_steadyFrames + 1 : 0;
-    m_seenPixelsPerUnit = pixelsPerUnit;
+    m_framesWithSameScale = pixelsPerUnit == m_previousPixelsPerUnit ? m_framesWithSameScale + 1 : 0;
+    m_previousPixelsPerUnit = pixelsPerUnit;
     m_origin = InterfaceToPixel(m_layer.Host()->Position());
     if (!m_pixelsPerUnit) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
         m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
     }
-    if (m_steadyFrames != 3 || std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit ||
+    if (m_framesWithSameScale != 3 || std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit ||
         pixelsPerUnit == 0)
         return;
     m_pixelsPerUnit = pixelsPerUnit;
-    MarkTexts();
+    MarkTextsOutdated();
 }
 
 bool LayerDrawing::Update(DrawStats& stats) {
     UpdatePixels();
     if (!m_isStructureOld)
-        for (auto& [widget, frames] : m_roughLabels)
-            if (++frames > 2) MarkOld(*widget);
+        for (auto& [widget, frames] : m_stretchedLabels)
+            if (++frames > 2) MarkOutdated(*widget);
     if (!m_isStructureOld && m_outdatedWidgets.empty()) return false;
     if (!m_isStructureOld) {
         std::vector<Widget*> oldWidgets;
@@ -353,8 +353,8 @@ float LayerDrawing::Alpha() const {
     float alpha = 1;
     for (const Object* at = m_layer.Host(); at; at = at->Owner())
         for (Component* part : at->Parts()) {
-            if (IsA(part, s_type<DrawLayer>)) alpha *= Clamped(static_cast<DrawLayer*>(part)->alpha);
-            if (at != m_layer.Host() && IsA(part, s_type<Widget>)) alpha *= Clamped(static_cast<Widget*>(part)->tint.a);
+            if (IsA(part, s_type<DrawLayer>)) alpha *= Clamp01(static_cast<DrawLayer*>(part)->alpha);
+            if (at != m_layer.Host() && IsA(part, s_type<Widget>)) alpha *= Clamp01(static_cast<Widget*>(part)->tint.a);
         }
     return alpha;
 }

@@ -46,7 +46,7 @@ struct Font::Inner {
     std::unordered_map<char32_t, KnownCharacter> characters;
     // Letters that touch are drawn as one joined glyph. Joined glyphs are cached until the font is destroyed: those of
     // a player's name need a few hundred bytes.
-    std::map<GlyphRow, unsigned, RowOrder> joinedNumbers;
+    std::map<GlyphRow, unsigned, RowOrder> joinedGlyphNumbers;
     std::vector<const GlyphRow*> joinedRows;
 
     const KnownCharacter& Find(char32_t code) {
@@ -115,12 +115,12 @@ void Font::Prepare(std::string_view characters, int size) {
 }
 
 // -- glyph pictures
-static constexpr unsigned JOINED = 1u << 31;  // marks the numbers of joined glyphs
+static constexpr unsigned JOINED_BIT = 1u << 31;  // marks the numbers of joined glyphs
 
 unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
     Font::Inner& inner = *font.inner;
     const auto [at, isNew] =
-        inner.joinedNumbers.try_emplace(std::move(glyphs), JOINED | unsigned(inner.joinedRows.size()));
+        inner.joinedGlyphNumbers.try_emplace(std::move(glyphs), JOINED_BIT | unsigned(inner.joinedRows.size()));
     if (isNew) inner.joinedRows.push_back(&at->first);
     return at->second;
 }
@@ -213,8 +213,8 @@ static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
     if (from.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
     const int columns = int(from.width), rows = int(from.rows);
     const float scale = size / float(face->size->metrics.y_ppem);
-    const auto scaled = [&](int length) { return std::max(int(std::lround(float(length) * scale)), 1); };
-    GlyphPicture out(scaled(columns), scaled(rows), 4);
+    const auto scaleLength = [&](int length) { return std::max(int(std::lround(float(length) * scale)), 1); };
+    GlyphPicture out(scaleLength(columns), scaleLength(rows), 4);
     out.left = int(std::lround(float(face->glyph->bitmap_left) * scale));
     out.bottom = int(std::lround(float(face->glyph->bitmap_top) * scale)) - out.height;
     std::vector<float> original(size_t(columns * rows)), narrow(size_t(out.width * rows)),
@@ -239,7 +239,7 @@ GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline)
     if (FT_Set_Char_Size(inner.face, 0, size, 72, 72)) return {};
     const GlyphRow singleGlyph{{number, {}}};
     GlyphPicture body, border;
-    for (const PlacedGlyph& part : number& JOINED ? *inner.joinedRows[number & ~JOINED] : singleGlyph) {
+    for (const PlacedGlyph& part : number& JOINED_BIT ? *inner.joinedRows[number & ~JOINED_BIT] : singleGlyph) {
         const Vector2 offset = part.offset * (float(size) / 64);
         FT_Glyph glyph = LoadOutline(inner.face, part.number, size);
         if (!glyph) continue;

@@ -6,9 +6,9 @@
 #include "ui/text_layout.h"
 
 namespace {
-constexpr float MIN_SIZE = 8;     // pixels; MaxSize() is never lowered below this
-constexpr int CALM_FRAMES = 300;  // number of frames after which a lowered MaxSize() is restored
-constexpr int EMOJI_SIZE = 1024;  // pixels; allocated when a text has emoji
+constexpr float LOWEST_MAX_SIZE = 8;          // pixels; MaxSize() is never lowered below this
+constexpr int MAX_SIZE_LOWERED_FRAMES = 300;  // number of frames after which a lowered MaxSize() is restored
+constexpr int EMOJI_SIZE = 1024;              // pixels; allocated when a text has emoji
 
 struct GlyphKey {
     int font;
@@ -18,9 +18,9 @@ struct GlyphKey {
 };
 struct GlyphHash {
     size_t operator()(const GlyphKey& key) const {
-        size_t h = size_t(key.font);
-        for (size_t value : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) h = h * 1000003 ^ value;
-        return h;
+        size_t hash = size_t(key.font);
+        for (size_t value : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) hash = hash * 1000003 ^ value;
+        return hash;
     }
 };
 
@@ -61,8 +61,8 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since maxSize was last lowered
-    unsigned context = 0;               // graphics context; a new one has lost the textures
+    int clearings = 0, framesSinceLowering = 0;  // clearings in this frame; frames since maxSize was last lowered
+    unsigned contextNumber = 0;                  // graphics context; a new one has lost the textures
     SheetState() { Resize(2048); }
     void Clear() {
         glyphs.clear();
@@ -84,32 +84,32 @@ SheetState& State() {
 }
 
 std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
-    Shelf* best = nullptr;
+    Shelf* bestShelf = nullptr;
     for (Shelf& shelf : m_shelves)
         if (shelf.height >= height && shelf.height <= height * 5 / 4 + 2 && shelf.end + width <= m_size &&
-            (!best || shelf.height < best->height))
-            best = &shelf;
-    if (!best) {
+            (!bestShelf || shelf.height < bestShelf->height))
+            bestShelf = &shelf;
+    if (!bestShelf) {
         int shelfHeight = (height + 3) / 4 * 4;
         if (m_usedHeight + shelfHeight > m_size || width > m_size) return {};
         m_shelves.push_back({m_usedHeight, shelfHeight, 0});
         m_usedHeight += shelfHeight;
-        best = &m_shelves.back();
+        bestShelf = &m_shelves.back();
     }
-    glm::ivec2 at(best->end, best->y);
-    best->end += width;
+    glm::ivec2 at(bestShelf->end, bestShelf->y);
+    bestShelf->end += width;
     return at;
 }
 
 // Surrounds the glyph with two empty pixels. The inner one is drawn, too, for smooth edges. The outer one separates the
 // glyph from other or old pixels on the sheet, which would show at the edges of a text that is being scaled.
 std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
-    GlyphPicture padded(picture.width + 4, picture.height + 4, m_channels);
-    const auto at = Reserve(padded.width, padded.height);
+    GlyphPicture paddedPicture(picture.width + 4, picture.height + 4, m_channels);
+    const auto at = Reserve(paddedPicture.width, paddedPicture.height);
     if (!at) return {};
     for (int y = 0; y < picture.height; ++y)
-        std::copy_n(picture.Row(y), picture.width * m_channels, padded.Row(y + 2) + 2 * m_channels);
-    EnsureTexture()->Write(at->x, at->y, padded.width, padded.height, padded.pixels);
+        std::copy_n(picture.Row(y), picture.width * m_channels, paddedPicture.Row(y + 2) + 2 * m_channels);
+    EnsureTexture()->Write(at->x, at->y, paddedPicture.width, paddedPicture.height, paddedPicture.pixels);
     const float sheetSize = float(m_size);
     const Vector2 size(picture.width + 2, picture.height + 2);
     return Glyph{{float(at->x + 1) / sheetSize, float(at->y + 1) / sheetSize, size.x / sheetSize, size.y / sheetSize},
@@ -119,14 +119,14 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
 
 // Returns false if clearing the textures wouldn't help.
 bool MakeRoom() {
-    SheetState& s = State();
-    if (s.clearings > 0) {  // this frame's texts alone need more room
-        if (s.maxSize <= MIN_SIZE) return false;
-        s.maxSize = std::max(s.maxSize / 2, MIN_SIZE);
-        s.calmFrames = 0;
+    SheetState& state = State();
+    if (state.clearings > 0) {  // this frame's texts alone need more room
+        if (state.maxSize <= LOWEST_MAX_SIZE) return false;
+        state.maxSize = std::max(state.maxSize / 2, LOWEST_MAX_SIZE);
+        state.framesSinceLowering = 0;
     }
-    ++s.clearings;
-    s.Clear();
+    ++state.clearings;
+    state.Clear();
     return true;
 }
 
@@ -141,12 +141,12 @@ Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
 }
 
 std::optional<Glyph> Store(const GlyphPicture& picture) {
-    SheetState& s = State();
+    SheetState& state = State();
     if (!picture.width) return Glyph{};
-    if (picture.channels == 1) return s.letters.Store(picture);
-    std::optional<Glyph> storedGlyph = s.emoji.Store(picture);
+    if (picture.channels == 1) return state.letters.Store(picture);
+    std::optional<Glyph> storedGlyph = state.emoji.Store(picture);
     if (!storedGlyph) return storedGlyph;
-    if (!s.material) s.material = MakeDrawMaterial(s.emoji.EnsureTexture());
+    if (!state.material) state.material = MakeDrawMaterial(state.emoji.EnsureTexture());
     storedGlyph->uv.x += EMOJI_OFFSET;
     storedGlyph->hasColors = true;
     return storedGlyph;
@@ -157,45 +157,45 @@ Ref<Texture> Glyphs::Sheet() { return State().letters.EnsureTexture(); }
 Ref<Material> Glyphs::DrawMaterial() { return State().material; }
 int Glyphs::Generation() { return State().generation; }
 float Glyphs::MaxSize() {
-    SheetState& s = State();
-    if (s.maxSize <= 0) s.maxSize = float(s.letters.Size()) / 8;
-    return s.maxSize;
+    SheetState& state = State();
+    if (state.maxSize <= 0) state.maxSize = float(state.letters.Size()) / 8;
+    return state.maxSize;
 }
 
 void Glyphs::BeginFrame() {
-    SheetState& s = State();
-    s.clearings = 0;
+    SheetState& state = State();
+    state.clearings = 0;
     const int size = Screen::Height() > 1400 ? 4096 : 2048;  // OpenGL ES 3 guarantees only 2048
-    if (s.letters.Size() != size || s.context != Render::ContextNumber()) {
-        s.context = Render::ContextNumber();
-        s.Resize(size);
+    if (state.letters.Size() != size || state.contextNumber != Render::ContextNumber()) {
+        state.contextNumber = Render::ContextNumber();
+        state.Resize(size);
     }
-    if (++s.calmFrames == CALM_FRAMES) s.maxSize = 0;
+    if (++state.framesSinceLowering == MAX_SIZE_LOWERED_FRAMES) state.maxSize = 0;
 }
 
-Rect Glyphs::Solid() {
-    SheetState& s = State();
+Rect Glyphs::Pixel() {
+    SheetState& state = State();
     GlyphKey key{0, 0, 0, 0};
-    if (auto at = s.glyphs.find(key); at != s.glyphs.end()) return at->second.uv;
-    auto at = s.letters.Reserve(4, 4);
-    if (!at && MakeRoom()) at = s.letters.Reserve(4, 4);
+    if (auto at = state.glyphs.find(key); at != state.glyphs.end()) return at->second.uv;
+    auto at = state.letters.Reserve(4, 4);
+    if (!at && MakeRoom()) at = state.letters.Reserve(4, 4);
     if (!at) return {};
     Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
-    const float sheetSize = float(s.letters.Size());
-    return s.glyphs.emplace(key, Glyph{{float(at->x + 2) / sheetSize, float(at->y + 2) / sheetSize, 0, 0}, {}, {}})
+    const float sheetSize = float(state.letters.Size());
+    return state.glyphs.emplace(key, Glyph{{float(at->x + 2) / sheetSize, float(at->y + 2) / sheetSize, 0, 0}, {}, {}})
         .first->second.uv;
 }
 
 const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float outline) {
-    SheetState& s = State();
+    SheetState& state = State();
     GlyphKey key{NumberOf(font), number, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
-    auto at = s.glyphs.find(key);
-    if (at == s.glyphs.end()) {
+    auto at = state.glyphs.find(key);
+    if (at == state.glyphs.end()) {
         const GlyphPicture picture = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();
         std::optional<Glyph> glyph = Store(picture);
         if (!glyph && MakeRoom()) glyph = Store(picture);
         if (!glyph) return nullptr;  // the textures have no room for it
-        at = s.glyphs.emplace(key, *glyph).first;
+        at = state.glyphs.emplace(key, *glyph).first;
     }
     return at->second.size.x > 0 ? &at->second : nullptr;
 }

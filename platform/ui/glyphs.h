@@ -50,5 +50,5 @@ const Glyph* Find(const Font& font, unsigned number, float pixels, float outline
 float MaxSize();
 int Generation();  // increases when the textures are cleared: all texts must be drawn again
 void BeginFrame();
-Rect Solid();  // coordinates of an opaque pixel, for plain rectangles in the batches of texts
+Rect Pixel();  // coordinates of an opaque pixel, for plain rectangles in the batches of texts
 }  // namespace Glyphs

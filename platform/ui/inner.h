@@ -22,7 +22,7 @@ class InterfaceState : public PerWorld<InterfaceState> {
 public:
     static InterfaceState& Of(World& world);  // created and attached to the world at the first call
     static InterfaceState* Get();             // the current world's, or null without a world
-    explicit InterfaceState(World& of);
+    explicit InterfaceState(World& host);
     ~InterfaceState();
 
     std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOld
@@ -51,7 +51,7 @@ public:
 private:
     using Faded = Flag<struct FadedTag>;
     static constexpr Faded FADED = true;
-    void Refresh(const Object& changed, Faded isFaded = false);
+    void Refresh(const Object& object, Faded isFaded = false);
     void SortLayers();
     void UpdateLayers();
     void MakeDrawList();
@@ -96,14 +96,14 @@ public:
     void Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints);
     void Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
 
-    std::vector<QuadVertex>& out;
-    Vector2 x, y, origin;                       // the widget's axes and origin in its layer
-    float alpha = 1;                            // its alpha times those above it in the layer
-    float layerPixels = 1;                      // pixels per unit of the layer
-    Vector2 layerOrigin;                        // pixels
-    bool mustBeSharp = false, isRough = false;  // isRough: the text uses stretched glyphs; mustBeSharp forbids that
+    std::vector<QuadVertex>& vertices;
+    Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
+    float alpha = 1;                                       // its alpha times those above it in the layer
+    float layerPixels = 1;                                 // pixels per unit of the layer
+    Vector2 layerOrigin;                                   // pixels
+    bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp forbids stretched glyphs
 };
-Color Times(Color a, Color b);
+Color Tint(Color color, Color tint);
 
 // A layer's data about a widget that it draws.
 struct DrawnWidget {
@@ -133,15 +133,15 @@ public:
     static void Forget(Widget& widget);  // ends the drawing of a widget
 
     void MarkStructure() { m_isStructureOld = true; }
-    void MarkOld(Widget& widget);
-    void MarkTexts();                     // call it when glyphs were cleared or need another size
-    void Refresh(const Object& changed);  // call it after changes of position, order or alpha on or below the object
-    void CheckRenderers();                // finds renderers that moved to another layer or a stage
-    bool Update(DrawStats& stats);        // true if anything was redrawn
+    void MarkOutdated(Widget& widget);
+    void MarkTextsOutdated();            // call it when glyphs were cleared or need another size
+    void Refresh(const Object& object);  // call it after changes of position, order or alpha on or below it
+    void CheckRenderers();               // finds renderers that moved to another layer or a stage
+    bool Update(DrawStats& stats);       // true if anything was redrawn
     void AddTo(DrawList& list) const;
 
 private:
-    struct Inherited {  // what an object gets from the objects between it and the layer
+    struct InheritedState {  // what an object gets from the objects between it and the layer
         Pose pose;
         float alpha = 1;
     };
@@ -153,11 +153,11 @@ private:
         Vector2 low, high;  // bounds in the layer's units
     };
     template <class W, class R>
-    static void Walk(const Object& object, Inherited above, Widget* slot, W& onWidget, R& onRenderer);
-    Inherited InheritedAt(const Object& object) const;
-    Widget* SlotAbove(const Object& object) const;
-    static bool Move(DrawnWidget& widget, const Inherited& above);  // false if nothing has changed
-    void Gather();
+    static void Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer);
+    InheritedState StateInheritedBy(const Object& object) const;
+    Widget* RenderSlotAbove(const Object& object) const;
+    static bool Move(DrawnWidget& widget, const InheritedState& inherited);  // false if nothing has changed
+    void GatherWidgets();
     void Rebuild(DrawStats& stats);
     bool Rewrite(Widget& widget);  // false if the batches must be made again
     void Paint(Widget& widget);    // writes into m_vertices
@@ -175,8 +175,8 @@ private:
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixelsPerUnit = 0, m_seenPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
-    int m_steadyFrames = 0;
-    Vector2 m_origin;                                    // pixels
-    std::vector<std::pair<Widget*, int>> m_roughLabels;  // with stretched glyphs; frames since they were painted
+    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
+    int m_framesWithSameScale = 0;
+    Vector2 m_origin;                                        // pixels
+    std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // with stretched glyphs; frames since they were painted
 };

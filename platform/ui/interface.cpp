@@ -24,25 +24,25 @@ InterfaceState& InterfaceState::Of(World& world) {
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
 
-InterfaceState::InterfaceState(World& of) : PerWorld(of), dispatcher(std::make_unique<TouchDispatcher>(*this)) {}
+InterfaceState::InterfaceState(World& host) : PerWorld(host), dispatcher(std::make_unique<TouchDispatcher>(*this)) {}
 InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
 const DrawStats& Interface::Stats() {
-    static const DrawStats s_none;
-    return World::Exists() ? InterfaceState::Of(World::Current()).stats : s_none;
+    static const DrawStats s_emptyStats;
+    return World::Exists() ? InterfaceState::Of(World::Current()).stats : s_emptyStats;
 }
 
 void InterfaceState::HandleInput() {
     dispatcher->HandleTouches();
-    if (focus) LogExceptions([&] { focus->TakeKeys(); });
+    if (focus) LogExceptions([&] { focus->HandleKeys(); });
 }
 
 // Handles all waiting components. Their work may add new ones to the list.
 template <class T, class F>
-static void HandleAll(std::vector<Ref<T>>& waiting, F&& work) {
+static void HandleAll(std::vector<Ref<T>>& waitingComponents, F&& work) {
     std::vector<Ref<T>> components;
-    components.swap(waiting);
+    components.swap(waitingComponents);
     for (Ref<T>& component : components)
         if (component) LogExceptions([&] { work(*component); });
 }
@@ -51,11 +51,11 @@ void InterfaceState::Layout(float realSeconds) {
     if (m_screenWidth != Screen::Width() || m_screenHeight != Screen::Height()) {
         m_screenWidth = Screen::Width();
         m_screenHeight = Screen::Height();
-        if (Ref<Root> root = Root::Current()) root->Refit();
+        if (Ref<Root> root = Root::Current()) root->FitToScreen();
     }
     for (int round = 0; round < 4 && !(anchors.empty() && grids.empty()); ++round) {
-        HandleAll(anchors, [](Anchors& waiting) {
-            if (waiting.IsEnabled()) waiting.Update();
+        HandleAll(anchors, [](Anchors& anchorsToPlace) {
+            if (anchorsToPlace.IsEnabled()) anchorsToPlace.Update();
         });
         HandleAll(grids, [](Grid& grid) {
             if (!grid.IsEnabled()) return;
@@ -71,21 +71,21 @@ void InterfaceState::Layout(float realSeconds) {
         if (std::find(views.begin(), views.end(), view) != views.end())
             LogExceptions([&] {
                 view->Coast(realSeconds);
-                view->FollowContent();
+                view->AdaptToContent();
             });
     Draw();
 }
 
 // -- drawing the layers
-void InterfaceState::Refresh(const Object& changed, Faded isFaded) {
-    if (!changed.IsActive()) return;
-    DrawLayer* layer = LayerOf(&changed);
-    if (layer && (isFaded || layer->Host() != &changed)) {
-        LayerDrawing::Of(*layer).Refresh(changed);
+void InterfaceState::Refresh(const Object& object, Faded isFaded) {
+    if (!object.IsActive()) return;
+    DrawLayer* layer = LayerOf(&object);
+    if (layer && (isFaded || layer->Host() != &object)) {
+        LayerDrawing::Of(*layer).Refresh(object);
         return;
     }
     if (layer) return;  // the layer itself has moved, and its widgets with it
-    for (Ref<Widget>& widget : changed.AllBelow<Widget>(ONLY_SHOWN))
+    for (Ref<Widget>& widget : object.AllBelow<Widget>(ONLY_SHOWN))
         if (!LayerOf(widget->Host())) LayerDrawing::Forget(*widget);
 }
 
@@ -99,7 +99,7 @@ void InterfaceState::SortLayers() {
 void InterfaceState::UpdateLayers() {
     auto markTexts = [&] {
         m_glyphGeneration = Glyphs::Generation();
-        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTexts();
+        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTextsOutdated();
     };
     Glyphs::BeginFrame();
     if (m_glyphGeneration != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
@@ -117,10 +117,10 @@ void InterfaceState::UpdateLayers() {
 void InterfaceState::Draw() {
     stats = {};
     if (m_seenChangeCount != world.ChangeCount()) {
-        for (const Ref<Object>& changed : world.Changes()) {
-            Refresh(*changed);
+        for (const Ref<Object>& object : world.Changes()) {
+            Refresh(*object);
             for (ScrollView* view : views)
-                if (view->Host() != changed.Target() && IsAbove(*view->Host(), *changed)) view->m_hasBounds = false;
+                if (view->Host() != object.Target() && IsAbove(*view->Host(), *object)) view->m_hasBounds = false;
         }
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
         m_seenChangeCount = world.ChangeCount();

@@ -77,7 +77,7 @@ void Label::OnWake() {
 }
 
 // -- layout
-static WrappedText Shrink(const ParsedText& parsed, const Label& label, float& size) {
+static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, float& size) {
     TextRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
     auto fits = [&](float triedSize, WrappedText& out) {
         out = BreakText(parsed, triedSize, rules);
@@ -106,7 +106,7 @@ static WrappedText Shrink(const ParsedText& parsed, const Label& label, float& s
 }
 
 // Makes centred lines about equally long.
-static void Balance(const ParsedText& parsed, const Label& label, float size, WrappedText& wrapped) {
+static void BalanceLines(const ParsedText& parsed, const Label& label, float size, WrappedText& wrapped) {
     constexpr float STEPS = 16;
     const auto countHyphens = [](const WrappedText& text) {
         return std::ranges::count_if(text.lines, [](const TextLine& line) { return line.isHyphenated; });
@@ -140,8 +140,8 @@ const TextLayout& Label::Layout() const {
     layout.result.parsed = ParseText(text, codes, font);
     float shownSize = size;
     if (fit == Fit::Shrink) {
-        layout.result.wrapped = Shrink(layout.result.parsed, *this, shownSize);
-        if (layout.isBalanced) Balance(layout.result.parsed, *this, shownSize, layout.result.wrapped);
+        layout.result.wrapped = ShrinkToFit(layout.result.parsed, *this, shownSize);
+        if (layout.isBalanced) BalanceLines(layout.result.parsed, *this, shownSize, layout.result.wrapped);
     } else {
         const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
         WrappedText& wrapped = layout.result.wrapped = BreakText(layout.result.parsed, size, rules);
@@ -216,9 +216,9 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
                 letter.link = replacedLetter.link;
             }
             use(i, letter, Vector2(x, top));
-            const float next = x + letter.advance * size + label.spacing.x;
-            if (i == last) lineEnd = letter.IsLeftward() ? x : next;
-            x = next;
+            const float nextX = x + letter.advance * size + label.spacing.x;
+            if (i == last) lineEnd = letter.IsLeftward() ? x : nextX;
+            x = nextX;
         }
         use(last + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
         top -= step;
@@ -273,12 +273,12 @@ Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
 
 // Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
 // or changes by powers of two, because glyphs of every size would fill the texture.
-static float GlyphScale(Painter& painter, float exact, float& lastScale) {
+static float GlyphScale(Painter& painter, float exactScale, float& lastScale) {
     const float oldScale = lastScale > 0 ? lastScale : painter.layerPixels;
-    if (painter.mustBeSharp || std::abs(exact - oldScale) <= 0.005f * oldScale) return lastScale = exact;
-    painter.isRough = true;
-    if (exact > oldScale * 0.5f && exact < oldScale * 1.5f) return oldScale;
-    return oldScale * std::exp2(std::round(std::log2(exact / oldScale)));
+    if (painter.mustBeSharp || std::abs(exactScale - oldScale) <= 0.005f * oldScale) return lastScale = exactScale;
+    painter.hasStretchedGlyphs = true;
+    if (exactScale > oldScale * 0.5f && exactScale < oldScale * 1.5f) return oldScale;
+    return oldScale * std::exp2(std::round(std::log2(exactScale / oldScale)));
 }
 
 void Label::Paint(Painter& painter) {
@@ -326,7 +326,7 @@ void Label::Paint(Painter& painter) {
     EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
         paint(character, at, 0, [&](Color textColor) {
             return character.color < 0 ? textColor
-                                       : Times(result.parsed.colors[size_t(character.color)], {1, 1, 1, textColor.a});
+                                       : Tint(result.parsed.colors[size_t(character.color)], {1, 1, 1, textColor.a});
         });
     });
 }

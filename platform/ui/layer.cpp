@@ -58,7 +58,7 @@ void DrawLayer::Changed() {
 }
 
 // A layer takes widgets from the layer around it when it is enabled, and gives them back when it is disabled.
-static void MarkWithNeighbours(DrawLayer& layer) {
+static void MarkWithOuterLayer(DrawLayer& layer) {
     LayerDrawing::Of(layer).MarkStructure();
     for (const Object* from : {&*layer.Host(), layer.Host()->Owner()})
         if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
@@ -70,21 +70,21 @@ void DrawLayer::OnEnable() {
     m_notifiedOffset = offset;
     state->layers.push_back(this);
     state->isListOld = state->isOrderOld = true;
-    MarkWithNeighbours(*this);
+    MarkWithOuterLayer(*this);
 }
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
     RemoveFrom(state->layers, this);
     state->isListOld = true;
-    MarkWithNeighbours(*this);
+    MarkWithOuterLayer(*this);
 }
 
 // -- root of the interface
 Vector2 Root::VisibleSize() const {
     float aspect = float(std::max(Screen::Width(), 1)) / float(std::max(Screen::Height(), 1));
-    float visible = std::max(float(height), float(width) / aspect);
-    return {visible * aspect, visible};
+    float visibleHeight = std::max(float(height), float(width) / aspect);
+    return {visibleHeight * aspect, visibleHeight};
 }
 Vector3 Root::ToInterface(Vector2 pixel) const { return PixelToInterface(pixel); }
 Vector2 Root::ToPixel(Vector3 interfacePoint) const { return InterfaceToPixel(interfacePoint); }
@@ -97,7 +97,7 @@ Ref<Root> Root::Current() {
     return {};
 }
 
-void Root::Refit() {
+void Root::FitToScreen() {
     float scale = 2 / VisibleSize().y;
     Host()->SetLocalScale({scale, scale, scale});
     for (Ref<Anchors>& anchors : World::Current().All<Anchors>()) InterfaceState::Get()->anchors.push_back(anchors);
@@ -105,11 +105,11 @@ void Root::Refit() {
 
 void Root::Changed() {
     DrawLayer::Changed();
-    if (Host() && Host()->IsActive()) Refit();
+    if (Host() && Host()->IsActive()) FitToScreen();
 }
 
 void Root::OnEnable() {
     DrawLayer::OnEnable();
-    Refit();
+    FitToScreen();
     if (Object* parent = Host()->Owner()) Render::Claim(parent);
 }

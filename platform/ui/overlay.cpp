@@ -9,7 +9,7 @@
 #include "ui/touch_dispatcher.h"
 
 static constexpr float FONT_SIZE = 18, BAR_HEIGHT = 30;  // pixels
-static constexpr Color PANEL{0.06f, 0.09f, 0.17f, 0.85f}, PLATE{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
+static constexpr Color PANEL{0.06f, 0.09f, 0.17f, 0.85f}, BUTTON{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
 
 static QuadBuffer& Buffer() {
     static auto* s_buffer = new QuadBuffer;
@@ -17,9 +17,9 @@ static QuadBuffer& Buffer() {
 }
 static std::map<int, Vector2> s_windowOffsets;  // how far each window has been dragged
 
-static void Fill(Rect pixels, Color color) {
+static void FillRect(Rect pixels, Color color) {
     Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    painter.Quad(pixels, Glyphs::Solid(), {color, color, color, color});
+    painter.Quad(pixels, Glyphs::Pixel(), {color, color, color, color});
 }
 
 using Centered = Flag<struct CenteredTag>;
@@ -56,7 +56,7 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
         isTapped |= touch.State == Touch::Phase::Ended;
     }
     if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(pixels);
-    Fill(pixels, isHeld ? PRESSED : PLATE);
+    FillRect(pixels, isHeld ? PRESSED : BUTTON);
     Write(pixels, caption, White, CENTERED);
     return isTapped;
 }
@@ -71,7 +71,7 @@ Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
             offset += touch.Delta;
     Rect place{pixels.x + offset.x, pixels.y + offset.y, pixels.width, pixels.height};
     if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(place);
-    Fill(place, PANEL);
+    FillRect(place, PANEL);
     Write({place.x, place.y + place.height - BAR_HEIGHT, place.width, BAR_HEIGHT}, title, White, CENTERED);
     return place;
 }

@@ -25,29 +25,29 @@ static Vector2 GapTo(const Object& page, const ScrollView& view) {
 }
 
 void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
-    Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
-    if (!page || !on) return;
+    Ref<ScrollView> scroll = Host() ? View() : Ref<ScrollView>();
+    if (!page || !scroll) return;
     m_centeredObject = page;
     OnCenter(page);
-    if (!on || !page || m_centeredObject != page) return;  // OnCenter destroyed it or chose another
-    Vector2 offset = GapTo(*page, *on);
-    Vector3 target = on->Host()->LocalPosition() + Vector3(offset, 0);
-    if (atOnce) on->MoveBy(offset);  // the spring then only reports the arrival
-    SpringTo(on->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
+    if (!scroll || !page || m_centeredObject != page) return;  // OnCenter destroyed it or chose another
+    Vector2 offset = GapTo(*page, *scroll);
+    Vector3 target = scroll->Host()->LocalPosition() + Vector3(offset, 0);
+    if (atOnce) scroll->MoveBy(offset);  // the spring then only reports the arrival
+    SpringTo(scroll->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
 }
 
 void CenterOnChild::Finish() {
-    if (Ref<ScrollView> on = View()) on->SetIsScroll(true);
+    if (Ref<ScrollView> scroll = View()) scroll->SetIsScroll(true);
     OnFinished();
 }
 
 void CenterOnChild::Recenter() {
-    Ref<ScrollView> on = Host() ? View() : Ref<ScrollView>();
-    if (!on) return;
-    Object* nearest = nullptr;
+    Ref<ScrollView> scroll = Host() ? View() : Ref<ScrollView>();
+    if (!scroll) return;
+    Object* best = nullptr;
     for (Object* page : Host()->Children())
-        if (page->IsActive() && (!nearest || length(GapTo(*page, *on)) < length(GapTo(*nearest, *on)))) nearest = page;
-    if (nearest) CenterOn(nearest, AT_ONCE);
+        if (page->IsActive() && (!best || length(GapTo(*page, *scroll)) < length(GapTo(*best, *scroll)))) best = page;
+    if (best) CenterOn(best, AT_ONCE);
 }
 
 void CenterOnChild::OnStart() { Recenter(); }

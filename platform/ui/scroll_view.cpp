@@ -16,8 +16,8 @@ static constexpr float MIN_SPEED = 10;                     // design units per s
 static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
-    if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::FollowBars);
-    if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::FollowBars);
+    if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::ScrollToBars);
+    if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::ScrollToBars);
 }
 void ScrollView::OnEnable() {
     InterfaceState::Get()->views.push_back(this);
@@ -145,7 +145,7 @@ void ScrollView::UpdateScrollbars(NewBounds) {
     m_isWritingBars = false;
 }
 
-void ScrollView::FollowContent() {
+void ScrollView::AdaptToContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
         m_windowSize = size;
@@ -153,13 +153,13 @@ void ScrollView::FollowContent() {
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
-    if (content == m_barBounds && window == m_barWindow) return;
-    m_barBounds = content;
-    m_barWindow = window;
+    if (content == m_boundsForBars && window == m_windowForBars) return;
+    m_boundsForBars = content;
+    m_windowForBars = window;
     UpdateScrollbars(NEW_BOUNDS);
 }
 
-void ScrollView::FollowBars() {
+void ScrollView::ScrollToBars() {
     if (m_isWritingBars) return;
     m_isWritingBars = true;
     SetDragAmount(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);

@@ -48,7 +48,7 @@ public:
     virtual void OnSetScrollPosition(int /*page*/) {}
 
     Ref<DrawLayer> Layer() const;
-    void FollowContent();  // at the layout stage: adapts bars to new content, and the content to a new window size
+    void AdaptToContent();  // at the layout stage: adapts bars to new content, and the content to a new window size
 
 protected:
     Vector3 TouchPoint() const;  // CurrentTouch minus startOffset, in interface units
@@ -63,10 +63,10 @@ private:
     Vector2 LimitToAxis(Vector2 step) const;
     float UnitSize() const;
     bool IsSpringing() const;
-    void FollowBars();
+    void ScrollToBars();
     bool m_isWritingBars = false;
     Ref<Spring> m_pausedSpring;  // paused by a touch
-    Rect m_barBounds, m_barWindow;
+    Rect m_boundsForBars, m_windowForBars;
     Vector2 m_windowSize;
     mutable Rect m_bounds;
     mutable uint64_t m_seenChangeCount = 0, m_seenBoxVersion = 0;

@@ -17,7 +17,7 @@ bool NeedsShaping(char32_t code) {  // false for most Latin letters and signs, a
 }
 
 // -- splitting text into letters
-static constexpr char32_t JOINER = 0x200D, PLAIN_SIGN = 0xFE0E, COLORED_SIGN = 0xFE0F;
+static constexpr char32_t JOINER = 0x200D, TEXT_SELECTOR = 0xFE0E, EMOJI_SELECTOR = 0xFE0F;
 
 static hb_unicode_funcs_t* Unicode() { return hb_unicode_funcs_get_default(); }
 static hb_unicode_general_category_t CategoryOf(char32_t code) { return hb_unicode_general_category(Unicode(), code); }
@@ -30,11 +30,11 @@ static bool IsSymbol(char32_t code) { return IsWithin(code, 0x2190, 0x2BFF) || I
 static bool IsSkinTone(char32_t code) { return IsWithin(code, 0x1F3FB, 0x1F3FF); }
 
 bool IsEmoji(std::u32string_view letter) {
-    // Signs below 0x1F000 that are emoji even without COLORED_SIGN after them.
+    // Signs below 0x1F000 that are emoji even without EMOJI_SELECTOR after them.
     static constexpr std::u32string_view OLD_EMOJI = U"⌚⌛⏩⏪⏫⏬⏰⏳◽◾☔☕♈♉♊♋♌♍♎♏♐♑♒♓♿⚓⚡⚪⚫⚽⚾⛄⛅⛎⛔⛪⛲⛳⛵⛺⛽✅✊✋✨❌❎❓❔❕❗➕➖➗➰➿⬛⬜⭐⭕";
     const char32_t code = letter[0];
-    if (letter.size() > 1 && letter.find(PLAIN_SIGN) != letter.npos) return false;
-    return code >= 0x1F000 || (letter.size() > 1 && letter.find(COLORED_SIGN) != letter.npos) ||
+    if (letter.size() > 1 && letter.find(TEXT_SELECTOR) != letter.npos) return false;
+    return code >= 0x1F000 || (letter.size() > 1 && letter.find(EMOJI_SELECTOR) != letter.npos) ||
            (IsWithin(code, OLD_EMOJI.front(), OLD_EMOJI.back()) && OLD_EMOJI.find(code) != OLD_EMOJI.npos);
 }
 
@@ -55,7 +55,7 @@ static bool JoinsNext(char32_t code) {  // true for a virama that joins the next
 namespace {
 class LetterFinder {
 public:
-    bool BeginsWith(char32_t code) {  // false if the character belongs to the letter before it
+    bool BeginsLetter(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
         const bool isAttached = (m_previous == JOINER && IsSymbol(code)) || (JoinsNext(m_previous) && code >= 0x900);
         const bool isNew = m_previous < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
@@ -72,8 +72,8 @@ private:
 
 void SkipLetter(std::string_view text, size_t& at) {
     LetterFinder letters;
-    letters.BeginsWith(NextCharacter(text, at));
-    for (size_t nextAt = at; nextAt < text.size() && !letters.BeginsWith(NextCharacter(text, nextAt));) at = nextAt;
+    letters.BeginsLetter(NextCharacter(text, at));
+    for (size_t nextAt = at; nextAt < text.size() && !letters.BeginsLetter(NextCharacter(text, nextAt));) at = nextAt;
 }
 
 // Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
@@ -94,10 +94,10 @@ static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
     std::vector<FriBidiCharType> types(codes.size());
     std::vector<FriBidiBracketType> brackets(codes.size());
     std::vector<FriBidiLevel> levels(codes.size());
-    FriBidiParType base = FRIBIDI_PAR_LTR;  // the interface's languages are written from left to right
+    FriBidiParType baseDirection = FRIBIDI_PAR_LTR;  // the interface's languages are written from left to right
     fribidi_get_bidi_types(codes.data(), count, types.data());
     fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
-    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()))
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &baseDirection, levels.data()))
         std::ranges::fill(levels, FriBidiLevel(0));
     return levels;
 }
@@ -172,14 +172,14 @@ struct LetterShaper {
 
         unsigned count = 0;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(s_buffer, &count);
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(s_buffer, &count);
+        const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(s_buffer, &count);
         const float unit = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
         for (unsigned i = 0; i < count; ++i) {
             TextCharacter& letter = text.characters[glyphs[i].cluster];
             if (!letter.glyphCount++) letter.firstGlyph = int(text.glyphs.size());
-            const Vector2 offset(places[i].x_offset, places[i].y_offset);
+            const Vector2 offset(positions[i].x_offset, positions[i].y_offset);
             text.glyphs.push_back({glyphs[i].codepoint, Vector2(letter.advance, 0) + offset * unit});
-            letter.advance += float(places[i].x_advance) * unit;
+            letter.advance += float(positions[i].x_advance) * unit;
         }
     }
 };
@@ -193,7 +193,7 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
     LetterShaper letters{text, {}};
     LetterFinder finder;
     for (size_t i = 0; i < codes.size(); ++i) {
-        if (finder.BeginsWith(codes[i])) {
+        if (finder.BeginsLetter(codes[i])) {
             text.characters.push_back(characters[i]);
             text.characters.back().level = levels[i];
             letters.letterCodes.emplace_back();
@@ -237,9 +237,9 @@ static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFa
         letter.glyphCount = 0;
     }
     if (glyphs.empty()) return std::max(next, place + 1);
-    TextCharacter& joined = text.characters[size_t(line.At(place))];
-    joined.firstGlyph = int(text.glyphs.size());
-    joined.glyphCount = 1;
+    TextCharacter& joinedLetter = text.characters[size_t(line.At(place))];
+    joinedLetter.firstGlyph = int(text.glyphs.size());
+    joinedLetter.glyphCount = 1;
     text.glyphs.push_back({JoinGlyphs(*first.font, std::move(glyphs)), {}});
     return next;
 }

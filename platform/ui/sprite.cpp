@@ -30,7 +30,7 @@ std::optional<SpriteInfo> Atlas::FindSprite(std::string_view spriteName) const {
 }
 void Atlas::Changed() { m_indices.clear(); }
 
-static const Atlas* BuiltIn() {
+static const Atlas* BuiltInAtlas() {
     static Ref<Atlas> s_atlas;
     if (!s_atlas)
         if (Ref<Object> found = FindTemplate("UI")) s_atlas = found->Get<Atlas>();
@@ -40,12 +40,12 @@ static const Atlas* BuiltIn() {
 // -- sprites
 const SpriteInfo* Sprite::Info() const {
     if (sprite.empty()) return nullptr;
-    const Atlas* from = atlas ? &*atlas : BuiltIn();
+    const Atlas* from = atlas ? &*atlas : BuiltInAtlas();
     return from ? from->Find(sprite) : nullptr;
 }
 
 Ref<Texture> Sprite::Image() const {
-    const Atlas* from = atlas ? &*atlas : BuiltIn();
+    const Atlas* from = atlas ? &*atlas : BuiltInAtlas();
     return from ? from->texture : Ref<Texture>();
 }
 
@@ -57,42 +57,43 @@ void Sprite::TakeNativeSize() {
     Changed();
 }
 
-void Sprite::Paint(Painter& to) {
+void Sprite::Paint(Painter& painter) {
     const SpriteInfo* info = Info();
     if (!info) return;
     if (IsFilled())
-        PaintFilled(to, *info);
+        PaintFilled(painter, *info);
     else if (info->border != Vector4(0))
-        PaintNineParts(to, *info, LocalRect());
+        PaintNineParts(painter, *info, LocalRect());
     else
-        to.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+        painter.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
-static std::array<float, 4> Cuts(float from, float size, float borderStart, float borderEnd) {
+static std::array<float, 4> CutPositions(float from, float size, float borderStart, float borderEnd) {
     return {from, from + borderStart, from + size - borderEnd, from + size};
 }
 
 // The corners keep their size; where the box is too small for them, they shrink in proportion.
-void Sprite::PaintNineParts(Painter& to, const SpriteInfo& info, const Rect& box) const {
+void Sprite::PaintNineParts(Painter& painter, const SpriteInfo& info, const Rect& box) const {
     Vector4 b = info.border;
     Vector2 uvPerUnit = Vector2(info.uv.width, info.uv.height) / max(info.size, Vector2(0.001f));
     float borderScale =
         std::min({1.f, box.width / std::max(b.x + b.z, 0.001f), box.height / std::max(b.y + b.w, 0.001f)});
-    auto x = Cuts(box.x, box.width, b.x * borderScale, b.z * borderScale),
-         y = Cuts(box.y, box.height, b.y * borderScale, b.w * borderScale);
-    auto u = Cuts(info.uv.x, info.uv.width, b.x * uvPerUnit.x, b.z * uvPerUnit.x);
-    auto v = Cuts(info.uv.y, info.uv.height, b.y * uvPerUnit.y, b.w * uvPerUnit.y);
+    auto x = CutPositions(box.x, box.width, b.x * borderScale, b.z * borderScale),
+         y = CutPositions(box.y, box.height, b.y * borderScale, b.w * borderScale);
+    auto u = CutPositions(info.uv.x, info.uv.width, b.x * uvPerUnit.x, b.z * uvPerUnit.x);
+    auto v = CutPositions(info.uv.y, info.uv.height, b.y * uvPerUnit.y, b.w * uvPerUnit.y);
     for (size_t row = 0; row < 3; ++row) {
         Color low = TintAt((y[row] - box.y) / std::max(box.height, 1.f));
         Color high = TintAt((y[row + 1] - box.y) / std::max(box.height, 1.f));
         for (size_t column = 0; column < 3; ++column)
-            to.Quad(Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
-                    Rect{u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, {low, low, high, high});
+            painter.Quad(Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
+                         Rect{u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]},
+                         {low, low, high, high});
     }
 }
 
 // Returns the point on the edge of the unit square in a direction: 0 is up, 0.25 right, 1 a full turn clockwise.
-static Vector2 OnEdge(float turn) {
+static Vector2 EdgePoint(float turn) {
     static constexpr std::array<Vector2, 9> s_corners{Vector2(0.5f, 1), Vector2(1, 1),    Vector2(1, 0.5f),
                                                       Vector2(1, 0),    Vector2(0.5f, 0), Vector2(0, 0),
                                                       Vector2(0, 0.5f), Vector2(0, 1),    Vector2(0.5f, 1)};
@@ -103,11 +104,11 @@ static Vector2 OnEdge(float turn) {
     Vector2 direction(std::sin(angle), std::cos(angle));
     float cross = direction.x * (b.y - a.y) - direction.y * (b.x - a.x);
     if (std::abs(cross) < 1e-6f) return a + 0.5f;
-    float reach = (a.x * (b.y - a.y) - a.y * (b.x - a.x)) / cross;  // where the ray meets the edge from a to b
-    return direction * reach + 0.5f;
+    float edgeDistance = (a.x * (b.y - a.y) - a.y * (b.x - a.x)) / cross;  // where the ray meets the edge from a to b
+    return direction * edgeDistance + 0.5f;
 }
 
-void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
+void Sprite::PaintFilled(Painter& painter, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
     float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
     if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // shortens a bar without cutting off its round end
@@ -115,19 +116,19 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         Vector2 size(box.width * (isHorizontal ? share : 1), box.height * (isHorizontal ? 1 : share));
         if (fill == Fill::Left) box.x += box.width - size.x;
         if (fill == Fill::Down) box.y += box.height - size.y;
-        return PaintNineParts(to, info, {box.x, box.y, size.x, size.y});
+        return PaintNineParts(painter, info, {box.x, box.y, size.x, size.y});
     }
-    auto quad = [&](const Painter::Corners& at) {
-        Painter::Corners places, cuts;
+    auto drawQuad = [&](const Painter::Corners& at) {
+        Painter::Corners corners, uvCorners;
         std::array<Color, 4> tints;
         for (size_t i = 0; i < 4; ++i) {
-            places[i] = {box.x + at[i].x * box.width, box.y + at[i].y * box.height};
-            cuts[i] = {uv.x + at[i].x * uv.width, uv.y + at[i].y * uv.height};
+            corners[i] = {box.x + at[i].x * box.width, box.y + at[i].y * box.height};
+            uvCorners[i] = {uv.x + at[i].x * uv.width, uv.y + at[i].y * uv.height};
             tints[i] = TintAt(at[i].y);
         }
-        to.Quad(places, cuts, tints);
+        painter.Quad(corners, uvCorners, tints);
     };
-    auto drawPart = [&](Vector2 a, Vector2 b) { quad({a, Vector2(b.x, a.y), b, Vector2(a.x, b.y)}); };
+    auto drawPart = [&](Vector2 a, Vector2 b) { drawQuad({a, Vector2(b.x, a.y), b, Vector2(a.x, b.y)}); };
     switch (fill) {
         case Fill::Right: return drawPart({0, 0}, {share, 1});
         case Fill::Left: return drawPart({1 - share, 0}, {1, 1});
@@ -136,24 +137,24 @@ void Sprite::PaintFilled(Painter& to, const SpriteInfo& info) const {
         default: break;
     }
     for (int i = 0; i < 4; ++i) {  // draws four quads for any share, one per quarter turn
-        auto edge = [&](float turn) {
-            Vector2 at = OnEdge(std::min(turn, share));
+        auto pointAt = [&](float turn) {
+            Vector2 at = EdgePoint(std::min(turn, share));
             return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);
         };
         float from = float(i) / 4;
-        quad({Vector2(0.5f), edge(from), edge(from + 0.125f), edge(from + 0.25f)});
+        drawQuad({Vector2(0.5f), pointAt(from), pointAt(from + 0.125f), pointAt(from + 0.25f)});
     }
 }
 
-// -- pictures
+// -- pictures and blocks
 Ref<Material> Picture::OwnMaterial() {
     if (m_ownMaterial && m_ownMaterial == material) return m_ownMaterial;
     if (material) {
         m_ownMaterial = material->Copy();
     } else {
-        auto created = std::make_unique<Material>();
-        created->shader = "Interface";
-        m_ownMaterial = Own<Material>(std::move(created));
+        auto newMaterial = std::make_unique<Material>();
+        newMaterial->shader = "Interface";
+        m_ownMaterial = Own<Material>(std::move(newMaterial));
     }
     SetMaterial(m_ownMaterial);
     return m_ownMaterial;
@@ -166,13 +167,12 @@ void Picture::TakeNativeSize() {
     Changed();
 }
 
-void Picture::Paint(Painter& to) {
+void Picture::Paint(Painter& painter) {
     if (!texture) return;
     if (isPassing) texture->UnloadAfter(300);
-    to.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+    painter.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
-// -- blocks
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Block::DrawMaterial() const { return Glyphs::DrawMaterial(); }
-void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Solid(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }
+void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Pixel(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

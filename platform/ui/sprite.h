@@ -45,11 +45,11 @@ public:
     const SpriteInfo* Info() const;  // null: nothing is drawn
     void TakeNativeSize() override;
     Ref<Texture> Image() const override;
-    void Paint(Painter& to) override;
+    void Paint(Painter& painter) override;
 
 private:
-    void PaintNineParts(Painter& to, const SpriteInfo& info, const Rect& box) const;
-    void PaintFilled(Painter& to, const SpriteInfo& info) const;
+    void PaintNineParts(Painter& painter, const SpriteInfo& info, const Rect& box) const;
+    void PaintFilled(Painter& painter, const SpriteInfo& info) const;
 };
 
 class Picture : public Widget {
@@ -64,7 +64,7 @@ public:
     void TakeNativeSize() override;
     Ref<Texture> Image() const override { return texture; }
     Ref<Material> DrawMaterial() const override { return material; }
-    void Paint(Painter& to) override;
+    void Paint(Painter& painter) override;
 
 private:
     Ref<Material> m_ownMaterial;
@@ -74,5 +74,5 @@ class Block : public Widget {  // a plain rectangle in its tint
 public:
     Ref<Texture> Image() const override;
     Ref<Material> DrawMaterial() const override;
-    void Paint(Painter& to) override;
+    void Paint(Painter& painter) override;
 };

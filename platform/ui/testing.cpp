@@ -178,7 +178,7 @@ std::string Describe(const Ref<Object>& object) {
         std::string text = ReadPart(*widget);
         bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
         if (!isSeen) continue;
-        Color tint = Times(widget->tint, widget->Shade());
+        Color tint = Tint(widget->tint, widget->Shade());
         auto toHex = [](float v) { return Format("{0:X2}", int(std::clamp(v, 0.f, 1.f) * 255 + 0.5f)); };
         out += PathOf(*widget->Host(), *object) + " " + widget->Class()->name + " \"" + text + "\" #" + toHex(tint.r) +
                toHex(tint.g) + toHex(tint.b) + toHex(widget->DrawnAlpha() * widget->Shade().a) + "\n";

@@ -79,7 +79,7 @@ void TextInput::Click() {
     Select(TouchedCharacter(), TouchedCharacter());
 }
 
-void TextInput::TakeKeys() {
+void TextInput::HandleKeys() {
     for (const Touch& touch : Input::Touches())
         if (touch.State == Touch::Phase::Began &&
             InterfaceState::Get()->dispatcher->ReceiverOf(touch.ID) != Ref<Object>(Host()))
@@ -94,7 +94,7 @@ void TextInput::TakeKeys() {
             m_composedText.clear();
             Replace(m_anchor, m_caret, event.Typed);
         } else if (event.What == InputEvent::Kind::KeyDown && !isShift) {
-            TakeKey(event.Code);
+            HandleKey(event.Code);
         } else if (isShift) {
             m_isShiftHeld = event.What == InputEvent::Kind::KeyDown;
         }
@@ -102,7 +102,7 @@ void TextInput::TakeKeys() {
     }
 }
 
-void TextInput::TakeKey(Key key) {
+void TextInput::HandleKey(Key key) {
     if (!m_composedText.empty()) return;  // the input method uses the key
     int count = CountLetters(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
     auto go = [&](int to) { Select(m_isShiftHeld ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
@@ -181,7 +181,7 @@ void TextInput::UpdateWidgets() {
 // -- long texts
 void TextList::OnWake() {
     EnsureTouchArea(*Host());
-    if (bar) bar->OnChange.Add(this, &TextList::FollowBar);
+    if (bar) bar->OnChange.Add(this, &TextList::ScrollToBar);
     UpdateWidgets();
 }
 
@@ -236,7 +236,7 @@ void TextList::Drag(Vector2 step) {
 }
 void TextList::Wheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
 
-void TextList::FollowBar() {
+void TextList::ScrollToBar() {
     ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLines(), 0)))));
 }
 

@@ -195,25 +195,25 @@ public:
     }
 
 private:
-    char32_t At(int i) const { return m_characters[size_t(i)].code; }
+    char32_t CodeAt(int i) const { return m_characters[size_t(i)].code; }
     float WidthOf(int from, int to) const {
         float width = 0;
         for (int i = from; i < to; ++i) width += m_characters[size_t(i)].advance * m_size + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
-        return next > m_lineStart && (At(next - 1) == ' ' || (IsWide(At(next)) && IsWide(At(next - 1))));
+        return next > m_lineStart && (CodeAt(next - 1) == ' ' || (IsWide(CodeAt(next)) && IsWide(CodeAt(next - 1))));
     }
     bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
-        return next > m_lineStart && At(next - 1) == SOFT_HYPHEN &&
+        return next > m_lineStart && CodeAt(next - 1) == SOFT_HYPHEN &&
                WidthOf(m_lineStart, next) + m_text.hyphen.advance * m_size <= m_rules.width;
     }
     bool IsTooWide(int i) const {
-        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && At(i) != ' ' && i > m_lineStart;
+        return m_rules.width > 0 && m_width > m_rules.width + 0.01f && CodeAt(i) != ' ' && i > m_lineStart;
     }
 
     void ReadCode(int i) {
-        if (At(i) == '\n') {
+        if (CodeAt(i) == '\n') {
             EndLine(i);
             BeginLine(i + 1);
             return;
@@ -246,9 +246,9 @@ private:
 
     void EndLine(int next) {
         int visibleEnd = next;  // blanks at a line's end do not count
-        while (visibleEnd > m_lineStart && At(visibleEnd - 1) == ' ') --visibleEnd;
-        const bool isHyphenated =
-            next > m_lineStart && next < int(m_characters.size()) && At(next) != '\n' && At(next - 1) == SOFT_HYPHEN;
+        while (visibleEnd > m_lineStart && CodeAt(visibleEnd - 1) == ' ') --visibleEnd;
+        const bool isHyphenated = next > m_lineStart && next < int(m_characters.size()) && CodeAt(next) != '\n' &&
+                                  CodeAt(next - 1) == SOFT_HYPHEN;
         const float width = WidthOf(m_lineStart, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
         m_out.lines.push_back(
             {m_lineStart, next - m_lineStart, width, isHyphenated, VisualOrder(m_text, m_lineStart, visibleEnd)});

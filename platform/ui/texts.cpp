@@ -75,8 +75,8 @@ std::string Read(std::string_view text, TextTable& table) try {
     return std::string("The texts: ") + error.what();
 }
 
-size_t IndexOf(const std::vector<std::string>& in, const std::string& text) {
-    return size_t(std::find(in.begin(), in.end(), text) - in.begin());
+size_t IndexOf(const std::vector<std::string>& list, const std::string& text) {
+    return size_t(std::find(list.begin(), list.end(), text) - list.begin());
 }
 
 size_t ChooseLanguage(const TextTable& table) {
@@ -94,7 +94,7 @@ void UseNumberMarks(const TextTable& table) {
     numberMarks = marks.size() == 2 ? NumberMarks{marks[0], marks[1]} : NumberMarks();
 }
 
-std::optional<TextTable> BuiltIn() {
+std::optional<TextTable> BuiltInTable() {
     const Ref<TextAsset> texts = Load<TextAsset>("Texts");
     if (!texts) return {};
     TextTable table;
@@ -103,11 +103,11 @@ std::optional<TextTable> BuiltIn() {
 }
 
 // Loads the built-in table when it is first needed.
-TextTable& Current() {
+TextTable& CurrentTable() {
     static bool s_isLoading = false;
     if (s_isImported || s_isLoading) return s_table;
     s_isLoading = true;
-    if (std::optional<TextTable> builtIn = BuiltIn()) {
+    if (std::optional<TextTable> builtIn = BuiltInTable()) {
         s_table = std::move(*builtIn);
         if (!s_table.languages.empty()) s_table.currentLanguage = ChooseLanguage(s_table);
         s_isImported = true;
@@ -118,7 +118,7 @@ TextTable& Current() {
 }
 
 // The server's texts may lack terms for screens of a newer game.
-void FillGaps(TextTable& table, const TextTable& from) {
+void AddMissingTerms(TextTable& table, const TextTable& from) {
     if (from.languages.empty()) return;
     for (const auto& [term, texts] : from.rows) {
         const auto [row, isNew] = table.rows.try_emplace(term);
@@ -138,7 +138,7 @@ void NotifyLanguageChanged() {
 }  // namespace
 
 std::string Texts::Translate(std::string_view term) {
-    TextTable& table = Current();
+    TextTable& table = CurrentTable();
     auto at = table.rows.find(std::string(term));
     return at == table.rows.end() ? std::string() : at->second[table.currentLanguage];
 }
@@ -146,15 +146,15 @@ std::string Texts::Translate(std::string_view term, std::span<const Value> argum
     return Format(Translate(term), arguments);
 }
 
-std::span<const std::string> Texts::Languages() { return Current().languages; }
+std::span<const std::string> Texts::Languages() { return CurrentTable().languages; }
 const std::string& Texts::Language() {
-    static const std::string s_none;
-    TextTable& table = Current();
-    return table.languages.empty() ? s_none : table.languages[table.currentLanguage];
+    static const std::string s_noLanguage;
+    TextTable& table = CurrentTable();
+    return table.languages.empty() ? s_noLanguage : table.languages[table.currentLanguage];
 }
 
 bool Texts::SetLanguage(std::string_view language) {
-    TextTable& table = Current();
+    TextTable& table = CurrentTable();
     size_t at = IndexOf(table.languages, std::string(language));
     if (at == table.languages.size()) return false;
     if (at == table.currentLanguage) return true;
@@ -170,7 +170,7 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     if (!error.empty()) return error;
     size_t column = IndexOf(table.languages, oldLanguage);
     table.currentLanguage = oldLanguage.empty() ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
-    if (const std::optional<TextTable> builtIn = BuiltIn()) FillGaps(table, *builtIn);
+    if (const std::optional<TextTable> builtIn = BuiltInTable()) AddMissingTerms(table, *builtIn);
     s_table = std::move(table);
     s_isImported = true;
     NotifyLanguageChanged();

@@ -149,7 +149,7 @@ bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const 
                             length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || area->Host()->Above<QuickTaps>()) return false;
     const bool isSameArea = isRepeated && m_lastTap.clickedArea && m_lastTap.clickedArea == area;
-    if (isSameArea && !m_history.WasShownSince(*area, m_lastTap.end)) return false;
+    if (isSameArea && !m_history.HasAppearedSince(*area, m_lastTap.end)) return false;
     const double decisionTime = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
     return !m_history.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
 }
@@ -203,11 +203,11 @@ void TouchDispatcher::HandleTouches() {
         if (touch.Delta != Vector2(0) && touch.State != Touch::Phase::Cancelled) Move(held);
         if (HasEnded(touch)) End(held);
     }
-    TakeKeys();
-    TakeWheel();
+    HandleKeys();
+    HandleWheel();
 }
 
-void TouchDispatcher::TakeKeys() {
+void TouchDispatcher::HandleKeys() {
     for (size_t i = 0; i < m_heldTouches.size(); ++i) {
         HeldTouch& held = *m_heldTouches[i];
         if (held.key == Key::None || HasEnded(held.touch)) continue;
@@ -231,7 +231,7 @@ void TouchDispatcher::TakeKeys() {
     }
 }
 
-void TouchDispatcher::TakeWheel() {
+void TouchDispatcher::HandleWheel() {
     float notches = 0;
     for (const InputEvent& event : Input::Events())
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;

@@ -12,7 +12,7 @@ class QuickTaps : public Component {};
 
 class TouchDispatcher {
 public:
-    explicit TouchDispatcher(InterfaceState& of) : m_interface(of) {}
+    explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
     void HandleTouches();                     // called at the input stage
     Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
     void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
@@ -40,8 +40,8 @@ private:
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);
     void End(HeldTouch& held);
-    void TakeKeys();
-    void TakeWheel();
+    void HandleKeys();
+    void HandleWheel();
     template <class F>
     void Notify(const HeldTouch& held, F&& call) const;  // calls the Touchable components on the object
 

@@ -11,8 +11,8 @@ COMPONENT(Spring, Component)
 // -- tweens
 void Tween::OnEnable() {
     m_start = WorldClock().now;
-    bool isBlank = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its fields are set later
-    if (!isBlank) WriteValue(0);
+    bool isJustAdded = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its fields are set later
+    if (!isJustAdded) WriteValue(0);
 }
 
 void Tween::WriteValue(float share) {
@@ -40,9 +40,9 @@ void Tween::OnFrame() {
         OnFinished();
         return;
     }
-    double fullTurns = std::floor(progress);
-    float turnShare = float(progress - fullTurns);
-    WriteValue(style == Style::PingPong && std::fmod(fullTurns, 2) == 1 ? 1 - turnShare : turnShare);
+    double finishedRuns = std::floor(progress);
+    float runProgress = float(progress - finishedRuns);
+    WriteValue(style == Style::PingPong && std::fmod(finishedRuns, 2) == 1 ? 1 - runProgress : runProgress);
 }
 
 static Ref<Tween> BeginTween(const Ref<Object>& object, Tween::What what, float seconds) {

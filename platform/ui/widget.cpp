@@ -88,7 +88,7 @@ void Widget::Changed() {
         return;
     }
     if (m_drawingData && m_drawingData->layer)
-        LayerDrawing::Of(*m_drawingData->layer).MarkOld(*this);
+        LayerDrawing::Of(*m_drawingData->layer).MarkOutdated(*this);
     else if (IsRunning(*this))
         if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
     if (std::exchange(m_notifiedAlpha, tint.a) == tint.a) return;
@@ -112,9 +112,9 @@ Ref<Material> Widget::DrawMaterial() const { return {}; }
 void Widget::Paint(Painter&) {}
 
 Color Widget::TintAt(float at) const {
-    Color out = Times({tint.r, tint.g, tint.b, 1}, m_shade);
+    Color out = Tint({tint.r, tint.g, tint.b, 1}, m_shade);
     if (!gradient) return out;
-    return Times(out, Lerp(gradientBottom, gradientTop, at));
+    return Tint(out, Lerp(gradientBottom, gradientTop, at));
 }
 
 using IsTop = Flag<struct IsTopTag>;

@@ -80,7 +80,7 @@ public:
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
     Color Shade() const { return m_shade; }
-    void SetSink(int units) { WriteField(*this, m_downOffset, units); }  // draws it lower, as on a pressed button
+    void SetDownOffset(int units) { WriteField(*this, m_downOffset, units); }  // draws it lower, as on a pressed button
     void Changed() override;
 
     // Called by the layer that draws the widget.

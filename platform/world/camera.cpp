@@ -14,7 +14,7 @@ const Camera::Lens& Camera::CheckedLens() const {
     if (std::isfinite(fieldOfView + orthographicSize + nearClip + farClip))
         m_lens = {fieldOfView, orthographicSize, nearClip, farClip};
     else
-        ReportField(*this, m_isBadValueLogged);
+        ReportNotFinite(*this, m_isBadValueLogged);
     return m_lens;
 }
 

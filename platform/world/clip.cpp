@@ -32,7 +32,7 @@ struct ClipState::Inner {
     float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
     float timeLeft = 0, lastTime = -1;         // timeLeft: time until the clip's end when `time` was lastTime
     std::vector<int> slotIndices;              // the mixer's slot for each track, while playing
-    Ref<Object> slotsRoot;                     // the value of `only` for which `slotIndices` were found
+    Ref<Object> slotsRoot;                     // the `animatedRoot` for which `slotIndices` were found
     std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts
     float queuedFadeSeconds = 0;
 
@@ -52,7 +52,7 @@ struct ClipPlayer::Inner {
     std::vector<ClipState*> states;
     ClipMixer mixer;
     bool isListed = false;  // is in WorldInner::clipPlayers
-    std::vector<ClipMixer::Voice> Voices();
+    std::vector<ClipMixer::Input> MixerInputs();
 };
 
 // -- clip states
@@ -93,7 +93,7 @@ Ref<ClipState> ClipPlayer::State(std::string_view name) const {
 Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     if (!Host() || !Host()->IsActive() || !IsEnabled()) return {};
     Ref<ClipState> original = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
-    if (!original || (!options.copy && !options.queue)) {
+    if (!original || (!options.isCopy && !options.isQueued)) {
         if (original) Begin(*original, options.fadeSeconds);
         return original;
     }
@@ -102,9 +102,9 @@ Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     copy->weight = original->weight;
     copy->layer = original->layer;
     copy->isLooping = original->isLooping;
-    copy->only = original->only;
+    copy->animatedRoot = original->animatedRoot;
     copy->m_inner->isCopy = true;
-    if (options.queue)
+    if (options.isQueued)
         for (ClipState* state : m_inner->states)
             if (state->IsPlaying()) copy->m_inner->predecessors.emplace_back(state);
     m_inner->states.push_back(copy);
@@ -139,12 +139,12 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         float length = state.Length();
         if (state.speed >= 0 && state.time >= length) state.time = 0;
         if (state.speed < 0 && state.time <= 0) state.time = length;
-        if (inner.clip) inner.slotIndices = m_inner->mixer.Bind(*Host(), *inner.clip, state.only);
-        inner.slotsRoot = state.only;
+        if (inner.clip) inner.slotIndices = m_inner->mixer.Bind(*Host(), *inner.clip, state.animatedRoot);
+        inner.slotsRoot = state.animatedRoot;
     } else if (speed == 0) {
         inner.fade = 1;
     }
-    if (!std::exchange(m_inner->isListed, true)) Host()->InWorld()->clipPlayers.emplace_back(this);
+    if (!std::exchange(m_inner->isListed, true)) Host()->OwnWorld()->clipPlayers.emplace_back(this);
 }
 
 void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
@@ -241,21 +241,21 @@ bool ClipState::Inner::IsDue() {
 }
 
 // -- updating all players
-std::vector<ClipMixer::Voice> ClipPlayer::Inner::Voices() {
-    std::vector<ClipMixer::Voice> out;
+std::vector<ClipMixer::Input> ClipPlayer::Inner::MixerInputs() {
+    std::vector<ClipMixer::Input> out;
     for (ClipState* state : states) {
         ClipState::Inner& inner = *state->m_inner;
         if (!inner.IsMoving() || !inner.clip) continue;
-        if (!(inner.slotsRoot == state->only)) {
-            inner.slotIndices = mixer.Bind(*inner.player->Host(), *inner.clip, state->only);
-            inner.slotsRoot = state->only;
+        if (!(inner.slotsRoot == state->animatedRoot)) {
+            inner.slotIndices = mixer.Bind(*inner.player->Host(), *inner.clip, state->animatedRoot);
+            inner.slotsRoot = state->animatedRoot;
         }
         out.push_back({&*inner.clip, &inner.slotIndices, state->time, state->weight * inner.fade, state->layer});
     }
     return out;
 }
 
-void ClipPlayer::Sample() { m_inner->mixer.Write(m_inner->Voices()); }
+void ClipPlayer::ApplyPose() { m_inner->mixer.Write(m_inner->MixerInputs()); }
 
 void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
     auto& clipPlayers = world.clipPlayers;
@@ -278,9 +278,9 @@ void ClipPlayer::Advance(float seconds) {
         else if (!state->m_inner->Move(seconds, passedEvents))
             endedStates.push_back(state);
     }
-    auto voices = m_inner->Voices();  // includes ended states, which show their last pose
+    auto inputs = m_inner->MixerInputs();  // includes ended states, which show their last pose
     for (ClipState* state : endedStates) Finish(*state, AT_ITS_END);
-    m_inner->mixer.Write(std::move(voices));
+    m_inner->mixer.Write(std::move(inputs));
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
         if (!state->m_inner->IsDue()) continue;
         state->m_inner->isPlaying = state->m_inner->isWaiting = false;

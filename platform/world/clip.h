@@ -36,7 +36,7 @@ public:
     float time = 0, speed = 1, weight = 1;
     int layer = 0;
     bool isLooping = false;
-    Ref<Object> only;  // limits the clip to this object and those below it
+    Ref<Object> animatedRoot;  // limits the clip to this object and those below it
     float Length() const;
     const std::string& Name() const;
     bool IsPlaying() const;
@@ -52,7 +52,7 @@ private:
 
 struct PlayOptions {
     float fadeSeconds = 0;
-    bool copy = false, queue = false;
+    bool isCopy = false, isQueued = false;
 };
 
 class ClipPlayer : public Component {
@@ -66,7 +66,7 @@ public:
     Ref<ClipState> State(std::string_view name) const;                          // null if there is no such clip
     Ref<ClipState> Play(std::string_view name = {}, PlayOptions options = {});  // empty name: defaultClip
     void Stop();
-    void Sample();  // writes the pose of the playing states now
+    void ApplyPose();  // writes the pose of the playing states now
     bool IsPlaying(std::string_view name = {}) const;
     void Advance(float seconds);
     static void AdvanceAll(WorldInner& world, float seconds);  // called by World::Step

@@ -11,7 +11,7 @@ static bool IsBelow(const Object& object, const Ref<Object>& ancestor) {  // tru
     return at;
 }
 
-std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& only) {
+std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot) {
     std::vector<int> out;
     out.reserve(clip.tracks.size());
     size_t next = 0;  // slot to try first: a player's clips mostly change the same fields in the same order
@@ -22,7 +22,7 @@ std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Objec
         for (const std::string& name : track.path)
             if (slot.object) slot.object = slot.object->Find(name);
         if (slot.object && track.target.part) slot.part = slot.object->First(*track.target.part);
-        if (!slot.Exists() || (only && !IsBelow(*slot.object, only))) {
+        if (!slot.Exists() || (animatedRoot && !IsBelow(*slot.object, animatedRoot))) {
             out.push_back(-1);
             continue;
         }
@@ -47,14 +47,14 @@ size_t ClipMixer::SlotOf(Slot wanted, size_t next) {
 }
 
 // -- mixing and writing values
-void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Voice& voice) {
+void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Input& input) {
     float numbers[4];
-    if (track.width) track.At(voice.time, numbers);
+    if (track.width) track.At(input.time, numbers);
     for (int i = 0; i < std::max(track.width, 1); ++i) {
         int at = track.first + i;
-        float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * voice.weight / slot.layerWeight[at];
+        float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * input.weight / slot.layerWeight[at];
         if (!track.width) {
-            if (share > slot.largestShare) slot.largestShare = share, slot.step = &track.steps[track.KeyAt(voice.time)];
+            if (share > slot.largestShare) slot.largestShare = share, slot.step = &track.steps[track.KeyAt(input.time)];
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
@@ -75,9 +75,9 @@ bool ClipMixer::HasValue(const Slot& slot, const Value& value) {  // always fals
     }
 }
 
-void ClipMixer::Write(std::vector<Voice> voices) {
-    std::erase_if(voices, [](const Voice& voice) { return !(voice.weight > 0); });
-    std::ranges::stable_sort(voices, std::greater(), &Voice::layer);
+void ClipMixer::Write(std::vector<Input> inputs) {
+    std::erase_if(inputs, [](const Input& input) { return !(input.weight > 0); });
+    std::ranges::stable_sort(inputs, std::greater(), &Input::layer);
     for (Slot& slot : m_slots) {
         slot.isUsed = false;
         slot.largestShare = 0;
@@ -85,27 +85,27 @@ void ClipMixer::Write(std::vector<Voice> voices) {
             slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
     // The highest layer comes first. The weight of each lower one is a share of what the higher ones leave.
-    for (auto first = voices.begin(); first != voices.end();) {
+    for (auto first = inputs.begin(); first != inputs.end();) {
         const auto next =
-            std::find_if(first, voices.end(), [&](const Voice& voice) { return voice.layer != first->layer; });
+            std::find_if(first, inputs.end(), [&](const Input& input) { return input.layer != first->layer; });
         MixLayer({first, next});
         first = next;
     }
     WriteSlots();
 }
 
-void ClipMixer::MixLayer(std::span<const Voice> voices) {
+void ClipMixer::MixLayer(std::span<const Input> inputs) {
     const auto visitTracks = [&](auto&& visit) {
-        for (const Voice& voice : voices)
-            for (size_t i = 0; i < voice.slotIndices->size(); ++i)
-                if (int at = (*voice.slotIndices)[i]; at >= 0) visit(m_slots[size_t(at)], voice.clip->tracks[i], voice);
+        for (const Input& input : inputs)
+            for (size_t i = 0; i < input.slotIndices->size(); ++i)
+                if (int at = (*input.slotIndices)[i]; at >= 0) visit(m_slots[size_t(at)], input.clip->tracks[i], input);
     };
-    visitTracks([](Slot& slot, const ClipTrack& track, const Voice& voice) {
+    visitTracks([](Slot& slot, const ClipTrack& track, const Input& input) {
         slot.isUsed = true;
-        for (int i = 0; i < std::max(track.width, 1); ++i) slot.layerWeight[track.first + i] += voice.weight;
+        for (int i = 0; i < std::max(track.width, 1); ++i) slot.layerWeight[track.first + i] += input.weight;
     });
     visitTracks(Add);
-    visitTracks([](Slot& slot, const ClipTrack&, const Voice&) {
+    visitTracks([](Slot& slot, const ClipTrack&, const Input&) {
         for (int i = 0; i < 4; ++i) slot.available[i] *= 1 - std::min(std::exchange(slot.layerWeight[i], 0.f), 1.f);
     });
 }
@@ -125,7 +125,7 @@ void ClipMixer::WriteSlots() {
     for (Ref<Component>& part : changedParts)
         if (part) LogExceptions([&] { part->Changed(); });
     for (auto& [slot, value] : delayedValues)
-        if (slot.Exists()) Switch(slot, value);
+        if (slot.Exists()) WriteProperty(slot, value);
 }
 
 bool ClipMixer::WriteStep(Slot& slot, const Value& value) {
@@ -133,7 +133,7 @@ bool ClipMixer::WriteStep(Slot& slot, const Value& value) {
     return !(field.Get() == value) && field.Set(value);
 }
 
-void ClipMixer::Switch(Slot& slot, const Value& value) {
+void ClipMixer::WriteProperty(Slot& slot, const Value& value) {
     switch (slot.target.kind) {
         case ClipTarget::Active: return slot.object->SetActive(*value.If<bool>());
         case ClipTarget::Enabled: return slot.part->SetEnabled(*value.If<bool>());

@@ -7,15 +7,15 @@
 
 class ClipMixer {  // each ClipPlayer has one
 public:
-    struct Voice {  // a ClipState that is playing
+    struct Input {  // a ClipState that is playing
         const Clip* clip;
         const std::vector<int>* slotIndices;
         float time, weight;
         int layer;
     };
     // Finds the fields that a clip changes. Returns a slot's index for each of its tracks, or -1.
-    std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& only);
-    void Write(std::vector<Voice> voices);  // writes the mixed values, and calls `Changed` and hooks
+    std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot);
+    void Write(std::vector<Input> inputs);  // writes the mixed values, and calls `Changed` and hooks
     void Forget() { m_slots.clear(); }
 
 private:
@@ -31,12 +31,12 @@ private:
         bool Exists() const { return object && (part || !target.part); }
     };
     size_t SlotOf(Slot wanted, size_t next);  // finds or adds a field's slot; `next`: the index to try first
-    void MixLayer(std::span<const Voice> voices);
-    static void Add(Slot& slot, const ClipTrack& track, const Voice& voice);
+    void MixLayer(std::span<const Input> inputs);
+    static void Add(Slot& slot, const ClipTrack& track, const Input& input);
     void WriteSlots();
     static bool HasValue(const Slot& slot, const Value& value);
-    static bool WriteStep(Slot& slot, const Value& value);  // true if a component's field changed
-    static bool WriteNumbers(Slot& slot);                   // true if a component's field changed
-    static void Switch(Slot& slot, const Value& value);  // writes an object's property or `enabled`, and runs the hooks
+    static bool WriteStep(Slot& slot, const Value& value);      // true if a component's field changed
+    static bool WriteNumbers(Slot& slot);                       // true if a component's field changed
+    static void WriteProperty(Slot& slot, const Value& value);  // also writes `enabled`; runs the hooks
     std::vector<Slot> m_slots;
 };

@@ -62,15 +62,15 @@ Variable VariableOf(Component& component) { return {&TypeOf(component), static_c
 
 // Component itself has no COMPONENT line that would set its name.
 [[maybe_unused]] static const bool s_isNamed = (s_type<Component>.name = "Component", true);
-void ReportUnknown(const Type& type) {
-    static std::set<const Type*> s_reported;
-    if (type.name.empty() && s_reported.insert(&type).second)
+void ReportUnregistered(const Type& type) {
+    static std::set<const Type*> s_reportedTypes;
+    if (type.name.empty() && s_reportedTypes.insert(&type).second)
         LogExceptions(
             [] { throw std::logic_error("Nothing is found when searching for a class without a COMPONENT line"); });
 }
 
 const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
-    ReportUnknown(type);
+    ReportUnregistered(type);
     auto [at, isNew] = families.try_emplace(&type);
     if (isNew)
         for (auto& [name, other] : TypesByName())
@@ -136,7 +136,7 @@ void Component::Destroy() {
     if (m_isDead) return;
     std::erase(m_host->m_components, this);
     End();
-    if (!World::Exists()) DeleteDead();
+    if (!World::Exists()) DeleteDeadObjects();
 }
 
 void Component::End() {

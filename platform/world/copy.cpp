@@ -33,7 +33,7 @@ Object* Copier::Add(const Object& from, Object* parent) {
     return to;
 }
 
-void Copier::Fill() {
+void Copier::CopyFields() {
     for (auto& [from, to] : parts) {
         const Type& type = from->m_type->Ready();
         for (const Field& field : type.fields)
@@ -99,16 +99,16 @@ void Copier::CopyValue(const Type& unfilled, void* to, const void* from) {
 Ref<Object> Object::CopyTemplate(Ref<Object> parent) const {
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
-    copier.Fill();
+    copier.CopyFields();
     if (parent) copy->Attach(&*parent);
     return copy;
 }
 
 Ref<Object> Object::Copy(Ref<Object> parent) const {
-    Object* newParent = Top(parent);
+    Object* newParent = ParentOrScene(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
-    copier.Fill();
+    copier.CopyFields();
     copy->Attach(newParent);
     copier.NotifyChanged();
     if (copy) copy->UpdateActivity();
@@ -116,10 +116,10 @@ Ref<Object> Object::Copy(Ref<Object> parent) const {
 }
 
 Ref<Object> Object::Copy(Vector3 position, Quaternion rotation, Ref<Object> parent) const {
-    Object* newParent = Top(parent);
+    Object* newParent = ParentOrScene(parent);
     Copier copier;
     Ref<Object> copy = copier.Add(*this);
-    copier.Fill();
+    copier.CopyFields();
     copy->Attach(newParent);
     copy->SetPosition(position);
     copy->SetRotation(rotation);

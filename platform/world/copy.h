@@ -7,8 +7,8 @@ struct Copier {
     std::vector<const Object*> objects;
 
     Object* Add(const Object& from, Object* parent = nullptr);  // copies objects and components, without fields
-    void Fill();  // copies the fields, after the last Add; references between copied objects refer to the copies
-    static Component* Counterpart(const Component& part) { return part.m_copy; }  // the copy of a component, until Fill
+    void CopyFields();  // call after the last Add; references between copied objects refer to the copies
+    static Component* Counterpart(const Component& part) { return part.m_copy; }  // its copy, until CopyFields
     void NotifyChanged();
 
 private:

@@ -4,9 +4,9 @@
 #include "core/text.h"
 #include "world/object.h"
 
-void ReportField(const Component& of, bool& isReported) {
+void ReportNotFinite(const Component& component, bool& isReported) {
     if (std::exchange(isReported, true)) return;
-    Log(ELog::Warning,
-        Format("{0} on {1}: a value that is not a finite number was ignored",
-               of.Class() ? of.Class()->name : "A component", of.Host() ? of.Host()->name : "no object"));
+    Log(ELog::Warning, Format("{0} on {1}: a value that is not a finite number was ignored",
+                              component.Class() ? component.Class()->name : "A component",
+                              component.Host() ? component.Host()->name : "no object"));
 }

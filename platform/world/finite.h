@@ -7,14 +7,14 @@
 inline bool IsFinite(Vector3 v) { return std::isfinite(v.x + v.y + v.z); }
 
 class Component;
-void ReportField(const Component& of, bool& isReported);
+void ReportNotFinite(const Component& component, bool& isReported);
 
 template <class T>
-void KeepFinite(const Component& of, T& field, T& lastFinite, bool& isReported) {
+void KeepFinite(const Component& component, T& field, T& lastFinite, bool& isReported) {
     if (std::isfinite(glm::dot(field, T(1)))) {
         lastFinite = field;
         return;
     }
     field = lastFinite;
-    ReportField(of, isReported);
+    ReportNotFinite(component, isReported);
 }

@@ -22,7 +22,7 @@ struct WorldInner {
     Pass passes[Kind];  // one pass for each hook
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
-    uint32_t lastNumber = 0;
+    uint32_t lastComponentNumber = 0;
 
     std::vector<RoutineHandle> routines;
     std::vector<Ref<ClipPlayer>> clipPlayers;
@@ -41,7 +41,7 @@ struct WorldInner {
 
     uint64_t changeCount = 0, treeChangeCount = 0, layoutCount = 1;
     std::vector<Ref<Object>> changes;
-    World* previous = nullptr;  // the world created before this one
+    World* previousWorld = nullptr;  // the world created before this one
 
     void Enter(Component* component);  // adds it to the Start pass, or to those of its hooks if it has started
     void Leave(Component* component);
@@ -54,14 +54,14 @@ struct WorldInner {
     void Call(int pass, F&& call);
     void StepRoutines();
     Object* AddScene(const std::string& name);
-    static constexpr size_t FIRST_AFTER_SURVIVORS = 1;
+    static constexpr size_t FIRST_TEMPORARY_SCENE = 1;
     void EndScenes(size_t from);
     void ChangeScene();
-    void DestroyDue(double now);
+    void DestroyDueObjects(double now);
 
     static WorldInner* Get();  // the current world's, or null
 };
 
-void ReportUnknown(const Type& type);  // logs once per class, with the stack, that it has no COMPONENT line
-void DeleteLater(Tracked* dead);       // deletes it when the frame ends, so that code can destroy its own object
-void DeleteDead();
+void ReportUnregistered(const Type& type);  // logs once per class, with the stack, that it has no COMPONENT line
+void DeleteLater(Tracked* dead);            // deletes it when the frame ends, so that code can destroy its own object
+void DeleteDeadObjects();

@@ -23,8 +23,8 @@ void Mesh::RecalculateNormals() {
 
 void Mesh::Changed(int firstVertex, int count) {
     ++version;
-    changedFirst = firstVertex;
-    changedCount = count;
+    firstChangedVertex = firstVertex;
+    changedVertexCount = count;
 }
 
 Bounds Mesh::Box() const {

@@ -20,9 +20,9 @@ public:
     void RecalculateNormals();
     void Changed(int firstVertex = 0, int count = -1);  // call it after every change; -1: all vertices
 
-    Bounds Box() const;                       // bounds of the vertices; cached until the next change
-    int version = 0;                          // increases with every change, so that copies can be updated
-    int changedFirst = 0, changedCount = -1;  // range of vertices in the latest change; -1: all
+    Bounds Box() const;                                   // bounds of the vertices; cached until the next change
+    int version = 0;                                      // increases with every change, so that copies can be updated
+    int firstChangedVertex = 0, changedVertexCount = -1;  // range of vertices in the latest change; -1: all
 
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;

@@ -26,7 +26,7 @@ class LineReader {  // joins lines between open brackets
 public:
     void Read(std::string_view line) {
         ++m_lineNumber;
-        if (m_depth > 0 && BeginsObject(line)) Finish();  // a closing bracket is missing: reads on with this line
+        if (m_depth > 0 && BeginsObject(line)) FinishLine();  // a closing bracket is missing: reads on with this line
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_line.text.empty()) {
@@ -35,16 +35,16 @@ public:
         } else {
             m_line.text += ' ';
         }
-        m_line.text += line.substr(first, EndOf(line, first) - first);
-        if (m_depth <= 0) Finish();
+        m_line.text += line.substr(first, FindComment(line, first) - first);
+        if (m_depth <= 0) FinishLine();
     }
     std::vector<NotationLine> All() {
-        Finish();
+        FinishLine();
         return std::move(m_lines);
     }
 
 private:
-    size_t EndOf(std::string_view line, size_t at) {  // index of the comment, or the line's length
+    size_t FindComment(std::string_view line, size_t at) {  // index of the comment, or the line's length
         for (bool isQuoted = false; at < line.size(); ++at) {
             const char c = line[at];
             if (isQuoted) {
@@ -59,7 +59,7 @@ private:
         }
         return line.size();
     }
-    void Finish() {
+    void FinishLine() {
         NotationLine line = std::exchange(m_line, {});
         m_depth = 0;
         while (!line.text.empty() && line.text.back() == ' ') line.text.pop_back();

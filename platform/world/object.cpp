@@ -12,7 +12,7 @@
 // -- delayed deletion
 static auto& s_deadObjects = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
 void DeleteLater(Tracked* dead) { s_deadObjects.push_back(dead); }
-void DeleteDead() {
+void DeleteDeadObjects() {
     while (!s_deadObjects.empty()) {  // a destructor may destroy more objects
         std::vector<Tracked*> batch;
         batch.swap(s_deadObjects);
@@ -27,7 +27,7 @@ Object::~Object() {
     for (Object* child : m_children) delete child;
 }
 
-Object* Object::Top(const Ref<Object>& parent) {
+Object* Object::ParentOrScene(const Ref<Object>& parent) {
     if (parent) return &*parent;
     if (parent.m_block) ThrowEmptyReference(typeid(Object));  // the parent was destroyed
     auto* world = WorldInner::Get();
@@ -35,7 +35,7 @@ Object* Object::Top(const Ref<Object>& parent) {
 }
 
 Ref<Object> Object::Create(std::string name, Ref<Object> parent) {
-    Object* newParent = Top(parent);
+    Object* newParent = ParentOrScene(parent);
     auto* object = new Object;
     Ref<Object> ref = object;
     object->name = std::move(name);
@@ -93,18 +93,18 @@ void Object::MarkChanged() {
 
 void Object::SetParent(Ref<Object> parent, Keep placement) {
     if (m_isDead) return;
-    Object* to = Top(parent);
-    for (Object* ancestor = to; ancestor; ancestor = ancestor->m_parent)
+    Object* newParent = ParentOrScene(parent);
+    for (Object* ancestor = newParent; ancestor; ancestor = ancestor->m_parent)
         if (ancestor == this) throw std::logic_error("The object " + name + " cannot be moved below itself");
     Vector3 position = Position(), scale = WorldScale();
     Quaternion rotation = Rotation();
     Detach();
-    Attach(to);
+    Attach(newParent);
     if (placement == Keep::World) {
         SetPosition(position);
         SetRotation(rotation);
-        if (Object* above = Above()) {
-            Vector3 parentScale = above->WorldScale();
+        if (Object* owner = Above()) {
+            Vector3 parentScale = owner->WorldScale();
             for (int i = 0; i < 3; ++i) scale[i] = parentScale[i] != 0 ? scale[i] / parentScale[i] : m_scale[i];
         }
         SetLocalScale(scale);
@@ -172,26 +172,26 @@ void Object::SetActive(bool on) {
     UpdateActivity();
 }
 
-void Object::CollectChanged(std::vector<Component*>& to) {
+void Object::CollectChangedComponents(std::vector<Component*>& to) {
     bool on = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
     if (on == m_isActive) return;
     m_isActive = on;
     to.insert(to.end(), m_components.begin(), m_components.end());
-    for (Object* child : m_children) child->CollectChanged(to);
+    for (Object* child : m_children) child->CollectChangedComponents(to);
 }
 
 void Object::UpdateActivity() {
     // Hooks may call this function again, so each call uses its own range of this list. Destroyed components stay in
     // memory until the frame ends, so the pointers remain valid.
-    static std::vector<Component*> s_changed;
-    size_t from = s_changed.size();
-    CollectChanged(s_changed);
-    size_t to = s_changed.size();
+    static std::vector<Component*> s_changedComponents;
+    size_t from = s_changedComponents.size();
+    CollectChangedComponents(s_changedComponents);
+    size_t to = s_changedComponents.size();
     if (from == to) return;
     if (!m_isActive)
-        for (size_t i = from; i < to; ++i) s_changed[i]->StopAll();
-    for (size_t i = from; i < to; ++i) s_changed[i]->Refresh();
-    s_changed.resize(from);
+        for (size_t i = from; i < to; ++i) s_changedComponents[i]->StopAll();
+    for (size_t i = from; i < to; ++i) s_changedComponents[i]->Refresh();
+    s_changedComponents.resize(from);
 }
 
 // -- destruction
@@ -241,7 +241,7 @@ void Object::Destroy() {
     m_rotation = rotation;
     m_scale = scale;
     End();
-    if (!World::Exists()) DeleteDead();
+    if (!World::Exists()) DeleteDeadObjects();
 }
 
 void Object::End() {
@@ -287,7 +287,7 @@ std::vector<Ref<Component>> Object::Components() const { return {m_components.be
 Component* Object::First(const Type& type) const {
     for (Component* part : m_components)
         if (part->m_type->Is(type)) return part;
-    if (type.name.empty()) ReportUnknown(type);
+    if (type.name.empty()) ReportUnregistered(type);
     return nullptr;
 }
 
@@ -363,14 +363,14 @@ void Object::SetLayers(int layer) {
 
 int FindLayer(std::string_view name) {
     if (auto number = Parse<int>(name)) return *number >= 0 && *number < 32 ? *number : -1;
-    static Ref<TextAsset> s_source;
-    static std::map<std::string, int, std::less<>> s_numbers;
-    if (!s_source) {
-        s_numbers.clear();
-        s_source = Load<TextAsset>("layers");
-        for (const auto& words : WordLines(s_source ? s_source->text : ""))
-            if (auto number = Parse<int>(words[0]); number && words.size() > 1) s_numbers.emplace(words[1], *number);
+    static Ref<TextAsset> s_layersText;
+    static std::map<std::string, int, std::less<>> s_layers;
+    if (!s_layersText) {
+        s_layers.clear();
+        s_layersText = Load<TextAsset>("layers");
+        for (const auto& words : WordLines(s_layersText ? s_layersText->text : ""))
+            if (auto number = Parse<int>(words[0]); number && words.size() > 1) s_layers.emplace(words[1], *number);
     }
-    auto at = s_numbers.find(name);
-    return at == s_numbers.end() ? -1 : at->second;
+    auto at = s_layers.find(name);
+    return at == s_layers.end() ? -1 : at->second;
 }

@@ -87,8 +87,8 @@ public:
     Object* Owner() const { return Above(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
-    WorldInner* InWorld() const { return m_world; }  // null outside every scene
-    bool IsBefore(const Object& other) const;        // compares in tree order, parents before their children
+    WorldInner* OwnWorld() const { return m_world; }  // null outside every scene
+    bool IsBefore(const Object& other) const;         // compares in tree order, parents before their children
 
     // Calls the operation on every component of the object that lists it. Returns true if any was called.
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
@@ -114,15 +114,15 @@ private:
     Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
     void Attach(Object* parent);
     void Detach();
-    void UpdateActivity();                             // updates this object and all below, then calls their hooks
-    void CollectChanged(std::vector<Component*>& to);  // collects components whose activity changes
+    void UpdateActivity();  // updates this object and all below, then calls their hooks
+    void CollectChangedComponents(std::vector<Component*>& to);  // collects components whose activity changes
     void EnterWorld(WorldInner* world);
-    void MarkChanged();  // adds it to World::Changes
-    void Invalidate();   // marks its matrix as old, and those of all objects below
-    void MarkMoved() { Invalidate(), MarkChanged(); }
+    void MarkChanged();       // adds it to World::Changes
+    void InvalidateMatrix();  // marks its matrix as old, and those of all objects below
+    void MarkMoved() { InvalidateMatrix(), MarkChanged(); }
     void RunAllLastHooks();
     void End();
-    static Object* Top(const Ref<Object>& parent);  // the parent, or the current scene
+    static Object* ParentOrScene(const Ref<Object>& parent);  // the parent, or the current scene
 
     Object* m_parent = nullptr;  // the scene's own object for objects at the top, for which Parent() returns null
     std::vector<Object*> m_children;

@@ -8,12 +8,12 @@
 template <class T>
 class PerWorld {
 public:
-    explicit PerWorld(World& of) : world(of) { s_all.push_back(this); }
+    explicit PerWorld(World& host) : world(host) { s_all.push_back(this); }
     PerWorld(const PerWorld&) = delete;
     World& world;
-    static T* Find(const World& of) {
+    static T* Find(const World& host) {
         for (PerWorld* state : s_all)
-            if (&state->world == &of) return static_cast<T*>(state);
+            if (&state->world == &host) return static_cast<T*>(state);
         return nullptr;
     }
     static T* Current() { return World::Exists() ? Find(World::Current()) : nullptr; }  // null if not attached

@@ -3,26 +3,26 @@
 #include "world/finite.h"
 #include "world/object.h"
 
-static void LogIgnored(const Object& object, const char* valueName) {
+static void LogIgnoredValue(const Object& object, const char* valueName) {
     Log(ELog::Warning, std::string("A ") + valueName + " that is not finite was ignored: " + object.name);
 }
 
-void Object::Invalidate() {
+void Object::InvalidateMatrix() {
     if (m_isMatrixOld) return;  // the matrices of the objects below are old, too
     m_isMatrixOld = true;
-    for (Object* child : m_children) child->Invalidate();
+    for (Object* child : m_children) child->InvalidateMatrix();
 }
 
 const Matrix4& Object::Matrix() const {
     if (!m_isMatrixOld) return m_matrix;
     m_isMatrixOld = false;
-    Matrix4 local = glm::mat4_cast(m_rotation);
-    local[0] *= m_scale.x;
-    local[1] *= m_scale.y;
-    local[2] *= m_scale.z;
-    local[3] = Vector4(m_position, 1);
+    Matrix4 localMatrix = glm::mat4_cast(m_rotation);
+    localMatrix[0] *= m_scale.x;
+    localMatrix[1] *= m_scale.y;
+    localMatrix[2] *= m_scale.z;
+    localMatrix[3] = Vector4(m_position, 1);
     const Object* parent = Above();
-    m_matrix = parent ? parent->Matrix() * local : local;
+    m_matrix = parent ? parent->Matrix() * localMatrix : localMatrix;
     return m_matrix;
 }
 
@@ -32,8 +32,8 @@ Quaternion Object::Rotation() const {
     return parent ? parent->Rotation() * m_rotation : m_rotation;
 }
 Vector3 Object::WorldScale() const {
-    const Object* above = Above();
-    return above ? above->WorldScale() * m_scale : m_scale;
+    const Object* parent = Above();
+    return parent ? parent->WorldScale() * m_scale : m_scale;
 }
 Vector3 Object::Angles() const { return ToAngles(Rotation()); }
 Vector3 Object::LocalAngles() const { return ToAngles(m_rotation); }
@@ -45,28 +45,28 @@ Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4
 
 // Inverts one placement after the other, which is more precise than a matrix and also works with a scale of 0.
 Vector3 Object::ToLocal(Vector3 world) const {
-    const Object* above = Above();
-    Vector3 v = glm::conjugate(m_rotation) * ((above ? above->ToLocal(world) : world) - m_position);
+    const Object* parent = Above();
+    Vector3 v = glm::conjugate(m_rotation) * ((parent ? parent->ToLocal(world) : world) - m_position);
     for (int i = 0; i < 3; ++i) v[i] = m_scale[i] != 0 ? v[i] / m_scale[i] : 0;
     return v;
 }
 
 void Object::SetLocalPosition(Vector3 v) {
-    if (!IsFinite(v)) return LogIgnored(*this, "position");
+    if (!IsFinite(v)) return LogIgnoredValue(*this, "position");
     if (v == m_position) return;
     m_position = v;
     MarkMoved();
 }
 void Object::SetLocalRotation(Quaternion q) {
     float lengthSquared = dot(q, q);
-    if (!std::isfinite(lengthSquared) || lengthSquared == 0) return LogIgnored(*this, "rotation");
+    if (!std::isfinite(lengthSquared) || lengthSquared == 0) return LogIgnoredValue(*this, "rotation");
     if (std::abs(lengthSquared - 1) > 1e-6f) q = normalize(q);
     if (q == m_rotation) return;
     m_rotation = q;
     MarkMoved();
 }
 void Object::SetLocalScale(Vector3 v) {
-    if (!IsFinite(v)) return LogIgnored(*this, "scale");
+    if (!IsFinite(v)) return LogIgnoredValue(*this, "scale");
     if (v == m_scale) return;
     m_scale = v;
     MarkMoved();
@@ -74,12 +74,12 @@ void Object::SetLocalScale(Vector3 v) {
 void Object::SetLocalAngles(Vector3 v) { SetLocalRotation(FromAngles(v)); }
 
 void Object::SetPosition(Vector3 v) {
-    const Object* above = Above();
-    SetLocalPosition(above && IsFinite(v) ? above->ToLocal(v) : v);
+    const Object* parent = Above();
+    SetLocalPosition(parent && IsFinite(v) ? parent->ToLocal(v) : v);
 }
 void Object::SetRotation(Quaternion q) {
-    const Object* above = Above();
-    SetLocalRotation(above ? glm::conjugate(above->Rotation()) * q : q);
+    const Object* parent = Above();
+    SetLocalRotation(parent ? glm::conjugate(parent->Rotation()) * q : q);
 }
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }
 void Object::SetForward(Vector3 v) { SetRotation(LookRotation(v)); }

@@ -46,8 +46,8 @@ Routine After(float seconds, std::function<void()> call) {
     call();
 }
 
-static RoutineRecord* s_running = nullptr;
-bool Routine::IsStopping() { return s_running && s_running->isStopped; }
+static RoutineRecord* s_runningRoutine = nullptr;
+bool Routine::IsStopping() { return s_runningRoutine && s_runningRoutine->isStopped; }
 
 bool Routine::Step(Handle handle, ByHand byHand) {
     if (handle.done()) return false;
@@ -88,9 +88,9 @@ void RoutineHandle::Step() const {
     if (!keep.IsRunning() || record->isStepping) return;
     bool isUnfinished = false;
     record->isStepping = true;
-    RoutineRecord* outerRoutine = std::exchange(s_running, record);
+    RoutineRecord* outerRoutine = std::exchange(s_runningRoutine, record);
     LogExceptions([&] { isUnfinished = Routine::Step(Routine::Handle::from_address(record + 1), BY_WORLD); });
-    s_running = outerRoutine;
+    s_runningRoutine = outerRoutine;
     record->isStepping = false;
     if (!isUnfinished || record->isStopped) Free(record);
 }

@@ -29,7 +29,7 @@ struct Clock {
     float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
     float step = 0.02f;              // duration of a physics step, seconds
-    float longest = std::numeric_limits<float>::infinity();  // game time skips the rest of frames that last longer
+    float maxDelta = std::numeric_limits<float>::infinity();  // game time skips the rest of frames that last longer
     int64_t frame = 0;
 };
 const Clock& WorldClock();
@@ -96,7 +96,7 @@ public:
 };
 
 template <class T>
-concept Answer = requires(T& t) {
+concept HasIsOver = requires(T& t) {
     { t.IsOver() } -> std::convertible_to<bool>;
 };
 
@@ -165,7 +165,7 @@ struct Routine::promise_type {
     WaitAwaiter await_transform(RoutineHandle h) {
         return {Until(std::function<bool()>([h] { return !h.IsRunning(); }))};
     }
-    template <Answer T>
+    template <HasIsOver T>
     WaitAwaiter await_transform(T& answer) {  // the answer must stay alive: use a local variable
         return {Until([&answer] { return answer.IsOver(); })};
     }

@@ -48,18 +48,18 @@ Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // 
 
 class Descendants {  // finds objects below another by name: the nearest level first, then file order
 public:
-    explicit Descendants(Object* from) : m_from(from) {}
+    explicit Descendants(Object* from) : m_ancestor(from) {}
     Object* Find(std::string_view name) {
         if (++m_searchCount < 4) return Search(name);
         if (m_objectsByName.empty()) Search({});
         auto at = m_objectsByName.find(name);
         return at == m_objectsByName.end() ? nullptr : at->second;
     }
-    Object* From() const { return m_from; }
+    Object* Ancestor() const { return m_ancestor; }
 
 private:
     Object* Search(std::string_view name) {  // with an empty name, fills m_objectsByName instead
-        std::vector<Object*> queue{m_from};
+        std::vector<Object*> queue{m_ancestor};
         for (size_t i = 0; i < queue.size(); ++i)
             for (Object* child : queue[i]->Children()) {
                 if (name.empty())
@@ -70,14 +70,14 @@ private:
             }
         return nullptr;
     }
-    Object* m_from;
+    Object* m_ancestor;
     int m_searchCount = 0;
     std::unordered_map<std::string_view, Object*> m_objectsByName;
 };
 
-class Builder {
+class TemplateBuilder {
 public:
-    Builder(TemplateBase& out, bool isScene) : m_out(out), m_isScene(isScene) {}
+    TemplateBuilder(TemplateBase& out, bool isScene) : m_out(out), m_isScene(isScene) {}
 
     void Read(std::string_view text) {
         OpenFile openFile(m_isScene ? "" : m_out.name);
@@ -99,12 +99,12 @@ public:
         for (auto& [part, line] : m_out.lines) {  // reuses m_descendants for components of the same object
             if (!part) continue;
             if (part->Host() != lastObject) m_descendants.emplace(Descendants(lastObject = part->Host()));
-            BindAll(*part);
+            BindFields(*part);
         }
         for (const Ref<Component>& part : m_includedParts)
             if (part && m_alteredObjects.contains(part->Host())) {
                 m_descendants.emplace(Descendants(part->Host()));
-                BindAll(*part);
+                BindFields(*part);
             }
         if (openFile.isLoop) {
             AddError(1, "this template includes itself");
@@ -128,8 +128,8 @@ private:
 
     // -- creating objects and components
     std::vector<Owner> ReadLine(const NotationLine& line) {
-        static const std::vector<Owner> s_none;
-        const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_none;
+        static const std::vector<Owner> s_noOwners;
+        const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_noOwners;
         bool isTop = m_openLines.size() == 1;
         if (!isTop && parents.empty()) return {};  // an error or "row[0]" is above
         Notation text(line.text);
@@ -221,11 +221,11 @@ private:
     Owner FindOrCreate(const ObjectLine& objectLine, const Owner& owner, std::string name) {
         const Ref<Object> existing = FindExisting(owner, name);
         if (existing && !objectLine.source) return {&*existing};
-        Object* created = objectLine.source ? CopyOf(*objectLine.source) : &*Object::CreateTemplate("");
-        created->name = std::move(name);
-        Insert(created, owner.object, existing);
-        if (objectLine.rows) m_rowObjects.insert(created);
-        return {created, nullptr, !objectLine.source};
+        Object* newObject = objectLine.source ? CopyOf(*objectLine.source) : &*Object::CreateTemplate("");
+        newObject->name = std::move(name);
+        Insert(newObject, owner.object, existing);
+        if (objectLine.rows) m_rowObjects.insert(newObject);
+        return {newObject, nullptr, !objectLine.source};
     }
 
     // Returns the existing child that a line changes, or null if it adds one. In a new object, only the rows made by a
@@ -267,10 +267,10 @@ private:
     Object* CopyOf(const TemplateBase& source) {
         Copier copier;
         Object* copy = copier.Add(*source.roots[0]);
-        for (const SetField& field : source.set)
+        for (const AssignedField& field : source.assignedFields)
             if (field.part)
-                if (Component* part = Copier::Counterpart(*field.part)) MarkFieldSet(part, field.path);
-        copier.Fill();
+                if (Component* part = Copier::Counterpart(*field.part)) MarkFieldAssigned(part, field.path);
+        copier.CopyFields();
         for (auto& [from, to] : copier.parts) m_includedParts.emplace_back(to);
         return copy;
     }
@@ -340,7 +340,7 @@ private:
             if (setting.name == "enabled") return part->SetEnabled(ReadAs<bool>(setting, finder));
             Variable field = VariableOf(*part).Find(setting.name);
             if (!field) throw ParseError{"there is no such field"};
-            if (HasReferences(field.type->Ready())) MarkFieldSet(part, setting.name);
+            if (HasReferences(field.type->Ready())) MarkFieldAssigned(part, setting.name);
             Notation text(setting.value);
             text.Read(field, finder);
             if (text.Peek()) throw ParseError{"unexpected text after the value"};
@@ -369,14 +369,14 @@ private:
         std::string key(reinterpret_cast<const char*>(&part), sizeof part);
         return key += path;
     }
-    void MarkFieldSet(Component* part, const std::string& path) {
-        if (m_setFields.insert(Key(part, path)).second) m_out.set.push_back({part, path});
+    void MarkFieldAssigned(Component* part, const std::string& path) {
+        if (m_assignedFields.insert(Key(part, path)).second) m_out.assignedFields.push_back({part, path});
     }
-    bool IsFieldSet(const Component* part, std::string_view path) const {
-        return !m_setFields.empty() && m_setFields.contains(Key(part, path));
+    bool IsFieldAssigned(const Component* part, std::string_view path) const {
+        return !m_assignedFields.empty() && m_assignedFields.contains(Key(part, path));
     }
 
-    void BindAll(Component& part) {
+    void BindFields(Component& part) {
         Variable component = VariableOf(part);
         for (const Field& field : component.type->fields) {
             if (!HasReferences(field.type->Ready())) continue;
@@ -390,7 +390,7 @@ private:
         Component& part;
         std::string name, path;  // the path starts at the component
         // True for fields inside records and lists. These count as set if they refer to something.
-        bool IsInside() const { return path != name; }
+        bool IsNested() const { return path != name; }
         Slot Member(const Variable& member, const std::string& memberName, const std::string& step) const {
             return {member, part, memberName, path + "." + step};
         }
@@ -409,8 +409,8 @@ private:
         const Type& type = *slot.field.type;
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
-        if (IsFieldSet(&slot.part, slot.path) || (slot.IsInside() && reference)) return;
-        if (m_unboundReferences.contains(slot.field.data)) return MarkFieldSet(&slot.part, slot.path);
+        if (IsFieldAssigned(&slot.part, slot.path) || (slot.IsNested() && reference)) return;
+        if (m_unboundReferences.contains(slot.field.data)) return MarkFieldAssigned(&slot.part, slot.path);
         if (Object* found = candidates.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
@@ -419,7 +419,7 @@ private:
         const Type& type = *slot.field.type;
         if (!HasReferences(type)) return;
         Object* recordObject = candidates.Find(slot.name);
-        Descendants descendants(recordObject ? recordObject : candidates.From());
+        Descendants descendants(recordObject ? recordObject : candidates.Ancestor());
         for (const Field& field : type.fields)
             Bind(slot.Member({field.type, static_cast<char*>(slot.field.data) + field.offset}, field.name, field.name),
                  recordObject ? descendants : candidates);
@@ -428,7 +428,8 @@ private:
     void BindList(const Slot& slot, Descendants& candidates) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
         const bool isReference = item.isObject || item.isComponent;
-        const bool isSet = IsFieldSet(&slot.part, slot.path) || (slot.IsInside() && type.count(slot.field.data) > 0);
+        const bool isSet =
+            IsFieldAssigned(&slot.part, slot.path) || (slot.IsNested() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
         if (!isSet) {
             size_t count = 0;
@@ -460,7 +461,7 @@ private:
     std::vector<Ref<Component>> m_includedParts;                        // components copied from other templates
     std::unordered_set<Object*> m_alteredObjects;  // objects on or below which the file added something
     std::unordered_set<Object*> m_rowObjects;
-    std::unordered_set<std::string> m_setFields;
+    std::unordered_set<std::string> m_assignedFields;
     std::unordered_set<const void*> m_unboundReferences;
     std::optional<Descendants> m_descendants;
 };
@@ -469,7 +470,7 @@ template <class T>
 std::unique_ptr<T> ReadFile(std::string name, std::string_view text) {
     auto out = std::make_unique<T>();
     out->name = std::move(name);
-    Builder(*out, std::is_same_v<T, Scene>).Read(text);
+    TemplateBuilder(*out, std::is_same_v<T, Scene>).Read(text);
     return out;
 }
 
@@ -504,9 +505,9 @@ std::vector<Finding> CheckTemplate(std::string_view name) {
 
 std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
     std::vector<Finding> out = layout.findings;
-    auto visit = [&](auto& again, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
+    auto visit = [&](auto& self, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
         const Type& type = field.type->Ready();
-        for (const SetField& entry : layout.set)
+        for (const AssignedField& entry : layout.assignedFields)
             if (entry.part == part && entry.path == path && type.kind != EKind::Record && type.kind != EKind::List)
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
@@ -519,11 +520,10 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
                            part->Host()->name + ": nothing is bound to " + owner.name + "." + path, &owner, path});
         } else if (type.kind == EKind::Record) {
             for (const Field& inner : type.fields)
-                again(again, part, {inner.type, static_cast<char*>(field.data) + inner.offset},
-                      path + "." + inner.name);
+                self(self, part, {inner.type, static_cast<char*>(field.data) + inner.offset}, path + "." + inner.name);
         } else if (type.kind == EKind::List) {
             for (size_t i = 0; i < type.count(field.data); ++i)
-                again(again, part, {type.item, type.at(field.data, i)}, path + "." + std::to_string(i));
+                self(self, part, {type.item, type.at(field.data, i)}, path + "." + std::to_string(i));
         }
     };
     for (const Ref<Object>& root : layout.roots)
@@ -537,7 +537,7 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
 
 std::string TreeText(const Object& root) {
     std::string out;
-    auto visit = [&](auto& again, const Object& object, int depth) -> void {
+    auto visit = [&](auto& self, const Object& object, int depth) -> void {
         out.append(size_t(depth) * 2, ' ').append("- ").append(object.name);
         if (!object.IsActiveSelf()) out += " (hidden)";
         const char* separator = ": ";
@@ -546,7 +546,7 @@ std::string TreeText(const Object& root) {
             if (!part->IsEnabled()) out += " (off)";
         }
         out += '\n';
-        for (const Object* child : object.Children()) again(again, *child, depth + 1);
+        for (const Object* child : object.Children()) self(self, *child, depth + 1);
     };
     visit(visit, root, 0);
     return out;

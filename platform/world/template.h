@@ -10,7 +10,7 @@
 #include "world/finding.h"
 #include "world/object.h"
 
-struct SetField {  // a field set by a line, so binding by name does not change it
+struct AssignedField {  // a field set by a line, so binding by name does not change it
     Ref<Component> part;
     std::string path;
 };
@@ -19,7 +19,7 @@ public:
     ~TemplateBase() override;
     std::vector<Ref<Object>> roots;  // not part of a running scene
     std::vector<Finding> findings;   // errors in the file, logged when it was read
-    std::vector<SetField> set;
+    std::vector<AssignedField> assignedFields;
     std::vector<std::pair<Ref<Component>, int>> lines;  // components and their line numbers
 };
 class Template : public TemplateBase {  // one object and all below it, to be copied

@@ -8,20 +8,20 @@
 #include "world/inner.h"
 #include "world/template.h"
 
-static World* s_world = nullptr;          // the one created last
+static World* s_latestWorld = nullptr;    // the one created last
 static World* s_steppingWorld = nullptr;  // the one whose Step, Run or destructor is running
-static World* CurrentWorld() { return s_steppingWorld ? s_steppingWorld : s_world; }
+static World* CurrentWorld() { return s_steppingWorld ? s_steppingWorld : s_latestWorld; }
 namespace {
 struct SteppingScope {
-    World* previous;
-    explicit SteppingScope(World* world) : previous(std::exchange(s_steppingWorld, world)) {}
-    ~SteppingScope() { s_steppingWorld = previous; }
+    World* previousWorld;
+    explicit SteppingScope(World* world) : previousWorld(std::exchange(s_steppingWorld, world)) {}
+    ~SteppingScope() { s_steppingWorld = previousWorld; }
 };
 }  // namespace
 
 World::World() : m_inner(std::make_unique<Inner>()) {
-    m_inner->previous = s_world;
-    s_world = this;
+    m_inner->previousWorld = s_latestWorld;
+    s_latestWorld = this;
     m_inner->AddScene("");  // holds objects that survive scene changes
     m_inner->currentScene = m_inner->AddScene("");
 }
@@ -29,35 +29,35 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 World::~World() {
     {
         SteppingScope stepping(this);  // makes this the current world for last hooks
-        m_inner->EndScenes(Inner::FIRST_AFTER_SURVIVORS);
+        m_inner->EndScenes(Inner::FIRST_TEMPORARY_SCENE);
         m_inner->EndScenes(0);
-        DeleteDead();
+        DeleteDeadObjects();
     }
-    World** at = &s_world;
-    while (*at != this) at = &(*at)->m_inner->previous;
-    *at = m_inner->previous;
+    World** at = &s_latestWorld;
+    while (*at != this) at = &(*at)->m_inner->previousWorld;
+    *at = m_inner->previousWorld;
 }
 
 World& World::Current() {
     if (!CurrentWorld()) throw std::logic_error("there is no world");
     return *CurrentWorld();
 }
-bool World::Exists() { return s_world; }
+bool World::Exists() { return s_latestWorld; }
 WorldInner* WorldInner::Get() { return CurrentWorld() ? CurrentWorld()->m_inner.get() : nullptr; }
 const Clock& WorldClock() {
-    static const Clock s_none;
-    return CurrentWorld() ? CurrentWorld()->clock : s_none;
+    static const Clock s_zeroClock;
+    return CurrentWorld() ? CurrentWorld()->clock : s_zeroClock;
 }
 bool IsFrameEnding() { return CurrentWorld() && WorldInner::Get()->isFrameEnding; }
 
 // -- calling hooks
-static constexpr int ENTERING = 1 << 30;  // added to a component's index while it is in Pass::newComponents
+static constexpr int NEW_INDEX_OFFSET = 1 << 30;  // added to a component's index while it is in Pass::newComponents
 
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
     auto& list = to.isRunning ? to.newComponents : to.list;
-    part->m_indices[pass] = int(list.size()) + (to.isRunning ? ENTERING : 0);
+    part->m_indices[pass] = int(list.size()) + (to.isRunning ? NEW_INDEX_OFFSET : 0);
     list.push_back(part);
 }
 
@@ -74,8 +74,8 @@ void WorldInner::Leave(Component* part) {
 void WorldInner::Leave(int pass, Component* part) {
     int index = std::exchange(part->m_indices[pass], -1);
     if (index < 0) return;
-    if (index >= ENTERING) {
-        passes[pass].newComponents[size_t(index - ENTERING)] = nullptr;
+    if (index >= NEW_INDEX_OFFSET) {
+        passes[pass].newComponents[size_t(index - NEW_INDEX_OFFSET)] = nullptr;
     } else {
         passes[pass].list[size_t(index)] = nullptr;
         ++passes[pass].gaps;
@@ -128,7 +128,7 @@ void World::Step(float seconds) {
 
     ++clock.frame;
     clock.realDelta = seconds;
-    clock.delta = std::min(seconds, clock.longest) * clock.scale;
+    clock.delta = std::min(seconds, clock.maxDelta) * clock.scale;
     clock.real += clock.realDelta;
     clock.now += clock.delta;
     LogExceptions([&] { OnInput(clock.realDelta); });
@@ -161,10 +161,10 @@ void World::Step(float seconds) {
         inner.StepRoutines();
         inner.isFrameEnding = false;
     }
-    inner.DestroyDue(clock.now);
-    DeleteDead();
+    inner.DestroyDueObjects(clock.now);
+    DeleteDeadObjects();
     LogExceptions([&] { inner.ChangeScene(); });
-    DeleteDead();
+    DeleteDeadObjects();
 }
 
 void World::Run(Wait until, float frameSeconds) {
@@ -179,7 +179,7 @@ void World::Run(Wait until, float frameSeconds) {
     }
 }
 
-void WorldInner::DestroyDue(double now) {
+void WorldInner::DestroyDueObjects(double now) {
     for (size_t i = 0; i < timedDestructions.size(); ++i)  // hooks may add more entries
         if (timedDestructions[i].first <= now)
             if (Ref<Object> object = timedDestructions[i].second) object->Destroy();
@@ -190,8 +190,8 @@ void WorldInner::DestroyDue(double now) {
 void World::LoadScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), false}); }
 void World::AddScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), true}); }
 bool World::HasScene(std::string_view name) const {
-    for (auto& [known, scene] : m_inner->scenes)
-        if (known == name && !name.empty()) return true;
+    for (auto& [sceneName, scene] : m_inner->scenes)
+        if (sceneName == name && !name.empty()) return true;
     return false;
 }
 std::string World::SceneName() const {
@@ -220,20 +220,20 @@ void WorldInner::EndScenes(size_t from) {
 void WorldInner::ChangeScene() {
     if (sceneRequests.empty()) return;
     auto newRequests = std::exchange(sceneRequests, {});
-    size_t last = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
+    size_t lastLoad = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
     for (size_t i = 0; i < newRequests.size(); ++i)
-        if (!newRequests[i].isAdditional) last = i;
+        if (!newRequests[i].isAdditional) lastLoad = i;
     for (size_t i = 0; i < newRequests.size(); ++i) {
-        if (!newRequests[i].isAdditional && i != last) continue;
+        if (!newRequests[i].isAdditional && i != lastLoad) continue;
         Ref<Scene> source = Load<Scene>(newRequests[i].name);
         if (!source) continue;  // logged; the old scene stays
-        if (!newRequests[i].isAdditional) EndScenes(FIRST_AFTER_SURVIVORS);
+        if (!newRequests[i].isAdditional) EndScenes(FIRST_TEMPORARY_SCENE);
         Object* scene = AddScene(newRequests[i].name);
         if (!newRequests[i].isAdditional) currentScene = scene;
         Copier copier;
         std::vector<Ref<Object>> roots;
         for (const Ref<Object>& root : source->roots) roots.emplace_back(copier.Add(*root));
-        copier.Fill();
+        copier.CopyFields();
         for (Ref<Object>& root : roots) root->Attach(scene);
         copier.NotifyChanged();
         for (Ref<Object>& root : roots)
@@ -244,7 +244,7 @@ void WorldInner::ChangeScene() {
 // -- finding components and objects
 void WorldInner::Register(Component* part) {
     Class& sameClass = classes[part->m_type];
-    part->m_number = ++lastNumber;
+    part->m_number = ++lastComponentNumber;
     part->m_indices[Kind] = int(sameClass.list.size());
     sameClass.list.push_back(part);
 }
@@ -262,14 +262,14 @@ void WorldInner::Forget(Component* part) {
 }
 
 std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
-    struct Found {
+    struct FoundComponent {
         bool isHidden;
         size_t scene;
         uint32_t number;
         Component* part;
-        auto operator<=>(const Found&) const = default;
+        auto operator<=>(const FoundComponent&) const = default;
     };
-    std::vector<Found> found;
+    std::vector<FoundComponent> foundComponents;
     for (auto* family : m_inner->Family(type))
         for (Component* part : family->list) {
             if (!part || (!hiddenToo && !part->m_host->m_isActive)) continue;
@@ -279,12 +279,12 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
                 while (top->m_parent) top = top->m_parent;
                 while (m_inner->scenes[scene].second != top) ++scene;
             }
-            found.push_back({!part->m_host->m_isActive, scene, part->m_number, part});
+            foundComponents.push_back({!part->m_host->m_isActive, scene, part->m_number, part});
         }
-    std::sort(found.begin(), found.end());
+    std::sort(foundComponents.begin(), foundComponents.end());
     std::vector<Ref<Component>> out;
-    out.reserve(found.size());
-    for (const Found& match : found) out.emplace_back(match.part);
+    out.reserve(foundComponents.size());
+    for (const FoundComponent& match : foundComponents) out.emplace_back(match.part);
     return out;
 }
 
@@ -304,7 +304,7 @@ Ref<Component> World::Find(const Type& type, bool hiddenToo) {
 }
 
 Ref<Object> World::Find(std::string_view name) {
-    for (auto& [known, scene] : m_inner->scenes)
+    for (auto& [sceneName, scene] : m_inner->scenes)
         if (Ref<Object> found = scene->Find(name)) return found;
     return {};
 }

@@ -15,8 +15,8 @@ namespace Practice {
 static constexpr float MAX_X = 200;  // limit for reported positions
 static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double AIM_CLAIM_SECONDS = 3;
-static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
-static constexpr float DRAW_SECONDS = 0.3f;   // time to draw a weapon, before it charges
+static constexpr double GAUGE_STEP_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
+static constexpr float DRAW_SECONDS = 0.3f;        // time to draw a weapon, before it charges
 
 Battle::~Battle() = default;
 
@@ -54,11 +54,11 @@ bool Battle::Dodge(Fighter& fighter) {
     const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
     if (!row || fighter.dodgeGauge < float(row->DodgeGaugeUsage)) return false;
     fighter.dodgeGauge -= float(row->DodgeGaugeUsage);
-    CPData_NotifyMoveInfo4BS move{
+    CPData_NotifyMoveInfo4BS message{
         .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = 1};
-    Broadcast(move, &fighter);
-    move.Gauge = int16_t(fighter.dodgeGauge);
-    if (fighter.peer) fighter.peer->SendProtocol(move);
+    Broadcast(message, &fighter);
+    message.Gauge = int16_t(fighter.dodgeGauge);
+    if (fighter.peer) fighter.peer->SendProtocol(message);
     return true;
 }
 
@@ -157,7 +157,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
 // Until its own next death, a fighter can help each teammate that has lost its vehicle once.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
-           mate.state == EBattlePlayerState::Escape && !helper.helped.contains(mate.PID);
+           mate.state == EBattlePlayerState::Escape && !helper.helpedPIDs.contains(mate.PID);
 }
 
 void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState) {
@@ -171,7 +171,7 @@ void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeSt
         const CRefArmorLVup* row = armor ? DataManager::GetRefArmorLVup(armor->ID, armor->Level) : nullptr;
         message.RecoveryHP = std::min(row ? row->HelpHP : 0, requester->maxHP - requester->hp);
         requester->hp += message.RecoveryHP;
-        helper.helped.insert(requesterPID);
+        helper.helpedPIDs.insert(requesterPID);
         ++helper.helps;
     }
     Broadcast(message);
@@ -194,7 +194,7 @@ void Battle::Update(DateTime time) {
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
-    if (time - m_lastGaugeFill >= Span::OfSeconds(GAUGE_SECONDS)) {
+    if (time - m_lastGaugeFill >= Span::OfSeconds(GAUGE_STEP_SECONDS)) {
         m_lastGaugeFill = time;
         FillDodgeGauges();
     }
@@ -208,7 +208,7 @@ void Battle::FillDodgeGauges() {
         const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
         if (!row || fighter->dodgeGauge >= maxGauge) continue;
         fighter->dodgeGauge =
-            std::min(maxGauge, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_SECONDS));
+            std::min(maxGauge, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_STEP_SECONDS));
         if (fighter->peer)
             fighter->peer->SendProtocol(
                 CPData_NotifyMoveInfo4BS{.PlayerPID = fighter->PID, .Gauge = int16_t(fighter->dodgeGauge)});

@@ -98,14 +98,14 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
     victim.hp -= amount;
     if (attacker.account) CountMission(*attacker.account, EMissionType::CumulativeDamage, amount);
     if (victim.hp <= 0) {
-        for (const int64_t pid : victim.hurtBy)
+        for (const int64_t pid : victim.attackerPIDs)
             if (pid != attacker.PID) damage.AssistPIDs.push_back(pid);
         damage.VictimState = EBattlePlayerState::Dead;
         Broadcast(damage);
         Kill(attacker, victim, damage.PartsID == int32_t(eDamageParts::CHAR_HEAD));
         return BroadcastState(victim);
     }
-    if (!std::ranges::count(victim.hurtBy, attacker.PID)) victim.hurtBy.push_back(attacker.PID);
+    if (!std::ranges::count(victim.attackerPIDs, attacker.PID)) victim.attackerPIDs.push_back(attacker.PID);
     const bool isWrecked =
         victim.state == EBattlePlayerState::Battle && float(victim.hp) < float(victim.maxHP) * ESCAPE_SHARE;
     BroadcastState(victim);  // the new health, before the change to Escape

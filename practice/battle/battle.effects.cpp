@@ -17,7 +17,7 @@ using CommonDefine::WeaponEffectValue;
 
 static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
 static constexpr float BURN_SHARE = 0.1f;            // damage per burn, as a share of the weapon's attack
-static constexpr double BROKEN_SECONDS = 5;          // until a broken bat is replaced
+static constexpr double REPLACEMENT_SECONDS = 5;     // until a broken bat is replaced
 static constexpr int32_t SERIES_HITS = 3;            // hits in a series; the last one has the LAST_ATTACK effects
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
 static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // between two counted hits, since each client reports a hit
@@ -118,7 +118,7 @@ static bool IsConditionMet(eWeaponActiveType condition, EEquipType hitType) {
         case HIT_CHAR_BODY: return hitType == EEquipType::Armor;
         case HIT_CAR: return hitType == EEquipType::Vehicle;
         case HIT_CAR_BODY_AND_CHAR_BODY: return hitType == EEquipType::Vehicle || hitType == EEquipType::Armor;
-        case MAX_STACK: return false;  // see CountOwnHit and CountHit
+        case MAX_STACK: return false;  // see CountHitForAttacker and CountHitOnVictim
         default: return true;
     }
 }
@@ -134,7 +134,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
-        if (effect.EffectType == EEffectType::IncreaseStackCount) CountOwnHit(attacker, weapon, effect.Value1);
+        if (effect.EffectType == EEffectType::IncreaseStackCount) CountHitForAttacker(attacker, weapon, effect.Value1);
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
             case EEffectType::InPull:
@@ -171,7 +171,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                 PlantBomb(event, seconds);
                 break;
             case EEffectType::IncreaseAndResetStackCount:
-                CountHit(attacker, victim, weapon, event, effect.Value1, effect.Value2 * 0.001);
+                CountHitOnVictim(attacker, victim, weapon, event, effect.Value1, effect.Value2 * 0.001);
                 break;
             default: break;
         }
@@ -221,7 +221,7 @@ void Battle::DamageRepeatedly(const RepeatedDamage& series) {
 // -- hits that add up to an effect
 
 // Counts the bat's hits. The last one is the hardest, and breaks the bat.
-void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits) {
+void Battle::CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits) {
     const int32_t hits = ++attacker.hitCounts[weapon.ID].hits;
     CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
     event.Value1 = neededHits;
@@ -229,17 +229,17 @@ void Battle::CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int3
     if (hits < neededHits) return;
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
-    attacker.unusableUntil[weapon.ID] = After(m_now, BROKEN_SECONDS);
+    attacker.unusableUntil[weapon.ID] = After(m_now, REPLACEMENT_SECONDS);
     event.Action = EEffectAction::Release;
-    RunLater(BROKEN_SECONDS, [this, event] {
+    RunLater(REPLACEMENT_SECONDS, [this, event] {
         Find(event.FirePID)->hitCounts[event.FireWeaponID].hits = 0;
         Broadcast(event);
     });
 }
 
 // The hammer's lightning strikes after `neededHits` hits with pauses of at most `seconds`.
-void Battle::CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
-                      CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
+void Battle::CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
+                              CPData_NotifyEffectEvent event, int32_t neededHits, double seconds) {
     HitCount& count = victim.hitCounts[weapon.ID];
     if (count.end < m_now) count = {};
     count.end = After(m_now, seconds);

@@ -119,9 +119,9 @@ private:
     void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void KnockBack(const Fighter& attacker, Fighter& victim, float distance);
-    void CountOwnHit(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);
-    void CountHit(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, CPData_NotifyEffectEvent event,
-                  int32_t neededHits, double seconds);
+    void CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);
+    void CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
+                          CPData_NotifyEffectEvent event, int32_t neededHits, double seconds);
     void PlantBomb(CPData_NotifyEffectEvent event, double seconds);
     void OnBombHit(int32_t id);
     void ExplodeBomb(int32_t id);
@@ -159,7 +159,7 @@ private:
     int32_t m_lastID = 0;            // latest ID of an effect or a supply box
     ETeam m_crownTeam{};
     DateTime m_crownEnd;
-    bool m_hasCalledClients = false;  // clients have been told to load the battle
+    bool m_hasNotifiedClients = false;  // clients have been told to load the battle
     bool m_isSceneShown = false;
 };
 

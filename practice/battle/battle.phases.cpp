@@ -12,11 +12,11 @@
 
 namespace Practice {
 
-static constexpr double READY_SECONDS = 180;       // limit for loading; a slow machine's first match takes long
-static constexpr double CALL_AHEAD_SECONDS = 0.7;  // clients are told to load earlier, since they wait for a second
-static constexpr double INTRO_SECONDS = 4;         // from the start to the first shot
-static constexpr double BOXES_SECONDS = 25;        // from the first shot to the first supply boxes
-static constexpr double REBIRTH_SECONDS = 7;       // from a death to the respawn
+static constexpr double READY_SECONDS = 180;         // limit for loading; a slow machine's first match takes long
+static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // clients are told to load earlier, since they wait for a second
+static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
+static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
+static constexpr double REBIRTH_SECONDS = 7;         // from a death to the respawn
 static constexpr double SPAWN_PROTECTION_SECONDS = 3;
 static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
@@ -40,9 +40,9 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
         Fighter& fighter = *fighters[i];
         fighter.team = teams[i];
         fighter.slot = ++takenSlots[int(fighter.team)];
-        const bool isMate = std::ranges::any_of(
+        const bool hasPlayerInTeam = std::ranges::any_of(
             players, [&](const Account* player) { return Find(player->PID)->team == fighter.team; });
-        if (!fighter.account && isMate)
+        if (!fighter.account && hasPlayerInTeam)
             fighter.patternID = PatternOfBot(fighter.PID, MateGroup(*players.front(), arena.ArenaID));
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
@@ -153,12 +153,12 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     SendParticipants(fighter);
-    if (m_hasCalledClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
+    if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (IsFighting()) SendFightState(peer, RETURNING);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
-    RunLater(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - CALL_AHEAD_SECONDS, [this] {
-        m_hasCalledClients = true;
+    RunLater(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - NOTIFY_AHEAD_SECONDS, [this] {
+        m_hasNotifiedClients = true;
         Broadcast(BS2CProtocol::NotifyReadyToStartBattleField);
     });
 }
@@ -205,7 +205,7 @@ void Battle::Start() {
     }
     Broadcast(start);
     BroadcastScore();
-    RunLater(INTRO_SECONDS + BOXES_SECONDS, [this] { DropBoxes(); });
+    RunLater(INTRO_SECONDS + FIRST_BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
 // -- rebirth
@@ -226,8 +226,8 @@ void Battle::Rebirth(Fighter& fighter) {
     BroadcastStats(fighter);
     fighter.status.Clear();
     fighter.hitCounts.clear();
-    fighter.hurtBy.clear();
-    fighter.helped.clear();
+    fighter.attackerPIDs.clear();
+    fighter.helpedPIDs.clear();
     fighter.protectedUntil = After(m_now, SPAWN_PROTECTION_SECONDS);
     fighter.state = EBattlePlayerState::Rebirth;
     BroadcastState(fighter);
@@ -296,7 +296,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     ++victim.deaths;
     ++killer.kills;
     killer.headshots += isHeadshot;
-    for (const int64_t pid : victim.hurtBy)
+    for (const int64_t pid : victim.attackerPIDs)
         if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
     if (killer.account) {
         KillChest& chest = killer.account->killChest;

@@ -97,8 +97,8 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
 }
 
 // Returns the player's new place and its neighbours, or nullopt if the player has not climbed.
-static std::optional<CSearchRankingRecordInfo> Climb(const CSearchRankingRecordInfo& oldRanking,
-                                                     CSearchRankingRecordInfo newRanking, int64_t pid) {
+static std::optional<CSearchRankingRecordInfo> RankingAfterClimb(const CSearchRankingRecordInfo& oldRanking,
+                                                                 CSearchRankingRecordInfo newRanking, int64_t pid) {
     const auto rankIn = [&](const CSearchRankingRecordInfo& list) {
         return std::ranges::find(list.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
     };
@@ -140,7 +140,7 @@ void Battle::End(ETeam winner) {
                                             .MatchMode = mode};
         end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
         const auto newRanking =
-            Climb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
+            RankingAfterClimb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
         resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, newRanking, isRegistered); });
     };
     const bool isSaved = SaveResult([&] {

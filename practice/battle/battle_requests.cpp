@@ -8,7 +8,7 @@ namespace Practice {
 
 namespace {
 using Client = BattleServer::Client;
-using HandlerEntry = std::pair<const EProtocolID, BattleServer::Request>;
+using HandlerEntry = std::pair<const EProtocolID, BattleServer::RequestHandler>;
 
 HandlerEntry Route(EProtocolID id, void (*operation)(Client&)) {
     return {id, [operation](Client& client, const CMessage&) { operation(client); }};
@@ -35,10 +35,10 @@ void CheckIAP(Client& client, const CPData_CheckIAPReq4BS& request) {
 // Returns the answer of `work`, or DATABASE_ERROR if its changes could not be saved.
 template <class Work>
 auto ChangeAccount(Client& client, Work work) {
-    Accounts::Step step(client.accounts);
-    step.Include(*client.fighter.account);
+    Accounts::Transaction changes(client.accounts);
+    changes.Include(*client.fighter.account);
     auto answer = work(*client.fighter.account);
-    if (!step.Commit()) answer = Refusal{EErrorCode::DATABASE_ERROR};
+    if (!changes.Commit()) answer = Refusal{EErrorCode::DATABASE_ERROR};
     SendGoods(client);
     return answer;
 }
@@ -71,8 +71,8 @@ void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& r
 }
 }  // namespace
 
-const std::map<EProtocolID, BattleServer::Request>& BattleServer::Requests() {
-    static const std::map<EProtocolID, Request> handlers = {
+const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::RequestHandlers() {
+    static const std::map<EProtocolID, RequestHandler> handlers = {
         Route(C2BSProtocol::NotifyCompleteReadyToStartBattleField, [](Client& c) { c.battle.OnReady(c.fighter); }),
         Route<CPData_NotifySyncPos>([](Client& c, const auto& r) { c.battle.Move(c.fighter, r.Pos.X, r.Pos.Z); }),
         Route<CPData_NotifyAimingInfo>(

@@ -27,11 +27,11 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     for (const auto& fighter : battle->fighters)
         if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
     battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
-        Accounts::Step step(m_accounts);
+        Accounts::Transaction changes(m_accounts);
         for (const auto& fighter : fighters)
-            if (fighter->account) step.Include(*fighter->account);
+            if (fighter->account) changes.Include(*fighter->account);
         credit();
-        return step.Commit();
+        return changes.Commit();
     };
     m_battles.emplace(m_lastRoom, std::move(battle));
     return m_lastRoom;
@@ -73,8 +73,8 @@ void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
     if (message.ProtocolID() == C2BSProtocol::LoginReq)
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq4BS>(peer.CryptoSharedKey()).value());
     const auto client = m_clients.find(peer.PeerID());
-    const auto request = Requests().find(message.ProtocolID());
-    if (client != m_clients.end() && request != Requests().end()) request->second(client->second, message);
+    const auto handler = RequestHandlers().find(message.ProtocolID());
+    if (client != m_clients.end() && handler != RequestHandlers().end()) handler->second(client->second, message);
 }
 
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {

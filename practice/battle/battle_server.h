@@ -28,8 +28,8 @@ public:
         Battle& battle;
         Fighter& fighter;
     };
-    using Request = std::function<void(Client&, const CMessage&)>;
-    static const std::map<EProtocolID, Request>& Requests();
+    using RequestHandler = std::function<void(Client&, const CMessage&)>;
+    static const std::map<EProtocolID, RequestHandler>& RequestHandlers();
 
 private:
     void OnMessage(CPeer& peer, const CMessage& message);

@@ -29,17 +29,17 @@ static constexpr float MISS_DISTANCE = 34;        // distance at which a miss pa
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
 
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
-static constexpr float HAND = 20, HEAD = 29, CHEST = 19, HULL = 12, WHEEL = 8, BOX = 50;
+static constexpr float HAND_Y = 20, HEAD_Y = 29, CHEST_Y = 19, CAR_Y = 12, WHEEL_Y = 8, BOX_Y = 50;
 
 static bool Chance(int32_t share, int32_t total) { return Random::Int(0, std::max(total, 1)) < share; }
 
-const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_me.patternID); }
+const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_bot.patternID); }
 
 void Bot::Update(DateTime now) {
     m_now = now;
-    if (!m_me.IsAlive()) return;
+    if (!m_bot.IsAlive()) return;
     Move();
-    if (m_me.status.IsHeld(now)) {
+    if (m_bot.status.IsHeld(now)) {
         ++m_attack;  // cancels its current attack
     } else if (now >= m_nextThought) {
         Think();
@@ -49,13 +49,13 @@ void Bot::Update(DateTime now) {
 // -- driving
 
 void Bot::DriveTo(float x, float z, float speed) {
-    m_path.fromX = m_me.x;
-    m_path.fromZ = m_me.z;
+    m_path.fromX = m_bot.x;
+    m_path.fromZ = m_bot.z;
     m_path.toX = x;
     m_path.toZ = z;
     m_path.detour = {};
     m_path.departure = m_now;
-    m_path.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_me.x, z - m_me.z) / std::max(speed, 5.0f)));
+    m_path.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_bot.x, z - m_bot.z) / std::max(speed, 5.0f)));
 }
 
 void Bot::Drag(float x, float z, float seconds) {
@@ -73,8 +73,8 @@ static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("B
 Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
-        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
-        float direction = m_me.x < fighter->x ? -1.0f : 1.0f;
+        if (!fighter->account || fighter->team != m_bot.team || !fighter->IsAlive()) continue;
+        float direction = m_bot.x < fighter->x ? -1.0f : 1.0f;
         if (fighter->x * direction + SIDE_DISTANCE > HalfWidth()) direction = -direction;  // no room on this side
         place.x = fighter->x + direction * std::max(SIDE_DISTANCE + margin.x, direction * (place.x - fighter->x));
         place.x = std::clamp(place.x, -HalfWidth(), HalfWidth());
@@ -83,19 +83,19 @@ Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     return place;
 }
 
-bool Bot::IsInSight() const {
+bool Bot::BlocksView() const {
     constexpr float TOLERANCE = 15;  // the bot may be this far inside a player's view
-    const Vector2 position(m_me.x, m_me.z);
+    const Vector2 position(m_bot.x, m_bot.z);
     return distance(position, PlaceAside(position)) > TOLERANCE;
 }
 
-static constexpr float VIEW_ROOM = 36;  // distance from a player's line of sight that keeps the view free
+static constexpr float VIEW_MARGIN = 36;  // distance from a player's line of sight that keeps the view free
 
 // Returns where the living players on the bot's team are and look.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
-        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
+        if (!fighter->account || fighter->team != m_bot.team || !fighter->IsAlive()) continue;
         const Vector2 gaze = fighter->gaze == Vector2() ? Vector2(0, -SideSign()) : fighter->gaze;
         views.push_back({{fighter->x, fighter->z}, gaze, {-gaze.y, gaze.x}});
     }
@@ -106,8 +106,8 @@ std::vector<Bot::View> Bot::Views() const {
 Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
         const float offset = view.Offset(place);
-        if (view.Depth(place) <= 0 || std::abs(offset) >= VIEW_ROOM) continue;
-        place += view.sideAxis * (std::copysign(VIEW_ROOM, view.Offset({m_me.x, m_me.z})) - offset);
+        if (view.Depth(place) <= 0 || std::abs(offset) >= VIEW_MARGIN) continue;
+        place += view.sideAxis * (std::copysign(VIEW_MARGIN, view.Offset({m_bot.x, m_bot.z})) - offset);
     }
     return place;
 }
@@ -115,13 +115,13 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
 // True if an attack on the target would lead the bot into the view of a player on its team, or across it.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
-        const float targetSide = view.Offset({target.x, target.z}), ownSide = view.Offset({m_me.x, m_me.z});
-        return std::abs(targetSide) < VIEW_ROOM || (targetSide > 0) != (ownSide > 0);
+        const float targetSide = view.Offset({target.x, target.z}), ownSide = view.Offset({m_bot.x, m_bot.z});
+        return std::abs(targetSide) < VIEW_MARGIN || (targetSide > 0) != (ownSide > 0);
     });
 }
 
-Vector2 Bot::GiveWay(Vector2 place) {
-    const float maxStep = float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_PAUSE_SECONDS);
+Vector2 Bot::AddDetour(Vector2 place) {
+    const float maxStep = float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_PAUSE_SECONDS);
     const Vector2 offsetChange = AvoidViews(place) - place - m_path.detour;
     m_path.detour += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
     return place + m_path.detour;
@@ -129,29 +129,29 @@ Vector2 Bot::GiveWay(Vector2 place) {
 
 void Bot::DriveToNextPlace() {
     const float halfWidth = HalfWidth();
-    const float middleX = halfWidth * float(m_me.slot - 2) * 0.6f;
-    const auto maxOffset = float(std::max(1, m_me.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
+    const float middleX = halfWidth * float(m_bot.slot - 2) * 0.6f;
+    const auto maxOffset = float(std::max(1, m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
     const float secondsLeft = float((m_battle.EndTime() - m_now).TotalSeconds());
     const float laneZ =
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
-    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_me.z - laneZ) > 60 || IsInSight();
+    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
-                         m_battle.Dodge(m_me);
-    if (isStart) m_me.x = m_me.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
+                         m_battle.Dodge(m_bot);
+    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {  // far enough to avoid a shot
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
-        const bool isRight = std::abs(m_me.x) + dodgeDistance > halfWidth ? m_me.x < 0 : Chance(1, 2);
-        goalX = m_me.x + (isRight ? dodgeDistance : -dodgeDistance);
+        const bool isRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : Chance(1, 2);
+        goalX = m_bot.x + (isRight ? dodgeDistance : -dodgeDistance);
     }
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
     const Vector2 shift(Random::Float(0, 20), Random::Float(0, 20));
     const Vector2 place = PlaceAside({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, shift);
     if (isStart) {
-        m_me.x = place.x;
-        m_me.z = place.y;
+        m_bot.x = place.x;
+        m_bot.z = place.y;
     }
-    const auto speed = [&](EEquipStat stat) { return float(m_me.Stat(EEquipSlot::Vehicle, stat)); };
+    const auto speed = [&](EEquipStat stat) { return float(m_bot.Stat(EEquipSlot::Vehicle, stat)); };
     DriveTo(place.x, place.y,
             isFarAway ? speed(EEquipStat::RushSpeed)
                       : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
@@ -160,14 +160,14 @@ void Bot::DriveToNextPlace() {
 }
 
 void Bot::Move() {
-    const bool isHeld = m_me.status.IsHeld(m_now) && m_now >= m_path.draggedUntil;
+    const bool isHeld = m_bot.status.IsHeld(m_now) && m_now >= m_path.draggedUntil;
     if (isHeld) {
-        DriveTo(m_me.x, m_me.z, 1);
+        DriveTo(m_bot.x, m_bot.z, 1);
         m_path.arrival = m_now;
         m_path.meleeTarget = 0;
     }
     const bool canDriveFreely = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
-    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > Span::OfSeconds(1) && IsInSight();
+    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > Span::OfSeconds(1) && BlocksView();
     if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (m_now < m_path.nextReport) return;
     m_path.nextReport = After(m_now, REPORT_PAUSE_SECONDS);
@@ -178,28 +178,28 @@ void Bot::Move() {
     const double length = (m_path.arrival - m_path.departure).TotalSeconds();
     const auto share = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
     Vector2 place(std::lerp(m_path.fromX, m_path.toX, share), std::lerp(m_path.fromZ, m_path.toZ, share));
-    if (!isHeld && m_now >= m_path.draggedUntil) place = GiveWay(place);
-    m_battle.Move(m_me, place.x, place.y);
+    if (!isHeld && m_now >= m_path.draggedUntil) place = AddDetour(place);
+    m_battle.Move(m_bot, place.x, place.y);
 }
 
 // -- choice of the next action
 
 void Bot::Guard() {
-    const double holdSeconds = m_me.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
+    const double holdSeconds = m_bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     ++m_attack;
-    m_battle.RaiseShield(m_me, true);
-    m_battle.RunLater(holdSeconds, [this] { m_battle.RaiseShield(m_me, false); });
+    m_battle.RaiseShield(m_bot, true);
+    m_battle.RunLater(holdSeconds, [this] { m_battle.RaiseShield(m_bot, false); });
     m_nextThought = After(m_now, holdSeconds);
 }
 
 bool Bot::HelpMate() {
     for (auto& mate : m_battle.fighters) {
-        if (!m_battle.CanHelp(m_me, *mate)) continue;
+        if (!m_battle.CanHelp(m_bot, *mate)) continue;
         const int64_t pid = mate->PID;
-        m_battle.Help(m_me, pid, EHelpGaugeState::Charging);
+        m_battle.Help(m_bot, pid, EHelpGaugeState::Charging);
         m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
-            const bool hasHelped = m_me.IsAlive() && attack == m_attack;
-            m_battle.Help(m_me, pid, hasHelped ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+            const bool hasHelped = m_bot.IsAlive() && attack == m_attack;
+            m_battle.Help(m_bot, pid, hasHelped ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
         m_nextThought = After(m_now, CommonDefine::HELP_SECONDS + 0.5);
         return true;
@@ -217,7 +217,7 @@ void Bot::Think() {
         m_nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
-    if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_me)) return Guard();
+    if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_bot)) return Guard();
     if ((randomNumber -= pattern->HelpProb) < 0 && HelpMate()) return;
     Attack(*pattern);
 }
@@ -225,14 +225,14 @@ void Bot::Think() {
 // Reacts to a long aim with the shield or a dodge, as often as the pattern says.
 void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
-    if (!pattern || m_me.status.IsHeld(now)) return;
+    if (!pattern || m_bot.status.IsHeld(now)) return;
     if (now - std::exchange(m_threat.lastAim, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
     m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
-    if (m_battle.CanRaiseShield(m_me) && Chance(1, 2)) return Guard();
+    if (m_battle.CanRaiseShield(m_bot) && Chance(1, 2)) return Guard();
     if (m_path.meleeTarget) return;  // no dodge during a melee attack
     m_path.isDodge = true;
     m_path.arrival = now;
@@ -250,18 +250,18 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern) {
     };
     int32_t randomNumber = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
     if ((randomNumber -= pattern.HeadProb) < 0)
-        setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD);
+        setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD_Y);
     else if ((randomNumber -= pattern.BodyProb) < 0)
-        setHit(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST);
+        setHit(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST_Y);
     else if ((randomNumber -= pattern.VehicleProb) >= 0)
-        setHit(EEquipSlot::None, {}, Random::Float(HULL, HEAD + 16), Chance(1, 2) ? MISS_DISTANCE : -MISS_DISTANCE);
+        setHit(EEquipSlot::None, {}, Random::Float(CAR_Y, HEAD_Y + 16), Chance(1, 2) ? MISS_DISTANCE : -MISS_DISTANCE);
     else if (Chance(1, 5))
-        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL, -17);
+        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL_Y, -17);
     else if (Chance(1, 4))
-        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL, 16);
+        setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL_Y, 16);
     else
         setHit(EEquipSlot::Vehicle,
-               eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), HULL);
+               eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), CAR_Y);
 }
 
 static EWeaponType TypeOf(int32_t weaponID) {
@@ -275,19 +275,19 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
         to += Vector3(target->x, 0, target->z);
     else
         to.x += m_battle.BoxX(shot.boxID);
-    const Vector3 offset = to - Vector3(m_me.x, HAND, m_me.z);
+    const Vector3 offset = to - Vector3(m_bot.x, HAND_Y, m_bot.z);
     return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(offset)
                                                                             : Normalized(offset));
 }
 
-bool Bot::IsLeftToPlayer(const Fighter& enemy) const {
+bool Bot::IsReservedForPlayer(const Fighter& enemy) const {
     return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * LOW_HEALTH_SHARE;
 }
 
 // True if a player on the bot's team has no kill yet in this match.
 bool Bot::HasMateWithoutKill() const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
-        return fighter->account && fighter->team == m_me.team && !fighter->kills;
+        return fighter->account && fighter->team == m_bot.team && !fighter->kills;
     });
 }
 
@@ -295,7 +295,7 @@ bool Bot::HasMateWithoutKill() const {
 int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
     int32_t crownLead = enemy.crowns * 2 + 1;  // the killer takes the victim's crowns and earns another one
     for (const auto& fighter : m_battle.fighters)
-        crownLead += fighter->team == m_me.team ? fighter->crowns : -fighter->crowns;
+        crownLead += fighter->team == m_bot.team ? fighter->crowns : -fighter->crowns;
     return std::abs(crownLead);
 }
 
@@ -303,7 +303,7 @@ int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
-        if (fighter->team != m_me.team && fighter->IsAlive() && !IsLeftToPlayer(*fighter) &&
+        if (fighter->team != m_bot.team && fighter->IsAlive() && !IsReservedForPlayer(*fighter) &&
             !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
@@ -314,7 +314,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
     std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
         return std::tuple(enemy->protectedUntil > m_now, isHelping && enemy->claimedUntil <= m_now,
-                          isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_me.x));
+                          isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_bot.x));
     });
     if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > m_now)) return enemies.front();
     const int32_t randomNumber = Random::Int(0, 10000);
@@ -334,23 +334,23 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
     for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // others if the chosen weapon can't attack now
-        weapon = m_me.EquipIn(slot);
-        if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_me, *weapon)) continue;
+        weapon = m_bot.EquipIn(slot);
+        if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_bot, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
     if (!target || target->protectedUntil > m_now) return;
     const bool isMelee = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
-    if (weapon->ID != m_me.weaponID) m_battle.ChangeWeapon(m_me, weapon->ID);
+    if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
     Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
     shot.ChooseHit(pattern);
     if (const int32_t boxID = m_battle.FirstBoxID(); boxID && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
-        shot = {.attack = m_attack, .weaponID = weapon->ID, .boxID = boxID, .height = BOX};
+        shot = {.attack = m_attack, .weaponID = weapon->ID, .boxID = boxID, .height = BOX_Y};
 
     double aimSeconds = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
-    if (isMelee && m_me.state == EBattlePlayerState::Battle) {  // drives to the target first
-        DriveTo(target->x, target->z, float(m_me.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
+    if (isMelee && m_bot.state == EBattlePlayerState::Battle) {  // drives to the target first
+        DriveTo(target->x, target->z, float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
         m_path.meleeTarget = target->PID;
         aimSeconds = (m_path.arrival - m_now).TotalSeconds();
         m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
@@ -367,30 +367,30 @@ void Bot::Attack(const CRefAIPattern& pattern) {
 void Bot::AimUntil(const Shot& shot, double seconds) {
     for (double at = 0; at < seconds; at += AIM_SECONDS)
         m_battle.RunLater(at, [this, shot, isFirst = at == 0] {
-            if (m_battle.IsFighting() && m_me.IsAlive() && shot.attack == m_attack)
-                m_battle.Aim(m_me, shot.weaponID, DirectionOf(shot), isFirst);
+            if (m_battle.IsFighting() && m_bot.IsAlive() && shot.attack == m_attack)
+                m_battle.Aim(m_bot, shot.weaponID, DirectionOf(shot), isFirst);
         });
 }
 
 // A miss that passes through a dead fighter would look like a shot at it.
 bool Bot::IsNearDeadEnemy(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
-        return fighter->team != m_me.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS_DISTANCE;
+        return fighter->team != m_bot.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS_DISTANCE;
     });
 }
 
 void Bot::Shoot(Shot shot, int32_t moreShots) {
-    CBattleEquipInfo* weapon = m_me.FindEquip(shot.weaponID);
-    if (!m_battle.IsFighting() || !m_me.IsAlive() || m_me.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_me.status.IsHeld(m_battle.Now())) return;  // it was stunned meanwhile, for example
-    if (!m_battle.CanUse(m_me, *weapon)) return;     // it has lost its vehicle, for example
+    CBattleEquipInfo* weapon = m_bot.FindEquip(shot.weaponID);
+    if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attack || !weapon) return;
+    if (m_bot.status.IsHeld(m_battle.Now())) return;  // it was stunned meanwhile, for example
+    if (!m_battle.CanUse(m_bot, *weapon)) return;     // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
-    if (target && !target->IsAlive()) return;                               // it has been killed meanwhile
-    if (target && IsLeftToPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
-    if (isMelee && target && std::hypot(target->x - m_me.x, target->z - m_me.z) > MELEE_DISTANCE * 1.3f) return;
+    if (target && !target->IsAlive()) return;                                    // it has been killed meanwhile
+    if (target && IsReservedForPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
+    if (isMelee && target && std::hypot(target->x - m_bot.x, target->z - m_bot.z) > MELEE_DISTANCE * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.side)) shot.side = -shot.side;
-    m_battle.Fire(m_me, shot.weaponID, DirectionOf(shot));
+    m_battle.Fire(m_bot, shot.weaponID, DirectionOf(shot));
     HeldWeapon& heldWeapon = m_weapons[shot.weaponID];
     const double pause = heldWeapon.cycle.Shoot(*weapon);
     heldWeapon.readyTime = After(m_battle.Now(), pause);
@@ -404,7 +404,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
         m_battle.RunLater(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(firedShot); });
 
     const CRefAIPattern* pattern = Pattern();
-    if (target && IsLeftToPlayer(*target)) return;
+    if (target && IsReservedForPlayer(*target)) return;
     if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.ChooseHit(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);
@@ -414,7 +414,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
 // Reports the shot's hits, like a player's client.
 void Bot::ReportHit(const Shot& shot) {
     if (shot.boxID)
-        return m_battle.Hit(m_me,
+        return m_battle.Hit(m_bot,
                             {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.boxID});
     Fighter& victim = *m_battle.Find(shot.target);
     if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGE_DISTANCE) return;
@@ -425,14 +425,14 @@ void Bot::ReportHit(const Shot& shot) {
     CPosition position{.X = 0, .Y = shot.height, .Z = 0};
     // A firework's position is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
-        position = {.X = victim.x - m_me.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_me.z)};
+        position = {.X = victim.x - m_bot.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_bot.z)};
     for (int i = 0; i < std::max(1, int(float(projectiles) * PROJECTILE_HIT_SHARE)); ++i)
-        m_battle.Hit(m_me, {.WeaponID = shot.weaponID,
-                            .HitTarget = EHitTarget::Player,
-                            .VictimPID = victim.PID,
-                            .HitEquipID = item->ID,
-                            .HitPos = position,
-                            .PartsID = int32_t(victim.isShieldUp ? eDamageParts::SHIELD : shot.part)});
+        m_battle.Hit(m_bot, {.WeaponID = shot.weaponID,
+                             .HitTarget = EHitTarget::Player,
+                             .VictimPID = victim.PID,
+                             .HitEquipID = item->ID,
+                             .HitPos = position,
+                             .PartsID = int32_t(victim.isShieldUp ? eDamageParts::SHIELD : shot.part)});
 }
 
 }  // namespace Practice

@@ -11,7 +11,7 @@ namespace Practice {
 
 class Bot {
 public:
-    Bot(Battle& battle, Fighter& self) : m_battle(battle), m_me(self) {}
+    Bot(Battle& battle, Fighter& bot) : m_battle(battle), m_bot(bot) {}
 
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update(DateTime now);
@@ -33,12 +33,12 @@ private:
     };
 
     const CRefAIPattern* Pattern() const;
-    float SideSign() const { return m_me.team == ETeam::A ? -1.0f : 1.0f; }
+    float SideSign() const { return m_bot.team == ETeam::A ? -1.0f : 1.0f; }
 
     // driving
     void DriveTo(float x, float z, float speed);
     Vector2 PlaceAside(Vector2 place, Vector2 margin = {}) const;
-    bool IsInSight() const;
+    bool BlocksView() const;
     struct View {
         Vector2 eye, gaze, sideAxis;
         float Depth(Vector2 place) const { return dot(place - eye, gaze); }
@@ -47,7 +47,7 @@ private:
     std::vector<View> Views() const;
     Vector2 AvoidViews(Vector2 place) const;
     bool IsInView(const Fighter& target) const;
-    Vector2 GiveWay(Vector2 place);
+    Vector2 AddDetour(Vector2 place);
     void DriveToNextPlace();
     void Move();
 
@@ -55,7 +55,7 @@ private:
     void Think();
     void Guard();
     bool HelpMate();
-    bool IsLeftToPlayer(const Fighter& enemy) const;
+    bool IsReservedForPlayer(const Fighter& enemy) const;
     bool HasMateWithoutKill() const;
     int32_t CrownGapAfterKill(const Fighter& enemy) const;
     Fighter* ChooseTarget(const CRefAIPattern& pattern, bool isMelee);
@@ -69,7 +69,7 @@ private:
     void ReportHit(const Shot& shot);
 
     Battle& m_battle;
-    Fighter& m_me;
+    Fighter& m_bot;
     DateTime m_now, m_nextThought;
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;

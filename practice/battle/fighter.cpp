@@ -95,21 +95,21 @@ void Fighter::Dress(const std::vector<CEquipInfo>& looks) {
 }
 
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips) {
-    std::vector<CBattleEquipInfo> equipped;
+    std::vector<CBattleEquipInfo> equippedItems;
     for (const CEquipInfo& equip : equips) {
         if (equip.Slot == EEquipSlot::None) continue;
         const CRefWeapon* weapon = DataManager::GetRefWeapon(equip.ID);
         const int64_t limit = weapon && weapon->UsingLimit ? weapon->UsingLimit : equip.Count;
-        equipped.push_back({.Type = equip.Type,
-                            .Slot = equip.Slot,
-                            .ID = equip.ID,
-                            .Level = equip.Level,
-                            .Count = equip.Count,
-                            .UsableCount = int32_t(std::min(limit, equip.Count)),
-                            .Stats = PlainStats(equip.Type, equip.ID, equip.Level)});
+        equippedItems.push_back({.Type = equip.Type,
+                                 .Slot = equip.Slot,
+                                 .ID = equip.ID,
+                                 .Level = equip.Level,
+                                 .Count = equip.Count,
+                                 .UsableCount = int32_t(std::min(limit, equip.Count)),
+                                 .Stats = PlainStats(equip.Type, equip.ID, equip.Level)});
     }
-    std::ranges::sort(equipped, {}, &CBattleEquipInfo::Slot);
-    return equipped;
+    std::ranges::sort(equippedItems, {}, &CBattleEquipInfo::Slot);
+    return equippedItems;
 }
 
 }  // namespace Practice

@@ -48,8 +48,8 @@ struct Fighter {
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
     std::map<int32_t, HitCount> hitCounts;      // by weapon ID
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
-    std::vector<int64_t> hurtBy;                // attackers since the last rebirth
-    std::set<int64_t> helped;                   // teammates that it has helped since the last rebirth
+    std::vector<int64_t> attackerPIDs;          // attackers since the last rebirth
+    std::set<int64_t> helpedPIDs;               // teammates that it has helped since the last rebirth
     struct {                                    // the current shot
         DateTime begin;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early

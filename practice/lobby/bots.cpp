@@ -13,7 +13,7 @@ int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
     return SeededRandom(int32_t(pid * 7919 + int64_t(topic) * 104729)).Below(count);
 }
 
-bool IsBot(int64_t pid) { return pid < FIRST_PLAYER && DataManager::GetRefAIProfile(int32_t(pid)); }
+bool IsBot(int64_t pid) { return pid < FIRST_PLAYER_PID && DataManager::GetRefAIProfile(int32_t(pid)); }
 
 static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
 

@@ -68,7 +68,7 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
 
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     if (refusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = refusal});
-    Accounts::Step step(accounts);
+    Accounts::Transaction changes(accounts);
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     const bool isNew = !account;
@@ -84,7 +84,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     account->lastLogin = DateTime::Steady();
     AcceptOfferedChest(*account);  // the client no longer offers to refill the chest
     // Existing players may log in even if this could not be saved.
-    if (!step.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 
     std::erase_if(m_players, [&](const auto& entry) {  // the same player on another connection
         Player& other = *entry.second;

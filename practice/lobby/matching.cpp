@@ -39,12 +39,12 @@ void Player::UpdateSearch(DateTime now) {
 }
 
 static bool TakeFees(Accounts& accounts, const std::vector<Account*>& matchAccounts, int64_t room, int64_t fee) {
-    Accounts::Step step(accounts);
+    Accounts::Transaction changes(accounts);
     for (Account* account : matchAccounts) {
-        step.Include(*account);
+        changes.Include(*account);
         PayStake(*account, room, fee);
     }
-    return step.Commit();
+    return changes.Commit();
 }
 
 // Fills the match with players who search for the same arena and mode at this moment.

@@ -44,10 +44,10 @@ void Player::RefreshAccount(DateTime now) {
     const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                  account.killChest.nextRefresh, account.videos.nextReset}) <= now;
     if (!isDue) return Refresh(account, now, &lobby.accounts);
-    Accounts::Step step(lobby.accounts);
-    step.Include(account);
+    Accounts::Transaction changes(lobby.accounts);
+    changes.Include(account);
     Refresh(account, now, &lobby.accounts);
-    if (!step.Commit()) Log(ELog::Warning, "New missions and chances could not be saved yet");
+    if (!changes.Commit()) Log(ELog::Warning, "New missions and chances could not be saved yet");
 }
 
 void Player::ShowChanges() {
@@ -85,10 +85,10 @@ void Player::ShowChanges() {
 // Sends the next daily offer when the last one ends. A client that shows the shop would request it only at a tap.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
-    Accounts::Step step(lobby.accounts);
-    step.Include(account);
+    Accounts::Transaction changes(lobby.accounts);
+    changes.Include(account);
     const CPData_DailyOfferAck offer = GetDailyOffer(*this);
-    if (step.Commit()) Send(offer);
+    if (changes.Commit()) Send(offer);
 }
 
 void Player::Update() {

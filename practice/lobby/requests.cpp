@@ -30,15 +30,15 @@ void SendAnswer(Player& player, const std::optional<Answer>& answer) {
 
 template <class Answer, class... Record>
 void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const Record&... request) {
-    Accounts::Step step(player.lobby.accounts);
-    step.Include(player.account);
+    Accounts::Transaction changes(player.lobby.accounts);
+    changes.Include(player.account);
     if constexpr (std::is_void_v<Answer>) {
         operation(player, request...);
-        if (!step.Commit()) Log(ELog::Warning, "A player's notification could not be saved");
+        if (!changes.Commit()) Log(ELog::Warning, "A player's notification could not be saved");
         player.ShowChanges();
     } else {
         Answer answer = operation(player, request...);
-        if (!step.Commit()) {
+        if (!changes.Commit()) {
             player.granted = {};
             if constexpr (std::is_assignable_v<Answer&, Refusal>) answer = Refusal{EErrorCode::DATABASE_ERROR};
         }

@@ -30,7 +30,7 @@ LobbyWorld::~LobbyWorld() {
 }
 
 void LobbyWorld::Restart() {
-    const std::vector<Script> scripts = services->scripts;
+    const std::vector<OutcomeScript> scripts = services->scripts;
     End();
     Begin();
     services->scripts = scripts;

@@ -279,11 +279,11 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             const auto isHurt = [&] {
                 return std::ranges::any_of(Battle().fighters, [&](auto& fighter) {
                     fighter->protectedUntil = {};
-                    return std::ranges::count(fighter->hurtBy, me->PID) > 0;
+                    return std::ranges::count(fighter->attackerPIDs, me->PID) > 0;
                 });
             };
             for (auto& fighter : Battle().fighters) {
-                fighter->hurtBy.clear();
+                fighter->attackerPIDs.clear();
                 fighter->hp = fighter->maxHP;
             }
             for (int shot = 0; shot < 8 && !isHurt(); ++shot) {

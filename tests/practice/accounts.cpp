@@ -27,14 +27,14 @@ protected:
     // Creates accounts that have 1 gold in the backup and 2 gold in the database.
     void FillDatabase(int count) {
         Accounts accounts(file);
-        Accounts::Step step(accounts);
+        Accounts::Transaction changes(accounts);
         for (int i = 0; i < count; ++i) {
             Account& account = accounts.Create("DE");
             account.gold = 1;
             account.lastName = std::string(size_t(i) * 37 % 3000, 'x');
             pids.push_back(account.PID);
         }
-        ASSERT_TRUE(step.Commit());
+        ASSERT_TRUE(changes.Commit());
         accounts.Update();
         for (int i = 0; i < 1000 && !Files::Exists(backup); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -107,9 +107,9 @@ TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
     {
         Accounts accounts(file);
         for (int gold = 3; gold < 20; ++gold) {
-            Accounts::Step step(accounts);
+            Accounts::Transaction changes(accounts);
             accounts.Find(pids[0])->gold = gold;
-            ASSERT_TRUE(step.Commit());
+            ASSERT_TRUE(changes.Commit());
         }
         content = *Files::Read(file);
         walContent = *Files::Read(file.string() + "-wal");

@@ -303,7 +303,7 @@ TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
-    me->helped.clear();  // as at a rebirth
+    me->helpedPIDs.clear();  // as at a rebirth
     EXPECT_TRUE(help());
     teammate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *teammate));

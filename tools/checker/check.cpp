@@ -170,9 +170,9 @@ private:
             for (const Field& field : TypeOf(*part).fields) {
                 const Type& type = field.type->Ready();
                 if (type.kind != EKind::Reference || (!type.isObject && !type.isComponent)) continue;
-                const bool isSet =
-                    std::any_of(layout.content->set.begin(), layout.content->set.end(),
-                                [&](const SetField& set) { return set.part == part && set.path == field.name; });
+                const bool isSet = std::any_of(
+                    layout.content->assignedFields.begin(), layout.content->assignedFields.end(),
+                    [&](const AssignedField& entry) { return entry.part == part && entry.path == field.name; });
                 if (!isSet && CountNearest(*part->Host(), field.name) > 1)
                     AddError(layout.file, line,
                              TypeOf(*part).name + "." + field.name + " is ambiguous: two objects are equally near");

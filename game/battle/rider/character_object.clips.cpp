@@ -107,10 +107,10 @@ Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const st
     if (!Motion) return {};
     Motion->Stop();
     // Copies, since a running rider plays the same clip with both halves of the body.
-    const Ref<ClipState> bodyState = Motion->Play(upper, {.copy = true});
+    const Ref<ClipState> bodyState = Motion->Play(upper, {.isCopy = true});
     if (!bodyState || lower.empty()) return bodyState;
-    bodyState->only = Pivot;
+    bodyState->animatedRoot = Pivot;
     bodyState->layer = UPPER_LAYER;
-    if (const Ref<ClipState> legsState = Motion->Play(lower, {.copy = true})) legsState->isLooping = true;
+    if (const Ref<ClipState> legsState = Motion->Play(lower, {.isCopy = true})) legsState->isLooping = true;
     return bodyState;
 }

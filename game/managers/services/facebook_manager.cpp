@@ -52,7 +52,7 @@ bool FacebookManager::Init(InitCompleteDelegate completion) {
     if (ServiceSettings::Get().socialAppId.empty()) return false;  // this build has no social network
     if (IsInitialized() && !IsLoggedIn()) return false;
     m_initCompleteDelegate = std::move(completion);
-    m_onGameHidden.Listen(Network().Covered, this, &FacebookManager::OnHideGame);
+    m_onGameHidden.Listen(Network().GameCovered, this, &FacebookManager::OnHideGame);
     if (IsInitialized())
         LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
     else

@@ -86,5 +86,5 @@ void AnimationQueue::Play() {
     if (!animationObject || animations.empty()) return;
     animationObject->Stop();  // or a playing clip would continue
     animationObject->Play(animations[0]);
-    for (size_t i = 1; i < animations.size(); ++i) animationObject->Play(animations[i], {.queue = true});
+    for (size_t i = 1; i < animations.size(); ++i) animationObject->Play(animations[i], {.isQueued = true});
 }

@@ -150,7 +150,7 @@ TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
     Adverts& adverts = *Services::Get().adverts;
     adverts.Initialise("key");
     EXPECT_FALSE(adverts.IsAvailable());
-    Script& script = localServices->On("adverts.Show");
+    OutcomeScript& script = localServices->On("adverts.Show");
     script = {"adverts.Show", Outcome::Failed, {Outcome::Success, Outcome::Cancelled}, 0.05f};
     EXPECT_TRUE(adverts.IsAvailable());
     const auto begin = std::chrono::steady_clock::now();
@@ -229,8 +229,8 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     MainThreadQueue::Run();
     EXPECT_TRUE(restartedServices.calls.empty());
     now = now + Span::OfSeconds(10);
-    Services::RunHidden();  // the game is minimised
-    Services::RunHidden();
+    Services::RunWhileMinimised();  // the game is minimised
+    Services::RunWhileMinimised();
     DateTime::SetClock({});
     EXPECT_EQ(restartedServices.calls, std::vector<std::string>{"notifications.Shown Title soon"});
 }

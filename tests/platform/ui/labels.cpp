@@ -261,7 +261,7 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
     const QuadVertex* labelVertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
-    const Rect digitRect = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solidRect = Glyphs::Solid();
+    const Rect digitRect = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solidRect = Glyphs::Pixel();
     EXPECT_EQ(labelVertices[0].uv, Vector2(digitRect.x, digitRect.y));
     EXPECT_EQ(labelVertices[4].uv, Vector2(solidRect.x, solidRect.y));
 }

@@ -160,7 +160,7 @@ TEST_F(Clips, PlayInBothDirections) {
     // Shows the clip's beginning again.
     player->Play("Move");
     state->time = 0;
-    player->Sample();
+    player->ApplyPose();
     state->Stop();
     EXPECT_EQ(sheet->alpha, 0);
     EXPECT_FALSE(player->IsPlaying());
@@ -226,7 +226,7 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
     Step();
     EXPECT_TRUE(highState->IsPlaying());
     EXPECT_EQ(window->LocalPosition(), Vector3(3, 0.75f, 0));
-    highState->only = window;
+    highState->animatedRoot = window;
     Step();
     EXPECT_EQ(window->LocalPosition().x, 3);
     EXPECT_EQ(other->LocalPosition().x, 1);
@@ -257,7 +257,7 @@ TEST_F(Clips, CanBePlayedAgainWhileTheyFadeOut) {
 TEST_F(Clips, CanBeQueuedAndCopied) {
     CreateHost({{"A", "length=0.25"}, {"B", "length=0.25"}});
     player->Play("A");
-    auto queuedClip = player->Play("B", {.queue = true});
+    auto queuedClip = player->Play("B", {.isQueued = true});
     EXPECT_TRUE(player->IsPlaying("B"));
     EXPECT_NE(queuedClip, player->State("B"));
     Step(2);
@@ -266,7 +266,7 @@ TEST_F(Clips, CanBeQueuedAndCopied) {
     Step(2);
     EXPECT_FALSE(queuedClip);
     EXPECT_FALSE(player->IsPlaying());
-    auto copiedClip = player->Play("A", {.copy = true});
+    auto copiedClip = player->Play("A", {.isCopy = true});
     EXPECT_FALSE(player->State("A")->IsPlaying());
     EXPECT_TRUE(player->IsPlaying("A"));
     copiedClip->Stop();

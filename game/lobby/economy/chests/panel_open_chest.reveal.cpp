@@ -122,7 +122,7 @@ Routine PanelOpenChest::PlayOrSkip(Ref<ClipPlayer> player, std::string clip) {
     if (!state) co_return;
     state->Stop();
     player->Play(clip);
-    player->Sample();  // shows the first frame at once, also after an interrupted clip
+    player->ApplyPose();  // shows the first frame at once, also after an interrupted clip
     while (state && state->IsPlaying()) {
         if (m_isTouchSkip) state->time = state->Length();
         co_await NextFrame();

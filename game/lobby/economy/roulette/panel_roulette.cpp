@@ -99,7 +99,7 @@ void PanelRoulette::BtnCloseDisable() {
 void PanelRoulette::Cheer() {
     if (!aniHost) return;
     aniHost->Play("win 1", {.fadeSeconds = 0.1f});
-    aniHost->Play("stand", {.fadeSeconds = 0.3f, .queue = true});
+    aniHost->Play("stand", {.fadeSeconds = 0.3f, .isQueued = true});
 }
 
 void PanelRoulette::ShowAcceptButton(bool isShown) {

@@ -27,7 +27,7 @@ static void JumpToEnd(const Ref<ClipPlayer>& player, const char* clip) {
     if (!player || Utility::Replay(player, clip) <= 0) return;
     const Ref<ClipState> state = player->State(clip);
     state->time = state->Length();
-    player->Sample();
+    player->ApplyPose();
 }
 
 void PanelResultWeekDivisionPopup::OnWake() {

@@ -79,7 +79,7 @@ void PanelOptionPopupItem::PlaySwitch(bool isOn, AtOnce isAtOnce) {
     animSwitch->Play(clip);
     if (!isAtOnce) return;
     state->time = state->Length();
-    animSwitch->Sample();
+    animSwitch->ApplyPose();
 }
 
 // -- changing the setting

@@ -103,16 +103,16 @@ void ReadPrivacy(LobbyLog& log) {
 }
 
 void LinkOtherAccount(LobbyLog& log) {
-    Practice::Accounts::Step step(log.servers.accounts);
+    Practice::Accounts::Transaction changes(log.servers.accounts);
     Practice::Account& other = log.servers.accounts.Create("FR");
     other.facebookID = log.services->user.id;
     other.gold = 4321;
-    EXPECT_TRUE(step.Commit());
+    EXPECT_TRUE(changes.Commit());
 }
 
 // A friend of the social network has an account, too. All numbers differ, to reveal mix-ups.
 void AddFriend(LobbyLog& log) {
-    Practice::Accounts::Step step(log.servers.accounts);
+    Practice::Accounts::Transaction changes(log.servers.accounts);
     Practice::Account& mina = log.servers.accounts.Create("FR");
     Practice::FillNewAccount(mina);
     mina.facebookID = "300000000000001";
@@ -120,7 +120,7 @@ void AddFriend(LobbyLog& log) {
     mina.Record(101) = {101, 9120, 9110, 40, 26, 14, 81, 33, 74, 3600};
     mina.bestStreak = 7;
     mina.streak = 2;
-    EXPECT_TRUE(step.Commit());
+    EXPECT_TRUE(changes.Commit());
 }
 
 void AfterMatch(Practice::Account& account) {
