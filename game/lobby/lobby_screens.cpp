@@ -55,7 +55,7 @@ public:
         topBar->PlayCashEffect(AccountManager::Instance().Cash());
     }
     // The bar counts the bought amount up and the price down.
-    void CountMoney(const CRefShopProduct_new& product) override {
+    void AnimateMoney(const CRefShopProduct_new& product) override {
         Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
         if (!topBar) return;
         const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
@@ -71,10 +71,10 @@ public:
     bool ShowChest(const CChestRewardInfo& reward, EChestType type, Call onEnd) override {
         return RevealChest(reward, type, onEnd);
     }
-    bool ShowBought(int32_t productID, Call onClose) override {
+    bool ShowPurchase(int32_t productID, Call onClose) override {
         return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(productID, onClose); });
     }
-    bool ShowBought(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
+    bool ShowPurchase(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
         return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
     }
     bool ShowGift(int32_t productID, EGiftType gift, EItemType type, Call onClose) override {
