@@ -263,12 +263,12 @@ void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
 
 const ProtocolModule& CNetworkManager::Module() {
     using Self = CNetworkManager;
-#define HANDLES(record, handler, event, ...) Handles<record, Self>(&Self::handler),
+#define HANDLES(record, handler, event, ...) HandlerOf<record, Self>(&Self::handler),
     static const ProtocolModule module{
         GameProtocols().definers,
         {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //
-          Handles(BS2CProtocol::NotifyReadyToStartBattleField, &Self::_OnNotifyReadyToStartBattleField),
-          Handles(BS2CProtocol::NotifyStartSuddenDeath, &Self::_OnNotifyStartSuddenDeath)}},
+          HandlerOf(BS2CProtocol::NotifyReadyToStartBattleField, &Self::_OnNotifyReadyToStartBattleField),
+          HandlerOf(BS2CProtocol::NotifyStartSuddenDeath, &Self::_OnNotifyStartSuddenDeath)}},
         {}};
 #undef HANDLES
     return module;

@@ -71,10 +71,10 @@ public:
     bool ShowChest(const CChestRewardInfo& reward, EChestType type, Call onEnd) override {
         return RevealChest(reward, type, onEnd);
     }
-    bool ShowBought(int32_t productID, Call onClose) override {
+    bool ShowPurchase(int32_t productID, Call onClose) override {
         return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(productID, onClose); });
     }
-    bool ShowBought(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
+    bool ShowPurchase(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
         return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
     }
     bool ShowGift(int32_t productID, EGiftType gift, EItemType type, Call onClose) override {

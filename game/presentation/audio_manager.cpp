@@ -162,24 +162,24 @@ Routine AudioManager::BGMFadeOut(float time) {
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
         for (const FadingSource& fading : fadingSources)
-            if (fading.IsCurrent()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
+            if (fading.PlaysSameSound()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
     for (const FadingSource& fading : fadingSources)
-        if (fading.IsCurrent()) fading.sourceClip->src->Stop();
+        if (fading.PlaysSameSound()) fading.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
-    constexpr float STEP = 0.05f;
+    constexpr float VOLUME_STEP = 0.05f;
     const std::vector<FadingSource> fadingSources = PlayingBGM();
-    for (float level = 1; level > 0; level -= STEP) {
+    for (float level = 1; level > 0; level -= VOLUME_STEP) {
         co_await Seconds(0.2f);
         for (const FadingSource& fading : fadingSources)
-            if (fading.IsCurrent())
-                fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - STEP, 0.f);
+            if (fading.PlaysSameSound())
+                fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - VOLUME_STEP, 0.f);
     }
     for (const FadingSource& fading : fadingSources)
-        if (fading.IsCurrent()) fading.sourceClip->src->Stop();
+        if (fading.PlaysSameSound()) fading.sourceClip->src->Stop();
 }
 
 void AudioManager::PauseBGM(const Ref<AudioClip>& clip) {

@@ -92,7 +92,7 @@ private:
         AudioSourceClip* sourceClip;
         float volume;  // at the start of the fade
         int playCount;
-        bool IsCurrent() const { return playCount == sourceClip->playCount; }
+        bool PlaysSameSound() const { return playCount == sourceClip->playCount; }
     };
     std::vector<FadingSource> PlayingBGM();
     SourceGroup& GroupOf(AudioType type);

@@ -9,7 +9,7 @@ struct ItemColumns;
 #define ITEM_(kind)                                                                                           \
     template <>                                                                                               \
     struct ItemColumns<CRef##kind> {                                                                          \
-        static constexpr const char *table = "Ref" #kind, *icons = #kind;                                     \
+        static constexpr const char *table = "Ref" #kind, *item = #kind;                                      \
         static constexpr auto name = &CRef##kind::kind##Name, asset = &CRef##kind::kind##AssetID,             \
                               icon = &CRef##kind::kind##IconID, description = &CRef##kind::kind##Descrioptin; \
     };

@@ -19,8 +19,8 @@ inline uint32_t HashOfText(std::string_view key) {
         std::memcpy(&back, key.data() + key.size() - 8, 8);
     } else
         for (const char c : key) front = front << 8 | uint8_t(c);
-    const uint64_t code = (front ^ std::rotl(back, 29) ^ key.size()) * 0x9E3779B97F4A7C15u;
-    return uint32_t(code >> 32);
+    const uint64_t hash = (front ^ std::rotl(back, 29) ^ key.size()) * 0x9E3779B97F4A7C15u;
+    return uint32_t(hash >> 32);
 }
 
 // Items with unique keys, in the order in which they were added.
@@ -33,11 +33,11 @@ public:
     using KeyView = std::conditional_t<isText, std::string_view, Column>;
 
     const Item* Find(KeyView key) const {  // null if missing
-        const uint32_t code = CodeOf(key);
-        for (uint32_t at = code * 0x9E3779B1u >> m_hashShift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
+        const uint32_t hash = HashOf(key);
+        for (uint32_t at = hash * 0x9E3779B1u >> m_hashShift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
             const Slot& slot = m_slots[at];
             if (slot.index < 0) return nullptr;
-            if (slot.code == code && (!isText || m_items[size_t(slot.index)].*Key == key))
+            if (slot.hash == hash && (!isText || m_items[size_t(slot.index)].*Key == key))
                 return &m_items[size_t(slot.index)];
         }
     }
@@ -48,10 +48,10 @@ public:
 
 protected:
     struct Slot {
-        uint32_t code = 0;  // the key, or the hash of a text key
+        uint32_t hash = 0;  // the key, or the hash of a text key
         int32_t index = -1;
     };
-    static uint32_t CodeOf(KeyView key) {
+    static uint32_t HashOf(KeyView key) {
         if constexpr (isText)
             return HashOfText(key);
         else
@@ -64,10 +64,10 @@ protected:
         m_items.reserve(count);
     }
     Item& Add(Item item) {
-        const uint32_t code = CodeOf(item.*Key);
-        uint32_t at = code * 0x9E3779B1u >> m_hashShift;
+        const uint32_t hash = HashOf(item.*Key);
+        uint32_t at = hash * 0x9E3779B1u >> m_hashShift;
         while (m_slots[at].index >= 0) at = (at + 1) & uint32_t(m_slots.size() - 1);
-        m_slots[at] = {code, int32_t(m_items.size())};
+        m_slots[at] = {hash, int32_t(m_items.size())};
         return m_items.emplace_back(std::move(item));
     }
 

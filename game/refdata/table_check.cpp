@@ -13,7 +13,7 @@
 
 namespace NORQ::ReferenceTable {
 namespace {
-constexpr int32_t TOP_LEVEL = 10;
+constexpr int32_t MAX_LEVEL = 10;
 
 // The effects of weapons and consumables that the client and the server support.
 constexpr EEffectType EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
@@ -114,7 +114,7 @@ private:
             for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
             Check(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
-                  "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, TOP_LEVEL);
+                  "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, MAX_LEVEL);
         }
         for (const auto& group : levels)
             Check(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
@@ -122,13 +122,13 @@ private:
 
     template <class Row>
     static bool AreComplete(const std::vector<Row>& levels) {
-        for (int32_t level = 1; level <= TOP_LEVEL; ++level)
+        for (int32_t level = 1; level <= MAX_LEVEL; ++level)
             if (std::ranges::count_if(levels, [&](const Row& row) {
-                    return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, TOP_LEVEL) &&
-                           (level == TOP_LEVEL || (row.LevelupCardAmount > 0 && row.LevelupGoldAmount > 0));
+                    return row.CurrentLevel == level && row.NextLevel == std::min(level + 1, MAX_LEVEL) &&
+                           (level == MAX_LEVEL || (row.LevelupCardAmount > 0 && row.LevelupGoldAmount > 0));
                 }) != 1)
                 return false;
-        return levels.size() == size_t(TOP_LEVEL);
+        return levels.size() == size_t(MAX_LEVEL);
     }
 
     void CheckStatLine(const char* table, int32_t id, const std::string& line) {
@@ -161,16 +161,16 @@ private:
                       m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
                   "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
         }
-        std::set<int32_t> groups;
+        std::set<int32_t> groupIDs;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
-            groups.insert(row.GroupID);
+            groupIDs.insert(row.GroupID);
             for (int32_t id : {row.WeaponSlot1ID, row.WeaponSlot2ID, row.WeaponSlot3ID, row.UsingHelmetID,
                                row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
                 Check(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
         }
         for (const auto& arena : m_store.GetRefAIMatchings())
             for (const CRefAIMatching& row : arena.rows)
-                Check(groups.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+                Check(groupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
             Check(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
                   row.CountryCode);

@@ -6,17 +6,17 @@
 
 #include "core/text.h"
 
-struct Amounts {
+struct AmountRange {
     int64_t least = 0, most = 0;
 
-    Amounts operator+(int64_t fixedAmount) const { return {least + fixedAmount, most + fixedAmount}; }
+    AmountRange operator+(int64_t fixedAmount) const { return {least + fixedAmount, most + fixedAmount}; }
     std::string Text() const { return Format("{0:n0}", least) + (most > least ? "+" : ""); }  // "30", "30+"
 };
 
 // The rows need the fields Amount and Prob. Rows with Prob 0 are never drawn. Returns 0 for null.
 template <class Rows>
-Amounts AmountsOf(const Rows* rows) {
-    Amounts total;
+AmountRange AmountRangeOf(const Rows* rows) {
+    AmountRange total;
     bool isFirstRow = true;
     if (rows)
         for (const auto& row : *rows) {

@@ -22,9 +22,9 @@ int32_t OpenNowPrice(const CRefChestInfo& chest, Span timeLeft) {
 }
 
 int32_t SecondsByAdvert(Span timeLeft) {
-    const int32_t tenThousandths = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
+    const int32_t reduction = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
     const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
-    if (tenThousandths < 0) return min;
-    const float seconds = float(tenThousandths) * 0.0001f * float(timeLeft.TotalSeconds());
+    if (reduction < 0) return min;
+    const float seconds = float(reduction) * 0.0001f * float(timeLeft.TotalSeconds());
     return seconds > float(max) ? max : seconds < float(min) ? min : int32_t(seconds);
 }

@@ -57,8 +57,8 @@ int32_t ShotDamage(int32_t weaponID, int32_t level) {
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weaponID, level);
     if (!weapon || !row) return 0;
     const auto dotDamage = GetWeaponEffectValue(row, EEffectType::DotDamage);
-    const int32_t hits = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
-    return row->Attack * hits * (1 + (dotDamage ? DotHitCount(*dotDamage) : 0));
+    const int32_t hitCount = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
+    return row->Attack * hitCount * (1 + (dotDamage ? DotHitCount(*dotDamage) : 0));
 }
 
 // Unlike other effects, DotDamage has a duration in seconds. Value1 is the time between two hits, in milliseconds.
@@ -66,18 +66,18 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
     return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);
 }
 
-int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t hitsBefore, int32_t damage) {
+int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t earlierHits, int32_t damage) {
     const auto hitThreshold = GetWeaponEffectValue(weaponID, level, EEffectType::IncreaseStackCount);
     const auto attackUp = GetWeaponEffectValue(weaponID, level, EEffectType::AttackUp);
-    if (!hitThreshold || !attackUp || hitsBefore + 1 < hitThreshold->Value1) return damage;
+    if (!hitThreshold || !attackUp || earlierHits + 1 < hitThreshold->Value1) return damage;
     return damage + int32_t(double(damage) * (double(attackUp->Value1) * 0.0001));
 }
 
-int32_t BoostedPart(int32_t part, const CBattleEquipInfo* weapon) {
+int32_t BoostedPart(int32_t damage, const CBattleEquipInfo* weapon) {
     const CRefWeaponLVup* tableRow = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
-    if (!tableRow || tableRow->Attack <= 0) return part;
+    if (!tableRow || tableRow->Attack <= 0) return damage;
     const auto attack = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);
-    return attack == weapon->Stats.end() ? part : int32_t(int64_t(part) * attack->Value / tableRow->Attack);
+    return attack == weapon->Stats.end() ? damage : int32_t(int64_t(damage) * attack->Value / tableRow->Attack);
 }
 
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,

@@ -115,9 +115,9 @@ Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector
     const Vector3 offset = Y(finalPosition - startPosition, 0);
     const float range = length(offset) + rangeOffset;
     const float apex = std::min(range * 0.5f, finalPosition.y + maxHeightOffset);
-    const float tUp = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
-    const float tDown = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
-    return Y(Normalized(offset) * (range / (tUp + tDown)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
+    const float tRise = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
+    const float tFall = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
+    return Y(Normalized(offset) * (range / (tRise + tFall)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
 }
 
 Box::Box(Vector3 center, Vector3 halfExtents)

@@ -25,8 +25,8 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     size_t at = 0;
     while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
     if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
-        const Row& constant = steps[at == steps.size() ? 0 : at];
-        return {&constant, &constant, 0};
+        const Row& fixedRow = steps[at == steps.size() ? 0 : at];
+        return {&fixedRow, &fixedRow, 0};
     }
     const Row& row = steps[at];
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
@@ -46,9 +46,9 @@ inline void Wander(float& coordinate, float& direction, float distance, float de
 // the x of a side and the depth of an edge.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
-        constexpr float farAway = 100000;  // the edges continue beyond the lane's sides
+        constexpr float stretch = 100000;  // the edges continue beyond the lane's sides
         Vector3 at;
-        if (!Utility::LineLineIntersection(at, a, b, {near.x * farAway, 0, depth}, {far.x * farAway, 0, depth}))
+        if (!Utility::LineLineIntersection(at, a, b, {near.x * stretch, 0, depth}, {far.x * stretch, 0, depth}))
             at = end;
         return Vector3(std::clamp(at.x, sides.first, sides.second), end.y, at.z);
     };

@@ -9,7 +9,7 @@ namespace {
 uint64_t LargestNumber(int32_t digit) { return uint64_t(std::pow(10.0, std::clamp(digit, 0, 19))) - 1; }
 }  // namespace
 
-std::string IntException::Capped(uint64_t data, int32_t digit) {
+std::string IntException::ToCappedText(uint64_t data, int32_t digit) {
     return Format("{0:#,0}", int64_t(std::min(data, LargestNumber(digit))));
 }
 std::string IntException::ToPrice(float data, int32_t digit) {

@@ -13,8 +13,8 @@ public:
     // A negative amount shows as the largest number of its type, within the limit.
     template <std::integral T>
     static std::string ValueToString(T data, int32_t digit) {
-        using Wide = std::conditional_t<(sizeof(T) > 4), int64_t, int32_t>;
-        return Capped(uint64_t(data < 0 ? std::numeric_limits<Wide>::max() : Wide(data)), digit);
+        using WideInteger = std::conditional_t<(sizeof(T) > 4), int64_t, int32_t>;
+        return ToCappedText(uint64_t(data < 0 ? std::numeric_limits<WideInteger>::max() : WideInteger(data)), digit);
     }
     template <std::integral T>
     static std::string ToGold(T data, int32_t digit = MAX_GOLD_LINE) {
@@ -28,5 +28,5 @@ public:
     static std::string ToPrice(double data, int32_t digit = MAX_FlOAT_LINE);
 
 private:
-    static std::string Capped(uint64_t data, int32_t digit);
+    static std::string ToCappedText(uint64_t data, int32_t digit);
 };

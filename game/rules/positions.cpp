@@ -8,7 +8,7 @@ const DateTime YEAR_1970 = DateTime::Of(1970, 1, 1);
 
 // Returns 0 for values beyond int64, whose conversion would be undefined.
 int64_t ToInteger(double value) { return std::abs(value) < 9e18 ? int64_t(value) : 0; }
-int64_t Rounded(float value, float scale) { return ToInteger(std::nearbyint(double(value * scale))); }
+int64_t ScaleAndRound(float value, float scale) { return ToInteger(std::nearbyint(double(value * scale))); }
 }  // namespace
 
 CPosition ToCPosition(Vector3 v) { return {v.x, v.y, v.z}; }
@@ -17,15 +17,15 @@ Vector3 ToVector3(const CPosition& p) { return {p.X, p.Y, p.Z}; }
 Vector3 ConvertNetPos(Vector3 pos, bool inverse) { return inverse ? Vector3(pos.x, pos.y, -pos.z) : pos; }
 Vector3 ConvertNerDir(Vector3 direction, bool inverse) { return ConvertNetPos(direction, inverse); }
 
-int16_t FloatToShortPoint1(float f) { return int16_t(Rounded(f, 10)); }
+int16_t FloatToShortPoint1(float f) { return int16_t(ScaleAndRound(f, 10)); }
 float ShortToFloatPoint1(int16_t s) { return float(s) / 10; }
-int16_t FloatToShort(float f) { return int16_t(Rounded(f, 100)); }
+int16_t FloatToShort(float f) { return int16_t(ScaleAndRound(f, 100)); }
 float ShortToFloat(int16_t s) { return float(s) / 100; }
 int16_t FloatToShotNoPoint(float f) { return int16_t(ToInteger(f)); }
 float ShortToFloatNoPoint(int16_t s) { return s; }
-int32_t FloatToInt(float f) { return int32_t(Rounded(f, 100)); }
+int32_t FloatToInt(float f) { return int32_t(ScaleAndRound(f, 100)); }
 float IntToFloat(int32_t n) { return float(n) / 100; }
-int32_t FloatToInt4(float f) { return int32_t(Rounded(f, 10000)); }
+int32_t FloatToInt4(float f) { return int32_t(ScaleAndRound(f, 10000)); }
 float IntToFloat4(int32_t n) { return float(n) / 10000; }
 float FloatToPoint2(float f) { return std::nearbyint(f * 100) / 100; }
 float FloatToNoPoint(float f) { return std::nearbyint(f); }

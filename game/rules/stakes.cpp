@@ -5,8 +5,8 @@
 
 using NORQ::ReferenceTable::CRefArena;
 
-Amounts PrizeOf(const CRefArena& arena) {
-    return AmountsOf(DataManager::GetRefGoldProb(arena.RewardID)) + WinnersShare(arena);
+AmountRange PrizeOf(const CRefArena& arena) {
+    return AmountRangeOf(DataManager::GetRefGoldProb(arena.RewardID)) + WinnersShare(arena);
 }
 
 int32_t TrophiesFor(const CRefArena& arena, int32_t trophies, bool isWon) {

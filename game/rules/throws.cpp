@@ -21,7 +21,7 @@ Vector3 AimThrow(Vector3 offset) {
     const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, SLOPE, 0));
     const Vector3 direction = Normalized(LiftThrow(aim));
     const float flatLength = std::hypot(direction.x, direction.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
-    // Solves for the strength: offset.y = distance * slope - g * distance² / (2 * (speed * strength * along)²)
+    // Solves for the strength: offset.y = distance * slope - g * distance² / (2 * (speed * strength * flatLength)²)
     const float drop = std::max(1.0f, distance * direction.y / flatLength - offset.y);
     return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * flatLength);
 }

@@ -36,8 +36,8 @@ public:
 
     // -- rewards and purchases. An offset is the amount of the same currency that later popups will add.
     virtual bool ShowChest(const CChestRewardInfo&, EChestType, Call /*onEnd*/) { return false; }
-    virtual bool ShowBought(int32_t /*productID*/, Call /*onClose*/) { return false; }
-    virtual bool ShowBought(EItemType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/, Call) { return false; }
+    virtual bool ShowPurchase(int32_t /*productID*/, Call /*onClose*/) { return false; }
+    virtual bool ShowPurchase(EItemType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/, Call) { return false; }
     virtual bool ShowGift(int32_t /*productID*/, EGiftType, EItemType, Call /*onClose*/) { return false; }
     virtual bool ShowGift(EItemType, EGiftType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/, Call) {
         return false;

@@ -66,12 +66,12 @@ void PanelBattle::SetUI(const CRefArena* refArena) {
     const Ref<Object>& info = Pick(objTrophyInfo, objTrophyInfoSelect);
     Show(info, isUnlocked);
     if (Ref<Widget> background = info ? info->Get<Widget>() : Ref<Widget>()) background->SetAlpha(0);
-    WriteArena(arena);
+    ShowArenaTexts(arena);
     ShowTrophies(arena);
     TintArena(arena);
 }
 
-void PanelBattle::WriteArena(const CRefArena& arena) {
+void PanelBattle::ShowArenaTexts(const CRefArena& arena) {
     const auto formatNumber = [](int32_t value) { return Format("{0:n0}", value); };
     labelLockTrophy->SetTerm("BattleUnlockTrophies", formatNumber(arena.UnlockTrophy - Account().TotalTrophy));
     Pick(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
@@ -85,7 +85,7 @@ void PanelBattle::WriteArena(const CRefArena& arena) {
     Show(Pick(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 
-// Leaves out the trophies of the last battle, which CountTrophies adds.
+// Leaves out the trophies of the last battle, which CountUpTrophies adds.
 void PanelBattle::ShowTrophies(const CRefArena& arena) {
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const auto& result = Account().PlayerResultInfo;

@@ -179,7 +179,7 @@ private:
 
     // -- selected arena
     static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if still locked
-    void WriteArena(const CRefArena& arena);
+    void ShowArenaTexts(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
     void WriteTrophies(float trophies, int32_t maxTrophies);
     void TintArena(const CRefArena& arena);
@@ -204,14 +204,14 @@ private:
     void PlayIntro();
     void PlayResultGoodsEffect();
     void PlayKills(int32_t count);
-    static int32_t KillsBefore();  // the kill quest's count before the last battle
+    static int32_t KillCountBeforeBattle();  // the kill quest's count before the last battle
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
     Ref<UIWinChestBox> WinChestBox(int slot) const;  // slots count from 1
-    void DrawWinChest(const CWinChestInfo& chest);
+    void ShowWinChest(const CWinChestInfo& chest);
     void PlayNewWinChestBox();
     void LandWinChest(const Ref<UIWinChestBox>& slot, int number);
     void PalyTrophyEffect();
-    Routine CountTrophies(int32_t reward, int32_t end, int32_t maxTrophies);
+    Routine CountUpTrophies(int32_t reward, int32_t end, int32_t maxTrophies);
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers

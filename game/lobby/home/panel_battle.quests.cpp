@@ -116,7 +116,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
 
     // After a battle, shows the count from before the battle first. EffectKill counts up from it.
     const bool countsUpLater = isInit && Account().PlayerResultInfo;
-    const int32_t killCount = countsUpLater ? KillsBefore() : Missions().KillCount();
+    const int32_t killCount = countsUpLater ? KillCountBeforeBattle() : Missions().KillCount();
     const int32_t maxKillCount = Missions().MaxKillCount();
     WriteKills(killCount, maxKillCount);
     const bool isKillCountFull = killCount >= maxKillCount && killChestCount >= 1,
@@ -180,16 +180,16 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
         return;
     }
     PanelVideoAdPopup::SaveProgress(data);
-    const auto reopen = [self = Ref<PanelBattle>(this)] {
+    const auto rebuildOffers = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };
     // If the reward is a chest, it arrived before this answer and is already open.
     const Ref<PanelOpenChest> chest = PrefabManager::Shown<PanelOpenChest>();
     const bool isOpen = OpenPopup<PanelVideoAdPopup>([&](PanelVideoAdPopup& popup) {
-        popup.onOut = reopen;
+        popup.onOut = rebuildOffers;
         popup.SetPreMoney(m_videoAdsPreGold, m_videoAdsPreCash);
     });
-    if (!isOpen) reopen();
+    if (!isOpen) rebuildOffers();
     if (chest) UIPopupPanelManager::PlayPopup(chest, SILENTLY);  // moves the chest above the popup
 }
 
@@ -199,10 +199,10 @@ void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
         const Span timeLeft = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
         const std::string text = TimeLeft(timeLeft);
-        const bool isOver =
+        const bool isTimeUp =
             timeLeft.TotalSeconds() < 1 && labelMissionTime->text != text;  // the shown time has just reached 0
         labelMissionTime->SetText(text);
-        if (isOver) ActiveQuest();
+        if (isTimeUp) ActiveQuest();
     }
     ShowOfferTime();
     RefreshVideoAds();

@@ -37,9 +37,9 @@ void PanelBattle::SetWinChest() {
     m_isWinChestEffect = false;
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) {
         if (result && result->RewardChestSlot == chest.Slot)
-            m_isWinChestEffect = true;  // LandWinChest draws this chest after its flight to the slot
+            m_isWinChestEffect = true;  // LandWinChest shows this chest after its flight to the slot
         else
-            DrawWinChest(chest);
+            ShowWinChest(chest);
     }
     Show(objBoxGetEffect, false);
     if (m_isWinChestEffect) {
@@ -87,7 +87,7 @@ float PanelBattle::PlayReturn() {
 
 // -- gold, trophies and kills
 
-static void PlayFlight(PanelBattle& screen, const Ref<ParticleSystem>& particles) {
+static void PlayFlyingParticles(PanelBattle& screen, const Ref<ParticleSystem>& particles) {
     Show(particles);
     screen.Start(Utility::coParticleSystemPlay(particles, [particles] { Show(particles, false); }));
 }
@@ -100,7 +100,7 @@ void PanelBattle::PlayResultGoodsEffect() {
     const bool hasKills = result && result->KillCnt > 0 && MissionManager::Instance().KillDailyChestCount() > 0;
     if (hasGold) {
         PlaySound(audioGold);
-        PlayFlight(*this, parGold);
+        PlayFlyingParticles(*this, parGold);
         Start(After(0.4f, [=] {
             if (topBar) topBar->PlayGoldEffect(Account().Gold() - result->RewardGold);
             if (Result()) Result()->RewardGold = 0;
@@ -110,7 +110,7 @@ void PanelBattle::PlayResultGoodsEffect() {
         const int count = std::min(10, result->RewardTrophy);
         parTrophy->bursts = {{.time = 0, .count = 1, .cycles = count, .interval = 0.18f - 0.01f * float(count)}};
         PlaySound(audioTrophy);
-        PlayFlight(*this, parTrophy);
+        PlayFlyingParticles(*this, parTrophy);
         Start(After(0.4f, [=] {
             if (topBar) topBar->PlayTrophyEffect(Account().TotalTrophy - result->RewardTrophy);
         }));
@@ -134,15 +134,15 @@ void PanelBattle::PlayKills(int32_t count) {
         if (soundIndex < audioKillAppear.size())
             Start(After(burst.interval, [clip = audioKillAppear[soundIndex]] { PlaySound(clip); }));
         Start(After(burst.interval * float(count) + 0.25f, [this] { PlaySound(audioKillFly); }));
-        PlayFlight(*this, parKill);
+        PlayFlyingParticles(*this, parKill);
     }
-    Start(After(1, [this, before = KillsBefore()] {
+    Start(After(1, [this, oldCount = KillCountBeforeBattle()] {
         const MissionManager& missions = MissionManager::Instance();
-        Start(EffectKill(before, missions.KillCount(), missions.MaxKillCount()));
+        Start(EffectKill(oldCount, missions.KillCount(), missions.MaxKillCount()));
     }));
 }
 
-int32_t PanelBattle::KillsBefore() {
+int32_t PanelBattle::KillCountBeforeBattle() {
     const MissionManager& missions = MissionManager::Instance();
     // PrevKillCount is 0 if the game was restarted during the battle.
     return std::max(missions.PrevKillCount(), missions.KillCount() - (Result() ? Result()->KillCnt : 0));
@@ -204,12 +204,12 @@ void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int number) {
     PlayPopup(LATER);
 }
 
-void PanelBattle::DrawWinChest(const CWinChestInfo& chest) {
+void PanelBattle::ShowWinChest(const CWinChestInfo& chest) {
     if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0) box->SetUI(chest.Slot - 1);
 }
 
 void PanelBattle::RefreshWinChestBox() {
-    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) DrawWinChest(chest);
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) ShowWinChest(chest);
 }
 
 void PanelBattle::RemoveWinChestBox(uint8_t slot) {
@@ -225,10 +225,10 @@ void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
     if (!Result() || !arena || !record) return PlayPopup(LATER);
-    Start("TrophyEffect", CountTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
+    Start("TrophyEffect", CountUpTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
-Routine PanelBattle::CountTrophies(int32_t reward, int32_t end, int32_t maxTrophies) {
+Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t end, int32_t maxTrophies) {
     const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
     const Ref<Object> effect = Pick(objTrophyEffect, objTrophyEffectSelect);
     const Ref<ClipPlayer> player = Pick(aniTrophyEffect, aniTrophyEffectSelect),

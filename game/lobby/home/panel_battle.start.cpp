@@ -50,21 +50,21 @@ Routine PanelBattle::InGameAssetBundleCheck() {
     const Ref<Object> overlay = Pick(objAssetBundleDownload, objAssetBundleDownloadSelect),
                       glow = Pick(objGlowEffect, objGlowEffectSelect);
     const Maybe<Sprite> gauge = Pick(sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect),
-                        back = Pick(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
+                        background = Pick(sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect);
     const Ref<TutorialArenaClick> hint = Host()->Get<TutorialArenaClick>();
     Show(overlay);
     Show(glow, false);
     if (hint) hint->SetHighLightActive(false);
-    if (const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID); arena && gauge && back) {
+    if (const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID); arena && gauge && background) {
         const ArenaColors colors = ArenaColors::Of(arena->EmblemRGB);
         if (colors.upper) gauge->SetTint(*colors.upper);
-        if (colors.middle) back->SetTint(*colors.middle);
+        if (colors.middle) background->SetTint(*colors.middle);
     }
 
-    const float total = float(m_listRemnantBundle.size());
+    const float bundleCount = float(m_listRemnantBundle.size());
     while (true) {
         const size_t missingCount = MissingBundles(m_listRemnantBundle).size();
-        const float progress = (total - float(missingCount)) / total;
+        const float progress = (bundleCount - float(missingCount)) / bundleCount;
         Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", progress * 100));
         gauge->SetAmount(progress);
         if (missingCount == 0) break;

@@ -142,7 +142,7 @@ void SideOffers::ShowOfferTime() {
 
 void SideOffers::ShowRollingPopup() {
     if (m_listRolling.empty()) return;
-    const auto rebuild = [self = Ref<PanelBattle>(&Me())] {
+    const auto rebuildOffers = [self = Ref<PanelBattle>(&Me())] {
         if (self) self->SetRollingPage();
     };
     const Product* product = RollingProduct();
@@ -151,9 +151,9 @@ void SideOffers::ShowRollingPopup() {
     } else if (product->Rolls(ERollingType::Package)) {
         OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
             popup.Init(*product);
-            popup.onOut = rebuild;
+            popup.onOut = rebuildOffers;
         });
     } else {
-        OpenPopup<PanelOfferUnlockPopup>([&](PanelOfferUnlockPopup& popup) { popup.onOut = rebuild; });
+        OpenPopup<PanelOfferUnlockPopup>([&](PanelOfferUnlockPopup& popup) { popup.onOut = rebuildOffers; });
     }
 }

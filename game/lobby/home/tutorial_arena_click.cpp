@@ -11,10 +11,10 @@
 
 COMPONENT(TutorialArenaClick, MonoBehaviourObject)
 
-static constexpr std::string_view KEY = "TUTO_ARENA";
+static constexpr std::string_view HINT_KEY = "TUTO_ARENA";
 static bool IsFirstArena() { return AccountManager::Instance().SelectArenaIndex == 0; }
 
-bool TutorialArenaClick::IsCompleteTutorial() { return Highlight::IsDone(KEY); }
+bool TutorialArenaClick::IsCompleteTutorial() { return Highlight::IsDone(HINT_KEY); }
 
 void TutorialArenaClick::SetInfo(Ref<PanelBattle> home, Ref<Object> startButton) {
     m_panelBattle = home;
@@ -29,7 +29,7 @@ void TutorialArenaClick::OnStart() {
     if (m_panelBattle)
         m_panelBattle->OnClickStart = {this, [this] {
                                            Highlight::Remove(m_goHighlight);
-                                           Highlight::SetDone(KEY);
+                                           Highlight::SetDone(HINT_KEY);
                                        }};
 }
 

@@ -239,16 +239,16 @@ void MainManager::OnSessionLost() {
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.ErrorCode);
-    if (!m_isJoinRoom) return FailEntry();
+    if (!m_isJoinRoom) return OnEntryRejected();
     StartMatchTimeout();
 }
 
 // The client is already connected to the battle server, which has rejected the player.
-void MainManager::FailEntry() {
+void MainManager::OnEntryRejected() {
     if (PrefabManager::Shown<PanelMatching>()) {  // the versus screen was shown, so the home screen is closed
         Stop("EnterGame");
         const auto reopen = [self = Ref<MainManager>(this)] {
-            if (self) self->Start("Reopen", self->Reopen());
+            if (self) self->Start("Reopen", self->ReopenLobby());
         };
         return void(Popups().Ask(
             {.msg = Texts::Translate("CommonMsgBattleOver"), .type = NoticeType::ErrorCode, .okCallback = reopen}));
@@ -257,7 +257,7 @@ void MainManager::FailEntry() {
     CNetworkManager::Instance().Connect(EServerType::Lobby, AccountManager::Instance().ResourceServerURI);
 }
 
-Routine MainManager::Reopen() {
+Routine MainManager::ReopenLobby() {
     AccountManager& account = AccountManager::Instance();
     account.PlayerResultInfo.reset();  // the last battle's rewards were already shown
     MissionManager::Instance().Clear();
@@ -306,7 +306,7 @@ void MainManager::PlayMatching(int32_t seconds) {
 void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattlePlayerInfo& data) {
     const std::vector<CJoinedBattlePlayerInfo>& infos = data.JoinedBattlePlayerInfos;
     const auto myInfo = std::ranges::find(infos, AccountManager::Instance().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
-    if (myInfo == infos.end() && !infos.empty()) return FailEntry();
+    if (myInfo == infos.end() && !infos.empty()) return OnEntryRejected();
     StartMatchTimeout();
     FacebookManager::Instance().ClearUserProfileTextureDelegate();
     PlayMatching(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec"));

@@ -45,8 +45,8 @@ private:
     void BeginSearch();
     void HideLobby();
     void ReturnHome();
-    void FailEntry();
-    Routine Reopen();
+    void OnEntryRejected();
+    Routine ReopenLobby();
     void PlayMatching(int32_t seconds);
     void StartMatchTimeout();
     void OnSessionLost();

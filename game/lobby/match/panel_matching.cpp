@@ -20,7 +20,7 @@
 COMPONENT(PanelMatching, UIPopupPanel)
 
 static constexpr const char *SWITCH_ON = "MatchingBtnSwitchOn", *SWITCH_OFF = "MatchingBtnSwitchOff";
-static constexpr float COUNT_DELAY = 0.65f, COUNT_SECONDS = 0.6f, GOLD_DELAY = 0.2f, GRACE_SECONDS = 5;
+static constexpr float COUNTUP_DELAY = 0.65f, COUNTUP_TIME = 0.6f, COIN_SOUND_DELAY = 0.2f, GRACE_SECONDS = 5;
 
 static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID); }
 
@@ -55,7 +55,7 @@ void PanelMatching::Play(ETeam team) {
     const CRefArena* arena = Arena();
     const int32_t teamSize = arena ? arena->VersusCondition : 0;
     labelAveragePrize->SetText("0");
-    m_prize = arena ? PrizeOf(*arena) : Amounts();
+    m_prize = arena ? PrizeOf(*arena) : AmountRange();
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* timer : {"prize", "gold"}) Stop(timer);
@@ -69,10 +69,10 @@ void PanelMatching::Play(ETeam team) {
 }
 
 void PanelMatching::PlayFee(int32_t teamSize) {
-    Restart("prize", After(COUNT_DELAY, [this] {
-                Restart("count", Utility::coWait(COUNT_SECONDS, [this](float progress) { WritePrize(progress); }, {}));
+    Restart("prize", After(COUNTUP_DELAY, [this] {
+                Restart("count", Utility::coWait(COUNTUP_TIME, [this](float progress) { WritePrize(progress); }, {}));
             }));
-    Restart("gold", After(GOLD_DELAY, [this] { PlaySound(audioGoldDrop); }));
+    Restart("gold", After(COIN_SOUND_DELAY, [this] { PlaySound(audioGoldDrop); }));
     if (teamSize > 0)
         for (const auto* coins : {&listParticleTeamCoin, &listParticleEnemyCoin})
             for (size_t i = 0; i < coins->size(); ++i) Show((*coins)[i], i < size_t(teamSize));

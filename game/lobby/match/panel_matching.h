@@ -64,5 +64,5 @@ private:
     ViewType m_viewType = ViewType::NONE;
     double m_waitingAssignTimeSec = 0;  // world time at which the wait ends, 0 if none is running
     int32_t m_lastTime = 0;             // whole seconds left at the last update
-    Amounts m_prize;
+    AmountRange m_prize;
 };

@@ -58,7 +58,7 @@ void UIMatchingSlot::OnWake() {
 
 void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam) {
     m_playerInfo = player;
-    ShowPerson();
+    ShowPlayer();
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
         if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(picture);
 
@@ -73,7 +73,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     ShowEquips();
 }
 
-void UIMatchingSlot::ShowPerson() {
+void UIMatchingSlot::ShowPlayer() {
     SetName(std::to_string(m_playerInfo->PlayerPID));
     SetPhotoTexture(FacebookManager::Instance().DefaultTexture());
     if (const CRefAIProfile* bot = BotProfileOf(m_playerInfo->PlayerPID)) {

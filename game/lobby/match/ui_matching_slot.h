@@ -56,7 +56,7 @@ protected:
 private:
     void SetFlagTexture(bool isStandIn, const std::string& name, Ref<Texture> flag);
     void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
-    void ShowPerson();
+    void ShowPlayer();
     void ShowEquips();
     const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null if nothing is equipped there
     Routine CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam);

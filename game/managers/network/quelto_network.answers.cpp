@@ -27,15 +27,15 @@ bool Succeeded(EErrorCode code) {
     return false;
 }
 
-void ShowNotEnough(NoticeType reason) { Screens().SetNoticePopup(reason, NoticeButtonType::Ok); }
+void ShowMissingMoney(NoticeType reason) { Screens().SetNoticePopup(reason, NoticeButtonType::Ok); }
 
 void ShowPurchaseFailure(EErrorCode code) {
     if (code == EErrorCode::NOT_ENOUGH_GOLD)
-        ShowNotEnough(NoticeType::NO_Gold);
+        ShowMissingMoney(NoticeType::NO_Gold);
     else if (code == EErrorCode::NOT_ENOUGH_CASH && Lobby().IsGoldOffered())
         Lobby().OfferCash();
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
-        ShowNotEnough(NoticeType::NO_Cash);
+        ShowMissingMoney(NoticeType::NO_Cash);
     else
         Succeeded(code);
 }
@@ -94,7 +94,7 @@ void QueltoNetwork::SubscribeEquipmentAnswers() {
         OnBuyEquipAck(data.Result);
         ShopManager::Instance().EndBuyEquip(data.Result);
         if (data.Result == EErrorCode::NOT_ENOUGH_CASH)
-            ShowNotEnough(NoticeType::NO_Cash);
+            ShowMissingMoney(NoticeType::NO_Cash);
         else
             ShowPurchaseFailure(data.Result);
     });

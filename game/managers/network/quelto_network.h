@@ -117,9 +117,9 @@ public:
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
     bool CheckIAPReq(int32_t productID);  // false if it can't be sent
-    using Restored = Flag<struct RestoredTag>;
-    static constexpr Restored RESTORED = true, NEWLY_BOUGHT = false;
-    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, Restored isRestored);
+    using IsRestored = Flag<struct IsRestoredTag>;
+    static constexpr IsRestored RESTORED = true, NEWLY_BOUGHT = false;
+    bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, IsRestored isRestored);
     void DailyOfferReq();
     void NonPurchase();
     void InterlockFacebookReq();

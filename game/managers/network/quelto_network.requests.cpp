@@ -48,7 +48,7 @@ bool QueltoNetwork::CheckIAPReq(int32_t productID) {
 }
 
 bool QueltoNetwork::BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt,
-                                  Restored isRestored) {
+                                  IsRestored isRestored) {
     if (ServerType() == EServerType::Battle)
         return Send(CPData_BuyProductReq4BS{
             .ProductID = productID, .StoreType = EStoreType::AOS, .Token = token, .Receipt = receipt});

@@ -10,7 +10,7 @@
 COMPONENT(Achievement, Component)
 
 static constexpr const char* Logged = "gamecenterlogin";
-static constexpr double NEARLY_ALL = 99.9;  // per cent
+static constexpr double NEARLY_COMPLETE = 99.9;  // per cent
 
 static GameServices& Network() { return *Services::Get().gameServices; }
 
@@ -75,7 +75,7 @@ bool Achievement::ReportAchievement(const std::string& name, double percent) {
     if (found == m_dicAchievementAOS.end()) return false;
     const std::string id = found->second;
     if (std::ranges::find(m_completedAchievements, id) != m_completedAchievements.end()) return false;
-    if (percent > NEARLY_ALL) percent = 100;
+    if (percent > NEARLY_COMPLETE) percent = 100;
     Network().Report(id, percent).Finished().Add(this, [this, id, percent](const bool& isSuccess) {
         if (isSuccess) m_dicAchievement[id] = percent;
     });

@@ -25,7 +25,7 @@ void AdJustManager::AJRevenue(double price, const std::string& productID) {
 }
 
 // Saves first that the event was sent: it is better to lose an event than to send it at every login.
-static void ReportReturn(const char* sentKey, DateTime creationTime, int days, const std::string& eventToken) {
+static void ReportReturningPlayer(const char* sentKey, DateTime creationTime, int days, const std::string& eventToken) {
     if (!Network().IsEnabled() || creationTime == DateTime() || Preferences::GetInt(sentKey) != 0) return;
     if ((CNetworkManager::Instance().ServerTime() - creationTime).TotalSeconds() < days * 86400.0) return;
     Preferences::Set(sentKey, 1);
@@ -33,8 +33,8 @@ static void ReportReturn(const char* sentKey, DateTime creationTime, int days, c
 }
 
 void AdJustManager::AJDayOne(DateTime accountCreationTime) {
-    ReportReturn("adjustdayone", accountCreationTime, 1, ServiceSettings::Get().dayOneEvent);
+    ReportReturningPlayer("adjustdayone", accountCreationTime, 1, ServiceSettings::Get().dayOneEvent);
 }
 void AdJustManager::AJDaySeven(DateTime accountCreationTime) {
-    ReportReturn("adjustdayseven", accountCreationTime, 7, ServiceSettings::Get().daySevenEvent);
+    ReportReturningPlayer("adjustdayseven", accountCreationTime, 7, ServiceSettings::Get().daySevenEvent);
 }

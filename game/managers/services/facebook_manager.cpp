@@ -20,7 +20,7 @@ COMPONENT(FacebookManager, Component)
 
 static constexpr const char* REFUSAL_TIME_KEY = "playerpref_IsReLoginTimeFB";  // last refusal to log in again
 static constexpr double SECONDS_PER_DAY = 86400;
-static constexpr float LONGEST_WAIT = 15, DARK_AFTER = 1;  // seconds that a waiting screen lasts, and until it darkens
+static constexpr float LONGEST_WAIT = 15, DARKEN_DELAY = 1;  // seconds a waiting screen lasts, and until it darkens
 
 static SocialNetwork& Network() { return *Services::Get().social; }
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
@@ -117,7 +117,7 @@ void FacebookManager::OnLoginCallback(const SocialAnswer&) {
     Screens().CloseTouchDefence();
     if (!IsLoggedIn()) return CancelLogin();
     Preferences::Set(REFUSAL_TIME_KEY, "");
-    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARK_AFTER);
+    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARKEN_DELAY);
     LoadSession({this, &FacebookManager::OnLoginAndGetNameCallback});
 }
 
@@ -206,14 +206,14 @@ void FacebookManager::OkLogin() {
 }
 
 void FacebookManager::WebLogin(const std::string&) {
-    Screens().SetInputDefenceBlackBack(true, 0, DARK_AFTER);
+    Screens().SetInputDefenceBlackBack(true, 0, DARKEN_DELAY);
     m_isFriendListLoaded = false;
     m_appFriend.clear();
     m_invitableFriend.clear();
 }
 
 void FacebookManager::SwitchAccount() {
-    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARK_AFTER);
+    Screens().SetInputDefenceBlackBack(true, LONGEST_WAIT, DARKEN_DELAY);
     AccountManager::Instance().SwitchAccount();
 }
 

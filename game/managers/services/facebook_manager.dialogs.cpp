@@ -43,11 +43,11 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
 
 void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
                                  const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
-    Value::Record values{{"message", message}, {"title", title}, {"data", ""}};
-    if (!users.empty()) values.emplace_back("to", Value(users));
-    if (filter) values.emplace_back("filters", Value(Value::List{filter}));
-    if (maxCount) values.emplace_back("max_recipients", maxCount);
-    Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(values)));
+    Value::Record parameters{{"message", message}, {"title", title}, {"data", ""}};
+    if (!users.empty()) parameters.emplace_back("to", Value(users));
+    if (filter) parameters.emplace_back("filters", Value(Value::List{filter}));
+    if (maxCount) parameters.emplace_back("max_recipients", maxCount);
+    Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(parameters)));
     if (onAnswer) answer.Finished().Add(this, onAnswer);
 }
 

@@ -192,9 +192,9 @@ void FacebookManager::DeliverPicture(bool isSuccess, const Ref<Texture>& picture
     if (m_qProfileLoadInfos.empty()) return;
     const ProfileLoadInfo request = std::move(m_qProfileLoadInfos.front());
     m_qProfileLoadInfos.pop_front();
-    Ref<Texture>& entry =
+    Ref<Texture>& cachedPicture =
         (request.textureType == FBTextureType::None ? m_dictProfileTexture : m_dicIngameTexture)[request.facebookId];
-    if (!entry) entry = picture;
+    if (!cachedPicture) cachedPicture = picture;
     const GetUserProfileTextureDelegate waitingCallback =
         FindUserProfileTextureDelegate(request.facebookId, request.getUserProfileTextureDelegate);
     if (!waitingCallback) return;

@@ -11,8 +11,8 @@
 
 static constexpr const char *PLAYER_ID = "accountplayer", *ACCESS_KEY = "accountaccesskey",
                             *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS_CLOSED = "playerprefs_login_new",
-                            *PAGE_GUIDE = "rewardpageguide", *RATED = "ratepopup",
-                            *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *NAME = "QUELTO_NAME",
+                            *PAGE_GUIDE = "rewardpageguide", *HAS_RATED = "ratepopup",
+                            *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *PLAYER_NAME = "QUELTO_NAME",
                             *FIRST_SERVER = "accountserver", *CONNECT_COUNT = "gameconnectcount";
 static constexpr const char* NO_ACCESS_KEY = "0";
 static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
@@ -57,7 +57,7 @@ bool AccountManager::SaveIdentity() {
     return m_isIdentitySaved;
 }
 
-void AccountManager::Forget() {
+void AccountManager::ForgetAccount() {
     for (const std::string& name : {KeyForServer(PLAYER_ID), KeyForServer(ACCESS_KEY)}) {
         Credentials::Delete(name);
         Preferences::Delete(name);
@@ -88,12 +88,12 @@ bool AccountManager::FacebookUserNewEquipInit() const { return Preferences::GetI
 void AccountManager::FacebookUserNewEquipInit(bool value) { Preferences::Set(LINKED_EQUIPS, int(value)); }
 bool AccountManager::RewardPageGuide() const { return Preferences::GetInt(PAGE_GUIDE) != 0; }
 void AccountManager::RewardPageGuide(bool value) { Preferences::Set(PAGE_GUIDE, int(value)); }
-bool AccountManager::RatePopup() const { return Preferences::GetInt(RATED) != 0; }
-void AccountManager::RatePopup(bool value) { Preferences::Set(RATED, int(value)); }
+bool AccountManager::RatePopup() const { return Preferences::GetInt(HAS_RATED) != 0; }
+void AccountManager::RatePopup(bool value) { Preferences::Set(HAS_RATED, int(value)); }
 int32_t AccountManager::LastUnlockArenaIndex() { return std::max(0, Preferences::GetInt(LAST_ARENA)); }
 void AccountManager::LastUnlockArenaIndex(int32_t index) { Preferences::Set(LAST_ARENA, std::max(0, index)); }
-std::string AccountManager::Name() { return Preferences::GetText(NAME); }
-void AccountManager::Name(const std::string& name) { Preferences::Set(NAME, name); }
+std::string AccountManager::Name() { return Preferences::GetText(PLAYER_NAME); }
+void AccountManager::Name(const std::string& name) { Preferences::Set(PLAYER_NAME, name); }
 
 // -- the tutorial
 

@@ -39,7 +39,7 @@ public:
     void Save(int64_t pid, const std::string& accessKey);
     bool SaveIdentity();  // writes PID and key to the device; false if that fails
     bool IsIdentitySaved() const { return m_isIdentitySaved; }
-    void Forget();           // the next login creates a new account
+    void ForgetAccount();    // the next login creates a new account
     std::string FacebookID;  // the social user linked to the account
     bool IsFacebookLogin() const { return !FacebookID.empty(); }
     const std::string& CountryCode() const { return m_countryCode; }

@@ -26,11 +26,11 @@ void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
         m_listFriendInfos = infos;
     } else {
         for (const CSocialFriendInfo& info : infos) {
-            const auto existing = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
-            if (existing == m_listFriendInfos.end())
+            const auto knownFriend = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
+            if (knownFriend == m_listFriendInfos.end())
                 m_listFriendInfos.push_back(info);
             else
-                *existing = info;
+                *knownFriend = info;
         }
     }
     GiftBoxManager::Instance().TakeWaitingGifts();

@@ -12,11 +12,11 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
 static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {
-    const auto existing = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
-    if (existing == box.end())
+    const auto earlierGift = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
+    if (earlierGift == box.end())
         box.push_back(gift);
     else
-        *existing = gift;  // replaces an earlier gift of the same sender
+        *earlierGift = gift;  // replaces an earlier gift of the same sender
 }
 
 void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {

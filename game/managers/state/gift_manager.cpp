@@ -31,14 +31,14 @@ std::optional<CGiftInfo> GiftManager::GetGiftInfo(EGiftType type) const {
 }
 
 template <class List, class ID>
-static void RemoveFirst(List& list, int64_t giftID, ID id) {
+static void RemoveByGiftID(List& list, int64_t giftID, ID id) {
     const auto found = std::ranges::find(list, giftID, id);
     if (found != list.end()) list.erase(found);
 }
 
 void GiftManager::Remove(int64_t giftID) {
-    RemoveFirst(m_listAddPurchaseInfo, giftID, &CPurchaseEventInfo::GiftID);
-    RemoveFirst(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
+    RemoveByGiftID(m_listAddPurchaseInfo, giftID, &CPurchaseEventInfo::GiftID);
+    RemoveByGiftID(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
 }
 
 void GiftManager::RemoveAt(int32_t index) {
@@ -123,21 +123,21 @@ void GiftManager::Show(const CGiftInfo& gift) {
     switch (gift.ItemType) {
         case EItemType::Cash:
         case EItemType::Gold:
-            if (isRestored) return ShowRestored(gift);
+            if (isRestored) return ShowRestoredPurchase(gift);
             [[fallthrough]];
         case EItemType::Equip:
             if (isBonus) return ShowBonus(gift, id, amount, [this] { Play(); });
             return ShowItem(gift.ItemType, id, amount, 0, [this] { Play(); });
         case EItemType::Chest: return ShowChest(isBonus ? &gift : nullptr);
         case EItemType::Package:
-            if (isRestored) return ShowRestored(gift);
+            if (isRestored) return ShowRestoredPurchase(gift);
             [[fallthrough]];
         default: Play();  // no screen shows other types
     }
 }
 
 // The gift's comment is the ID of the product or package that was paid for.
-void GiftManager::ShowRestored(const CGiftInfo& gift) {
+void GiftManager::ShowRestoredPurchase(const CGiftInfo& gift) {
     const int32_t id = Parse<int32_t>(gift.Comments).value_or(0);
     if (gift.ItemType == EItemType::Package) {
         const CRefShopPackage* package = DataManager::GetRefShopPackage(id);

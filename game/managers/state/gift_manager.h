@@ -36,7 +36,7 @@ private:
     void Cancel();  // called when no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
-    void ShowRestored(const CGiftInfo& gift);
+    void ShowRestoredPurchase(const CGiftInfo& gift);
     void ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose);
     void ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose);
     void ShowChest(const CGiftInfo* bonus);

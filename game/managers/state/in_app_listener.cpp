@@ -5,11 +5,11 @@
 
 COMPONENT(InAppListener, Component)
 
-static constexpr int CANCELLED = -1005;  // an error code of the store
+static constexpr int CANCELLED_CODE = -1005;  // an error code of the store
 
 void InAppListener::OnEnable() {
     Store& store = *Services::Get().store;
-    Listen(store.Supported, &InAppListener::OnSupported);
+    Listen(store.Supported, &InAppListener::OnStoreSupported);
     Listen(store.NotSupported, &InAppListener::OnInventoryFailed);
     Listen(store.InventoryFailed, &InAppListener::OnInventoryFailed);
     Listen(store.InventoryRead, &InAppListener::OnInventoryRead);
@@ -19,12 +19,12 @@ void InAppListener::OnEnable() {
     Listen(store.ConsumeFailed, &InAppListener::OnConsumeFailed);
 }
 
-void InAppListener::OnSupported() { InAppManager::Instance().QueryInventory(); }
+void InAppListener::OnStoreSupported() { InAppManager::Instance().QueryInventory(); }
 void InAppListener::OnInventoryFailed() { InAppManager::OnCheckInventoryCompleteEvent(false); }
 
 void InAppListener::OnInventoryRead(std::vector<Purchase> purchases, std::vector<Product> products) {
     InAppManager& manager = InAppManager::Instance();
-    for (const Purchase& purchase : purchases) manager.AddPurchased(purchase);
+    for (const Purchase& purchase : purchases) manager.AddPurchase(purchase);
     for (const Product& product : products)
         manager.AddProduct(product.id, {product.price, product.title, product.description, "", ""});
     InAppManager::OnCheckInventoryCompleteEvent(true);
@@ -32,7 +32,7 @@ void InAppListener::OnInventoryRead(std::vector<Purchase> purchases, std::vector
 
 void InAppListener::OnBought(Purchase purchase) { InAppManager::Instance().OnPurchase(purchase); }
 void InAppListener::OnBuyFailed(std::string error, int code) {
-    InAppManager::Instance().OnPurchaseError(error, code == CANCELLED, code);
+    InAppManager::Instance().OnPurchaseError(error, code == CANCELLED_CODE, code);
 }
 void InAppListener::OnConsumed(Purchase purchase) { InAppManager::Instance().OnConsumeProduct(purchase.productId); }
 void InAppListener::OnConsumeFailed() { InAppManager::Instance().OnConsumeProduct(""); }

@@ -13,7 +13,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void OnSupported();
+    void OnStoreSupported();
     void OnInventoryFailed();
     void OnInventoryRead(std::vector<Purchase> purchases, std::vector<Product> products);
     void OnBought(Purchase purchase);

@@ -69,7 +69,7 @@ InAppManager::PurchasedProductInfo InAppManager::PurchasedProductInfo::Of(const 
             .payLoad = purchase.payload};
 }
 
-void InAppManager::AddPurchased(const Purchase& purchase) {
+void InAppManager::AddPurchase(const Purchase& purchase) {
     const auto isSameProduct = [&](const PurchasedProductInfo& info) { return info.productID == purchase.productId; };
     if (std::ranges::none_of(m_listPurchasedProducts, isSameProduct))
         m_listPurchasedProducts.push_back(PurchasedProductInfo::Of(purchase));

@@ -41,7 +41,7 @@ public:
     static inline Event<const std::string&> OnConsumeCompleteEvent;  // the product; "" after a failure
 
     // -- from the store
-    void AddPurchased(const Purchase& purchase);
+    void AddPurchase(const Purchase& purchase);
     void AddProduct(const std::string& productID, const StoreProductInfo& info);
     void OnPurchase(const Purchase& purchase);
     void OnPurchaseError(const std::string& error, bool isCanceled, int responseCode);

@@ -30,9 +30,9 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     return sum;
 }
 
-std::optional<ShownItem> TakeItem(std::vector<PackageInfo>& remaining, const std::optional<CChestRewardInfo>& chest) {
-    if (remaining.empty()) return {};
-    const PackageInfo nextItem = remaining.front();
-    remaining.erase(remaining.begin());
-    return ShownItem{nextItem, AmountStillToCome(remaining, nextItem.Type, chest)};
+std::optional<ShownItem> TakeItem(std::vector<PackageInfo>& items, const std::optional<CChestRewardInfo>& chest) {
+    if (items.empty()) return {};
+    const PackageInfo nextItem = items.front();
+    items.erase(items.begin());
+    return ShownItem{nextItem, AmountStillToCome(items, nextItem.Type, chest)};
 }

@@ -11,13 +11,13 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static constexpr int ALREADY_OWNED = 7;                                                      // a code of the store
+static constexpr int OWNED_CODE = 7;                                                         // a code of the store
 static constexpr float MONEY_DELAY = 0.5f, BONUS_DELAY = 1, BONUS_DELAY_AFTER_MONEY = 1.5f;  // seconds
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
-static bool IsForMoney(const ShopManager::Product* product) {
+static bool CostsRealMoney(const ShopManager::Product* product) {
     return product && product->CostType == int32_t(ECostType::Money);
 }
 
@@ -36,7 +36,7 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
 
     m_isBuying = true;
     if (IsChest(*product)) AwaitChest();
-    if (!IsForMoney(product))
+    if (!CostsRealMoney(product))
         RequestProduct({});
     else if (TakeRefusedPurchase(*product))
         RequestProduct({m_payment->payLoad, m_payment->receipt});
@@ -46,12 +46,12 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
 
 // Called when no answer will come. Paid goods are requested again once the lobby server is back.
 void ShopManager::CancelPurchase() {
-    EndWithoutCallbacks();
+    EndBuyingWithoutCallbacks();
     StopWaitingForAnswers();
     Screens().StopWaitPopup();
 }
 
-void ShopManager::EndWithoutCallbacks() {
+void ShopManager::EndBuyingWithoutCallbacks() {
     m_isBuying = false;
     DropAnswer(Network().OnOpenChestAck, this);
     onEndProduct = {};
@@ -71,7 +71,7 @@ bool ShopManager::TakeRefusedPurchase(const Product& product) {
     return true;
 }
 
-void ShopManager::OnCheckIAPFailed() { EndWithoutCallbacks(); }
+void ShopManager::OnCheckIAPFailed() { EndBuyingWithoutCallbacks(); }
 
 void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     m_token = token;
@@ -87,8 +87,8 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
     m_onStorePurchase.End();
     if (!isSuccess || !purchase) {
         Screens().StopWaitPopup();
-        EndWithoutCallbacks();
-        if (responseCode == ALREADY_OWNED) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
+        EndBuyingWithoutCallbacks();
+        if (responseCode == OWNED_CODE) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
         return;
     }
     // A slow store may answer for an earlier product.
@@ -130,8 +130,8 @@ void ShopManager::OnEndProduct(EErrorCode code) {
             m_refusedPurchases.push_back(*payment);
         EndPurchase(NOT_BOUGHT);
     } else if (product) {
-        ShowBought(*product);
-        if (IsForMoney(product)) {
+        ShowPurchase(*product);
+        if (CostsRealMoney(product)) {
             InAppManager::Instance().ConsumeItem(product->ProductID);
             ReportRevenue(*product);
         }
@@ -148,12 +148,12 @@ void ShopManager::EndPurchase(IsBought isSuccess) { std::exchange(onEndProduct, 
 
 // -- showing the goods
 
-void ShopManager::ShowBought(const Product& product) {
+void ShopManager::ShowPurchase(const Product& product) {
     switch (EItemType(product.ItemType)) {
         case EItemType::Cash:
         case EItemType::Gold: {
             const auto onClose = [this] { OnBuyPopupClosed(); };
-            if (!Lobby().ShowBought(product.ID, onClose)) onClose();
+            if (!Lobby().ShowPurchase(product.ID, onClose)) onClose();
             break;
         }
         case EItemType::Chest: OpenChest(); break;
@@ -180,7 +180,7 @@ void ShopManager::PlayPackageItem() {
     if (const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, m_ChestRewardInfo)) {
         if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown ends the purchase
         const auto onClose = [this] { PlayPackageItem(); };
-        if (!Lobby().ShowBought(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
+        if (!Lobby().ShowPurchase(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;
     }
     if (m_isPackageItemChest || PlayBonusLater(BONUS_DELAY)) return;
@@ -218,7 +218,7 @@ void ShopManager::OnChestShown() {
 
 // Shows the gifts that came with the purchase; GiftManager then calls OnEndRefresh. False if there are none.
 bool ShopManager::PlayBonusLater(float seconds) {
-    if (!IsForMoney(CurrentProduct()) || !GiftManager::Instance().IsAddPurchase()) return false;
+    if (!CostsRealMoney(CurrentProduct()) || !GiftManager::Instance().IsAddPurchase()) return false;
     Screens().OpenTouchDefence();
     Start(After(seconds, [] {
         Screens().CloseTouchDefence();

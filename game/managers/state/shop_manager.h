@@ -99,13 +99,13 @@ private:
     bool TakeRefusedPurchase(const Product& product);
     void RequestProduct(ProductRequest request);
     void SendWaitingRequest();
-    void EndWithoutCallbacks();
+    void EndBuyingWithoutCallbacks();
     void CancelPurchase();
     void OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::PurchasedProductInfo* purchase,
                                  const std::string& error, bool isCanceled, int responseCode);
     void OnEndProduct(EErrorCode code);
     static void ReportRevenue(const Product& product);
-    void ShowBought(const Product& product);
+    void ShowPurchase(const Product& product);
     void AwaitChest();
     void OpenChest();
     void OnChestShown();

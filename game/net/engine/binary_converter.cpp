@@ -60,8 +60,8 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
     return *plan;
 }
 
-void WirePlan::AddRaw(size_t offset, size_t size) {
-    if (steps.size() > m_closedStepCount && steps.back().kind == EStep::Raw &&
+void WirePlan::AddRawNumber(size_t offset, size_t size) {
+    if (steps.size() > m_finalStepCount && steps.back().kind == EStep::Raw &&
         steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
@@ -90,7 +90,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
             if (type.kind == EKind::Bool)
                 addStep(EStep::Bool);
             else if (type.kind == EKind::Integer || type.kind == EKind::Float)
-                AddRaw(offset, type.size);
+                AddRawNumber(offset, type.size);
             else if (type.kind == EKind::DateTime)
                 addStep(EStep::DateTime);
             else if (type.kind == EKind::Record)
@@ -102,7 +102,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
             break;
         case EDataType::Enum:
             if (type.size == 4)
-                AddRaw(offset, 4);
+                AddRawNumber(offset, 4);
             else
                 addFailure("Type : ");
             break;
@@ -114,7 +114,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
-                m_closedStepCount = steps.size();
+                m_finalStepCount = steps.size();
             }
             break;
         case EDataType::String: addStep(EStep::Text); break;
@@ -128,7 +128,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
 
 // -- writing records
 
-static const uint8_t* At(const Type& list, const uint8_t* data, size_t i) {
+static const uint8_t* ItemAt(const Type& list, const uint8_t* data, size_t i) {
     return static_cast<const uint8_t*>(list.at(const_cast<uint8_t*>(data), i));
 }
 // Copies the first and the last `part` bytes, which may overlap. For short texts this is faster than one copy of
@@ -156,21 +156,21 @@ static uint8_t* PutBytes(uint8_t* at, const void* from, size_t size) {
 // Caches the free end of a buffer. Otherwise the compiler would have to assume that written bytes change the buffer's
 // own members, and reload these each time.
 struct Cursor {
-    explicit Cursor(CBuffer& buffer) : to(buffer) { Load(); }
+    explicit Cursor(CBuffer& target) : buffer(target) { Load(); }
     void Load() {
-        at = to.Append(0);
-        end = at + to.Capacity();
+        at = buffer.Append(0);
+        end = at + buffer.Capacity();
     }
-    void Save() { to.Append(size_t(at - to.Append(0))); }
+    void Save() { buffer.Append(size_t(at - buffer.Append(0))); }
     uint8_t* EnsureRoom(uint8_t* from, size_t size) { return size_t(end - from) >= size ? from : Grow(from, size); }
     [[gnu::noinline]] uint8_t* Grow(uint8_t* from, size_t size) {
         at = from;
         Save();
-        to.Resize(size);
+        buffer.Resize(size);
         Load();
         return at;
     }
-    CBuffer& to;
+    CBuffer& buffer;
     uint8_t *at, *end;
 };
 template <class T>
@@ -179,26 +179,26 @@ static uint8_t* Put(uint8_t* at, const T& value) {
     return at + sizeof value;
 }
 
-using WithFlags = Flag<struct WithFlagsTag>;
-static constexpr WithFlags WITHOUT_FLAGS = false;
+using WithNullFlags = Flag<struct WithNullFlagsTag>;
+static constexpr WithNullFlags WITHOUT_NULL_FLAGS = false;
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
-                   WithFlags isFlagged, int depth);
+                   WithNullFlags hasNullFlags, int depth);
 static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& step, const uint8_t* list, size_t count,
-                            WithFlags isFlagged, int depth, size_t room) {
+                            WithNullFlags hasNullFlags, int depth, size_t room) {
     cursor.at = to;
-    Encode(cursor, *step.item, At(*step.type, list, 0), count, step.type->item->size, isFlagged, depth + 1);
+    Encode(cursor, *step.item, ItemAt(*step.type, list, 0), count, step.type->item->size, hasNullFlags, depth + 1);
     return cursor.EnsureRoom(cursor.at, room);
 }
 
-// Writes `count` adjacent objects, each after a flag if `isFlagged`.
+// Writes `count` adjacent objects, each after a flag if `hasNullFlags`.
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
-                   WithFlags isFlagged, int depth) {
+                   WithNullFlags hasNullFlags, int depth) {
     using enum WirePlan::EStep;
     if (depth > MAX_DEPTH) throw DataError("Too many levels");
     const size_t room = plan.fixedSize + 1;  // reserved again after each text and list, so that numbers need no check
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
         to = cursor.EnsureRoom(cursor.at, room);
-        if (isFlagged) *to++ = 0;
+        if (hasNullFlags) *to++ = 0;
         for (const WirePlan::Step& step : plan.steps) {
             const uint8_t* from = data + step.offset;
             switch (step.kind) {
@@ -225,7 +225,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                 case Optional: {
                     const size_t length = step.type->count(from);
                     *to++ = !length;
-                    if (length) to = EncodeItems(cursor, to, step, from, 1, WITHOUT_FLAGS, depth, room);
+                    if (length) to = EncodeItems(cursor, to, step, from, 1, WITHOUT_NULL_FLAGS, depth, room);
                     break;
                 }
                 case List:
@@ -235,7 +235,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                     if (!length) break;
                     if (const size_t itemSize = step.item->rawSize) {
                         to = cursor.EnsureRoom(to, length * itemSize + room);
-                        std::memcpy(to, At(*step.type, from, 0), length * itemSize);
+                        std::memcpy(to, ItemAt(*step.type, from, 0), length * itemSize);
                         to += length * itemSize;
                     } else
                         to = EncodeItems(cursor, to, step, from, length, step.kind == List && step.item->isRecord,

@@ -41,8 +41,8 @@ public:
 
 private:
     void Add(const Type& type, size_t offset);
-    void AddRaw(size_t offset, size_t size);
-    size_t m_closedStepCount = 0;  // steps up to the end of the last record: AddRaw must not extend these
+    void AddRawNumber(size_t offset, size_t size);
+    size_t m_finalStepCount = 0;  // steps up to the end of the last record: AddRawNumber must not extend these
 };
 template <class T>
 const WirePlan& PlanOf() {

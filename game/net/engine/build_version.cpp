@@ -28,14 +28,14 @@ bool CBuildVersion::Create(std::string_view text) {
     return build.has_value();
 }
 
-static std::string Padded(int value, size_t width) {  // a minus sign counts as a character
+static std::string PadWithZeros(int value, size_t width) {  // a minus sign counts as a character
     std::string text = std::to_string(value);
     return text.size() < width ? std::string(width - text.size(), '0') + text : text;
 }
 std::string CBuildVersion::ToString() const {
-    return std::to_string(PreVersion) + "." + Padded(MajorVersion, 2) + "." + Padded(MinorVersion, 2);
+    return std::to_string(PreVersion) + "." + PadWithZeros(MajorVersion, 2) + "." + PadWithZeros(MinorVersion, 2);
 }
-std::string CBuildVersion::ToDetailString() const { return ToString() + "." + Padded(BuildNum, 6); }
+std::string CBuildVersion::ToDetailString() const { return ToString() + "." + PadWithZeros(BuildNum, 6); }
 
 int32_t CBuildVersion::ToInt32() const {
     return int32_t((uint32_t(PreVersion) << 24) + (uint32_t(MajorVersion) << 16) + uint32_t(int32_t(MinorVersion)));

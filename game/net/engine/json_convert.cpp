@@ -100,11 +100,11 @@ static Value ToNumber(const Type& type, const Value& value) {
             if (const auto boolean = Parse<bool>(*text)) number = *boolean;
         } else if (const auto integer = Parse<int64_t>(*text))
             number = *integer;
-        else if (const auto real = Parse<double>(*text))
-            number = *real;
+        else if (const auto floatValue = Parse<double>(*text))
+            number = *floatValue;
     }
-    const auto* real = number.If<double>();
-    return real && type.kind == EKind::Integer ? Value(std::nearbyint(*real)) : number;
+    const auto* floatValue = number.If<double>();
+    return floatValue && type.kind == EKind::Integer ? Value(std::nearbyint(*floatValue)) : number;
 }
 
 static void Fill(const Type& type, void* object, const Value& value);

@@ -98,7 +98,7 @@ void CNetClient::Update() {
     _Try([&] { _ApplyState(); });
     _Try([&] { _UpdateSend(); });
     _UpdateRecv();
-    _Try([&] { _CheckByState(); });
+    _Try([&] { _CheckTimeouts(); });
 }
 
 void CNetClient::_ApplyState() {
@@ -177,7 +177,7 @@ void CNetClient::_CloseAction() {
         m_NextReConnectTime.reset();
         socket = std::move(m_WebSocket);
         m_WebSocket = nullptr;
-        m_socket = 0;
+        m_socketID = 0;
         m_NextState = EState::Closed;  // set before the callback, which may connect again
     }
     if (socket) socket->Dispose();
@@ -188,12 +188,12 @@ void CNetClient::_CloseAction() {
 void CNetClient::_SetUpSocket() {
     auto socket = std::make_shared<WebSocket>(m_Uri, m_gate);
     std::lock_guard guard(m_lock);
-    m_socket = socket->Id();
+    m_socketID = socket->Id();
     m_WebSocket.swap(socket);
     if (socket) socket->Dispose();
 }
 
-void CNetClient::_CheckByState() {
+void CNetClient::_CheckTimeouts() {
     const DateTime now = DateTime::Steady();
     switch (m_State) {
         case EState::FirstConnect:
@@ -287,13 +287,13 @@ void CNetClient::_OnNotifyReject() { _RequestState(EState::Rejected); }
 
 void CNetClient::_OnOpened(SocketId socket) {
     std::lock_guard guard(m_lock);
-    if (socket == m_socket && m_NextState != EState::Closing) m_NextState = EState::FirstConnect;
+    if (socket == m_socketID && m_NextState != EState::Closing) m_NextState = EState::FirstConnect;
 }
 
 void CNetClient::_OnClosed(SocketId socket) {
     std::lock_guard guard(m_lock);
     // Keeps a pending rejection or closing, which reconnecting would undo.
-    if (socket != m_socket || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
+    if (socket != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
     switch (m_State) {
         case EState::FirstConnect:
             m_NextState = m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;
@@ -353,14 +353,14 @@ void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
 
 // -- debug output and errors
 
-std::string CNetClient::_Stamped(std::string_view message) {
+std::string CNetClient::_AddTimestamp(std::string_view message) {
     return "[" + ServerTime().ToText() + "] " + std::string(message);
 }
 void CNetClient::_WriteInformation(const std::string& message) {
-    if (InformationHandler && !message.empty()) InformationHandler(_Stamped(message));
+    if (InformationHandler && !message.empty()) InformationHandler(_AddTimestamp(message));
 }
 void CNetClient::_WriteDebug(std::string_view message, std::span<const Value> arguments) {
-    if (DebugHandler && !message.empty()) DebugHandler(Format(_Stamped(message), arguments));
+    if (DebugHandler && !message.empty()) DebugHandler(Format(_AddTimestamp(message), arguments));
 }
 void CNetClient::_ReportException(const std::exception& failure) {
     if (ExceptionHandler) LogExceptions([&] { ExceptionHandler(failure); });

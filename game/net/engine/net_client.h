@@ -108,7 +108,7 @@ private:
     void _CloseAction();
     void _SetUpSocket();
     void _SendAuth(bool isResuming);
-    void _CheckByState();
+    void _CheckTimeouts();
 
     void _AddWaitingSendMessage(std::span<const MessagePtr> messages);
     void _SendMessage(const MessagePtr& message);
@@ -126,7 +126,7 @@ private:
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
 
-    std::string _Stamped(std::string_view message);  // prefixed with the server's time
+    std::string _AddTimestamp(std::string_view message);  // prefixed with the server's time
     void _WriteInformation(const std::string& message);
     void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message`: a format string
     void _ReportException(const std::exception& failure);
@@ -148,7 +148,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socket = 0;  // the current socket; earlier ones are ignored, except for their errors
+    std::atomic<SocketId> m_socketID = 0;  // the current socket; earlier ones are ignored, except for their errors
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

@@ -6,7 +6,7 @@ namespace NORQ::Engine::NetClient {
 // Joins small messages into bulk messages. Starts a new one at the server's limit.
 class Packer {
 public:
-    Packer(int32_t limit, std::function<void(MessagePtr)> send) : m_limit(limit), m_send(std::move(send)) {}
+    Packer(int32_t maxSize, std::function<void(MessagePtr)> send) : m_maxSize(maxSize), m_send(std::move(send)) {}
     // True if a bulk may contain the message. A message that is sent again has a sequence number already, which would
     // never be acknowledged inside a bulk.
     static bool CanPack(const CMessage& message) {
@@ -14,7 +14,7 @@ public:
                message.SequenceNum() <= 0;
     }
     void Add(const CMessage& message) {
-        if (!m_bulk.Datas.empty() && size_t(m_limit) < m_size + size_t(message.Size())) Finish();
+        if (!m_bulk.Datas.empty() && size_t(m_maxSize) < m_size + size_t(message.Size())) Finish();
         m_bulk.Datas.push_back(message.ToArray());
         m_size += m_bulk.Datas.back().size();
     }
@@ -28,7 +28,7 @@ public:
 
 private:
     size_t m_size = 0;
-    int32_t m_limit;
+    int32_t m_maxSize;
     CPData_NotifyMessages m_bulk;
     std::function<void(MessagePtr)> m_send;
 };
@@ -107,7 +107,7 @@ void CNetClient::_UpdateSend() {
 
 // -- receiving
 
-// On the socket's thread. A new connection first changes m_socket and then empties the queues. Comparing the socket
+// On the socket's thread. A new connection first changes m_socketID and then empties the queues. Comparing the socket
 // under each queue's lock therefore keeps out all messages of the old connection.
 void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
     if (bytes.empty()) return;
@@ -118,13 +118,13 @@ void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
     receipt.RecvedSequenceNum = message->SequenceNum();
     {
         std::lock_guard guard(m_recvLock);
-        if (socket != m_socket) return;
+        if (socket != m_socketID) return;
         m_QueueWaitingRecvMessage.push_back({socket, std::move(message)});
     }
     if (!isNumbered) return;
     auto acknowledgement = std::make_shared<CMessage>(receipt, ByteView());
     std::lock_guard guard(m_sendLock);
-    if (socket == m_socket) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
+    if (socket == m_socketID) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
 }
 
 void CNetClient::_UpdateRecv() {
@@ -146,7 +146,7 @@ void CNetClient::_Dispatch(const ReceivedMessage& received) {
         for (const MessagePtr& message : _ProcessableRecvMessages(received.message)) Unpack(*message, deliver, report);
         return;
     }
-    if (received.socket != m_socket) return;  // the message is from an old connection
+    if (received.socket != m_socketID) return;  // the message is from an old connection
     const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
     if (!method) throw InvalidProtocol(id);
     bool isCalled = false;
@@ -158,9 +158,9 @@ void CNetClient::_OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& 
 }
 
 ProtocolModule::Methods CNetClient::SystemMethods() {
-    return {Handles(&CNetClient::_OnAuthAck), Handles(&CNetClient::_OnNotifyRecvedProtocolInfo),
-            Handles(&CNetClient::_OnNotifyPong),
-            Handles(S2CSystemProtocol::NotifyReject, &CNetClient::_OnNotifyReject)};
+    return {HandlerOf(&CNetClient::_OnAuthAck), HandlerOf(&CNetClient::_OnNotifyRecvedProtocolInfo),
+            HandlerOf(&CNetClient::_OnNotifyPong),
+            HandlerOf(S2CSystemProtocol::NotifyReject, &CNetClient::_OnNotifyReject)};
 }
 
 }  // namespace NORQ::Engine::NetClient

@@ -15,14 +15,14 @@ DataError InvalidProtocol(EProtocolID id) { return DataError(Format("Invalid Pro
 // Registers the bulk message. The handler is empty, because CNetClient delivers the messages inside the bulk itself.
 class CBulkProtocolMethod {
 public:
-    static ProtocolModule::Methods Methods() { return {Handles(&CBulkProtocolMethod::_OnNotifyMessages)}; }
+    static ProtocolModule::Methods Methods() { return {HandlerOf(&CBulkProtocolMethod::_OnNotifyMessages)}; }
 
 private:
     void _OnNotifyMessages(const CPData_NotifyMessages&) {}
 };
 
 namespace {
-struct Tables {
+struct Registry {
     std::unordered_map<EProtocolID, std::string> m_DicProtocolName;
     std::set<EProtocolID> m_UnReSendableProtocolIDs;
     std::unordered_map<EProtocolID, CProtocolMethodInfo> m_DicSystemProtocolMethodInfo, m_DicContentsProtocolMethodInfo;
@@ -36,16 +36,16 @@ struct Tables {
     static constexpr IsSystem SYSTEM = true, CONTENTS = false;
     void AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem);
 };
-// s_tables is replaced as a whole, since the socket's threads may read it while the main thread registers again.
+// s_registry is replaced as a whole, since the socket's threads may read it while the main thread registers again.
 std::mutex s_lock;
-std::shared_ptr<const Tables> s_tables = std::make_shared<const Tables>();
-std::shared_ptr<const Tables> GetTables() {
+std::shared_ptr<const Registry> s_registry = std::make_shared<const Registry>();
+std::shared_ptr<const Registry> GetRegistry() {
     std::lock_guard guard(s_lock);
-    return s_tables;
+    return s_registry;
 }
-void ReplaceTables(std::shared_ptr<const Tables> tables) {
+void ReplaceRegistry(std::shared_ptr<const Registry> registry) {
     std::lock_guard guard(s_lock);
-    s_tables.swap(tables);
+    s_registry.swap(registry);
 }
 
 const ProtocolModule& OwnModule() {
@@ -56,7 +56,7 @@ const ProtocolModule& OwnModule() {
     return ownModule;
 }
 
-void Tables::AddDefiner(const ProtocolDefiner& definer) {
+void Registry::AddDefiner(const ProtocolDefiner& definer) {
     for (const ProtocolName& protocol : definer.protocols) {
         const std::string name = Format("{0}.{1}", definer.name, protocol.name);
         if (m_DicProtocolName.contains(protocol.id))
@@ -65,7 +65,7 @@ void Tables::AddDefiner(const ProtocolDefiner& definer) {
         m_DicProtocolName.emplace(protocol.id, name);
     }
 }
-void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem) {
+void Registry::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem) {
     auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
     const std::string_view kind = isSystem ? "System" : "Contents";
     for (const auto& methods : classes)
@@ -86,13 +86,13 @@ void Tables::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsS
 bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString) try {
     errorString.clear();
     if (!ExternalAssembly) throw DataError("ExternalAssembly is null");
-    auto tables = std::make_shared<Tables>();
+    auto registry = std::make_shared<Registry>();
     const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &OwnModule()};
     for (const ProtocolModule* module : modules)
-        for (const ProtocolDefiner& definer : module->definers) tables->AddDefiner(definer);
-    for (const ProtocolModule* module : modules) tables->AddMethods(module->systemHandlers, Tables::SYSTEM);
-    for (const ProtocolModule* module : modules) tables->AddMethods(module->contentsHandlers, Tables::CONTENTS);
-    ReplaceTables(std::move(tables));
+        for (const ProtocolDefiner& definer : module->definers) registry->AddDefiner(definer);
+    for (const ProtocolModule* module : modules) registry->AddMethods(module->systemHandlers, Registry::SYSTEM);
+    for (const ProtocolModule* module : modules) registry->AddMethods(module->contentsHandlers, Registry::CONTENTS);
+    ReplaceRegistry(std::move(registry));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -100,12 +100,12 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
 }
 bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& errorString) try {
     errorString.clear();
-    auto tables = std::make_shared<Tables>(*GetTables());
-    tables->m_DicProtocolName.clear();
-    tables->m_UnReSendableProtocolIDs.clear();
+    auto registry = std::make_shared<Registry>(*GetRegistry());
+    registry->m_DicProtocolName.clear();
+    registry->m_UnReSendableProtocolIDs.clear();
     for (const ProtocolModule* source : {&module, &OwnModule()})
-        for (const ProtocolDefiner& definer : source->definers) tables->AddDefiner(definer);
-    ReplaceTables(std::move(tables));
+        for (const ProtocolDefiner& definer : source->definers) registry->AddDefiner(definer);
+    ReplaceRegistry(std::move(registry));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
@@ -113,17 +113,17 @@ bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& e
 }
 
 std::optional<CProtocolMethodInfo> CProtocolMethodManager::FindProtocolMethodInfo(EProtocolID id) {
-    const auto tables = GetTables();
+    const auto registry = GetRegistry();
     const auto& methods =
-        IsSystemProtocol(id) ? tables->m_DicSystemProtocolMethodInfo : tables->m_DicContentsProtocolMethodInfo;
+        IsSystemProtocol(id) ? registry->m_DicSystemProtocolMethodInfo : registry->m_DicContentsProtocolMethodInfo;
     auto at = methods.find(id);
     return at == methods.end() ? std::nullopt : std::optional(at->second);
 }
-bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) { return GetTables()->m_DicProtocolName.contains(id); }
-std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return GetTables()->NameOf(id); }
+bool CProtocolMethodManager::IsDefinedProtocol(EProtocolID id) { return GetRegistry()->m_DicProtocolName.contains(id); }
+std::string CProtocolMethodManager::FindProtocolName(EProtocolID id) { return GetRegistry()->NameOf(id); }
 uint8_t CProtocolMethodManager::FindProtocolDataOption(EProtocolID) { return 0; }
 bool CProtocolMethodManager::IsUnReSendableProtocol(EProtocolID id) {
-    return IsSystemProtocol(id) || GetTables()->m_UnReSendableProtocolIDs.contains(id);
+    return IsSystemProtocol(id) || GetRegistry()->m_UnReSendableProtocolIDs.contains(id);
 }
 
 inline namespace CExtensionMethod {

@@ -21,7 +21,7 @@ public:
     // distinguish a damaged message from a failed handler. Throws DataError if C isn't the handler's class.
     template <class C>
     void Invoke(C* receiver, const CMessage& message, ByteView sharedKey, bool& isCalled) const {
-        if (*m_receiver != typeid(C)) throw InvalidProtocol(ProtocolID);
+        if (*m_receiverType != typeid(C)) throw InvalidProtocol(ProtocolID);
         m_invoke(*this, receiver, message, sharedKey, isCalled);
     }
 
@@ -29,22 +29,22 @@ private:
     class AnyReceiver;
     using Operation = void (AnyReceiver::*)();
     Operation m_operation = nullptr;
-    const std::type_info* m_receiver = nullptr;
+    const std::type_info* m_receiverType = nullptr;
     void (*m_invoke)(const CProtocolMethodInfo&, void*, const CMessage&, ByteView, bool&) = nullptr;
 
     template <class R, class C>
-    friend CProtocolMethodInfo Handles(void (C::*method)(const R&));
+    friend CProtocolMethodInfo HandlerOf(void (C::*method)(const R&));
     template <class C>
-    friend CProtocolMethodInfo Handles(EProtocolID id, void (C::*method)());
+    friend CProtocolMethodInfo HandlerOf(EProtocolID id, void (C::*method)());
 };
 
-// Describes the handler of a message, as in Handles<CPData_LoginAck>(&CNetworkManager::_OnLoginAck).
+// Describes the handler of a message, as in HandlerOf<CPData_LoginAck>(&CNetworkManager::_OnLoginAck).
 template <class R, class C>
-CProtocolMethodInfo Handles(void (C::*method)(const R&)) {
+CProtocolMethodInfo HandlerOf(void (C::*method)(const R&)) {
     CProtocolMethodInfo info;
     info.ProtocolID = R::DeclaredID;
     info.TakesRecord = true;
-    info.m_receiver = &typeid(C);
+    info.m_receiverType = &typeid(C);
     info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage& message, ByteView key,
                        bool& isCalled) {
@@ -56,10 +56,10 @@ CProtocolMethodInfo Handles(void (C::*method)(const R&)) {
     return info;
 }
 template <class C>
-CProtocolMethodInfo Handles(EProtocolID id, void (C::*method)()) {
+CProtocolMethodInfo HandlerOf(EProtocolID id, void (C::*method)()) {
     CProtocolMethodInfo info;
     info.ProtocolID = id;
-    info.m_receiver = &typeid(C);
+    info.m_receiverType = &typeid(C);
     info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage&, ByteView, bool& isCalled) {
         isCalled = true;

@@ -23,7 +23,7 @@ void GravityChangeObject::OnWake() { m_previousGravity = std::exchange(Physics::
 void GravityChangeObject::OnDestroy() { Physics::gravity = m_previousGravity; }
 
 void FixedUpdateDeltaTimeChangeObject::OnWake() {
-    m_previousStep = World::Current().clock.step;
+    m_previousStepSeconds = World::Current().clock.step;
     if (changeTime > 0) World::Current().clock.step = changeTime;  // with 0, physics would stop
 }
-void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previousStep; }
+void FixedUpdateDeltaTimeChangeObject::OnDestroy() { World::Current().clock.step = m_previousStepSeconds; }

@@ -40,7 +40,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    float m_previousStep = 0.02f;
+    float m_previousStepSeconds = 0.02f;
 };
 
 class TriggerEvent : public Component, public CollisionListener {  // forwards the events of its trigger

@@ -123,6 +123,6 @@ void ScaleObjectFromDistance::FitScreen() {
     m_width = width;
     m_height = height;
     const float ratio = float(height) / float(width) / 1.5f;
-    const bool isUnchanged = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
-    m_fittedScale = isUnchanged ? m_defaultScale : m_defaultScale * ratio;
+    const bool keepsScale = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
+    m_fittedScale = keepsScale ? m_defaultScale : m_defaultScale * ratio;
 }

@@ -38,9 +38,9 @@ void AudioClipManager::OnWake() {
 }
 
 AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int count) {
-    const Ref<Object> carrier = Object::Create(name, Host());
+    const Ref<Object> holder = Object::Create(name, Host());
     Sources sources;
-    for (int i = 0; i < count; ++i) sources.emplace_back(carrier->Add<AudioSource>())->SetEnabled(false);
+    for (int i = 0; i < count; ++i) sources.emplace_back(holder->Add<AudioSource>())->SetEnabled(false);
     return sources;
 }
 
@@ -59,22 +59,22 @@ Ref<AudioClip> AudioClipManager::Get(std::string_view key, std::string_view subk
     return clip == bank->second.end() ? Ref<AudioClip>() : clip->second;
 }
 
-static bool IsWithin(const AudioClipManager::SoundInfo& bank, int index) {
+static bool HasSound(const AudioClipManager::SoundInfo& bank, int index) {
     return index >= 0 && index < int(bank.sounds.size());
 }
 
 Ref<AudioClip> AudioClipManager::Get(std::string_view key, int index) {
     SoundInfo* bank = Instance().Find(key);
     if (!bank) return {};
-    if (!IsWithin(*bank, index) && !bank->sounds.empty()) index = bank->random.GetNumber();
-    return IsWithin(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
+    if (!HasSound(*bank, index) && !bank->sounds.empty()) index = bank->random.GetNumber();
+    return HasSound(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
 }
 
 Ref<AudioClip> AudioClipManager::GetOverlap(std::string_view key, int index) {
     SoundInfo* bank = Instance().Find(key);
     if (!bank) return {};
-    if (!IsWithin(*bank, index)) index = Random::Int(0, int(bank->sounds.size()));
-    return IsWithin(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
+    if (!HasSound(*bank, index)) index = Random::Int(0, int(bank->sounds.size()));
+    return HasSound(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
 }
 
 const std::vector<Ref<AudioClip>>* AudioClipManager::GetArray(std::string_view key) {
@@ -89,12 +89,12 @@ int AudioClipManager::GetMaxIndex(std::string_view key) {
 
 // -- playing
 
-static Ref<AudioSource> Free(const AudioClipManager::Sources& sources) {
+static Ref<AudioSource> IdleSource(const AudioClipManager::Sources& sources) {
     const auto found = std::ranges::find_if(sources, [](const Ref<AudioSource>& one) { return !one->IsPlaying(); });
     return found == sources.end() ? Ref<AudioSource>() : *found;
 }
-Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return Free(m_music); }
-Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return Free(m_effect); }
+Ref<AudioSource> AudioClipManager::GetEmptyMusic() const { return IdleSource(m_music); }
+Ref<AudioSource> AudioClipManager::GetEmptyEffect() const { return IdleSource(m_effect); }
 
 void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect,
                                  float fade, Callback<> callback) {
@@ -132,11 +132,11 @@ void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolu
 Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
                                          Callback<Ref<AudioSource>> callback) {
     if (!source) co_return;
-    const double begin = WorldClock().now;
+    const double startTime = WorldClock().now;
     const float from = source->volume;
     const int playCount = m_playCounts[source];
     for (float rate = 0; rate < 1;) {
-        rate = second > 0 ? std::clamp(float(WorldClock().now - begin) / second, 0.f, 1.f) : 1;
+        rate = second > 0 ? std::clamp(float(WorldClock().now - startTime) / second, 0.f, 1.f) : 1;
         if (m_playCounts[source] == playCount) source->volume = Lerp(from, toVolume, rate);
         if (rate < 1) co_await NextFrame();
     }

@@ -118,8 +118,8 @@ void PanelBoxPopup::SetUI() {
     const CRefChestInfo* row = ChestRow();
     if (!row) return;
     const CRefChestInfo& chest = *row;
-    const Amounts gold = AmountsOf(DataManager::GetRefGoldProb(chest.GoldGroupID)),
-                  cash = AmountsOf(CReferenceManager::Instance().FindRefCashProb(chest.CashGroupID));
+    const AmountRange gold = AmountRangeOf(DataManager::GetRefGoldProb(chest.GoldGroupID)),
+                      cash = AmountRangeOf(CReferenceManager::Instance().FindRefCashProb(chest.CashGroupID));
     labelChestName->SetTerm(chest.ChestName);
     labelMinGold->SetText(gold.Text());
     labelMinCash->SetText(cash.Text());
@@ -142,11 +142,11 @@ void PanelBoxPopup::SetUI() {
 
 // Shows the two best grades that the chest guarantees, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<Amounts, EEquipGrade>> guarantees;
+    std::vector<std::pair<AmountRange, EEquipGrade>> guarantees;
     for (const auto& [amount, grade] :
-         {std::pair(Amounts{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
-          std::pair(Amounts{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
-          std::pair(Amounts{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
+         {std::pair(AmountRange{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
+          std::pair(AmountRange{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
+          std::pair(AmountRange{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
         if (amount.least > 0) guarantees.emplace_back(amount, grade);
     if (guarantees.size() > 2) guarantees.erase(guarantees.begin());
     guarantees.resize(2);
@@ -155,7 +155,7 @@ void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
-void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Amounts& amount, EEquipGrade grade) {
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const AmountRange& amount, EEquipGrade grade) {
     Show(guarantee.objContents, amount.least > 0);
     if (amount.least <= 0) return;
     guarantee.labelValue->SetText("x" + amount.Text());

@@ -57,7 +57,7 @@ private:
     void Init();
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
-    static void SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Amounts& amount, EEquipGrade grade);
+    static void SetGuarantee(const ChestBoxMinGuarantee& guarantee, const AmountRange& amount, EEquipGrade grade);
     bool IsTutorialChest() const;
     void PointHandAt(const Ref<Object>& button);
     void StartUnlock();

@@ -22,7 +22,7 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_REWARD = 100;  // half a reward's width: a partly hidden reward counts as hidden
+static constexpr float HALF_REWARD_WIDTH = 100;  // a partly hidden reward counts as hidden
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -31,7 +31,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 void PanelMissionTrophyPopup::OnWake() {
     const auto bindTap = [this](const Ref<Object>& button, std::function<void()> call) {
         Clicked(button).Set(this, [this, call = std::move(call)] {
-            if (!m_isPlaying) call();
+            if (!m_isAutoScrolling) call();
         });
     };
     const auto linkToShop = [=, this](const Ref<Object>& button, EShopType section) {
@@ -57,14 +57,14 @@ void PanelMissionTrophyPopup::OnIn(bool) {
     SetShortCut();
     labelGold->SetText(Format("{0:n0}", Account().Gold()));
     labelCash->SetText(Format("{0:n0}", Account().Cash()));
-    m_isPlaying = false;
+    m_isAutoScrolling = false;
     FitStripToScreen();
     if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));
     ScrollMove(m_playerTarget);
 }
 
 void PanelMissionTrophyPopup::OnBackButton() {
-    if (!m_isPlaying) UIPopupPanel::OnBackButton();
+    if (!m_isAutoScrolling) UIPopupPanel::OnBackButton();
 }
 
 void PanelMissionTrophyPopup::OnUpdate() {
@@ -77,7 +77,7 @@ void PanelMissionTrophyPopup::OnUpdate() {
 void PanelMissionTrophyPopup::SetShortCut() {
     const std::vector<int32_t>& collectedIDs = Account().ListTrophyRewardInfo();
     const int32_t count = Account().TrophyCollectCount();
-    const float width = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
+    const float cellWidth = uiWrapContent ? float(uiWrapContent->itemSize) : 0;
     m_listInfo.clear();
     m_playerTarget.reset();
     m_rewardTarget.reset();
@@ -87,15 +87,15 @@ void PanelMissionTrophyPopup::SetShortCut() {
         const int index = int(m_listInfo.size());
         m_listInfo.push_back({*row, m_listInfo.empty() ? 0 : m_listInfo.back().row.Trophycount, isCollected});
         const TrophyStep& step = m_listInfo.back();
-        const float cellPosition = float(index) * width;
+        const float cellPosition = float(index) * cellWidth;
         if (!m_rewardTarget && step.CanBeCollected()) {
             m_firstRewardIndex = index;
-            m_rewardTarget = {cellPosition + width / 2, cellPosition};
+            m_rewardTarget = {cellPosition + cellWidth / 2, cellPosition};
         }
         if (step.from > count) continue;  // the player is on the last step that begins at or below `count`
         m_playerIndex = index;
-        const float length = index == 0 ? width / 2 : width;
-        m_playerTarget = {cellPosition + width / 2 - length * (1 - step.Progress()), cellPosition};
+        const float length = index == 0 ? cellWidth / 2 : cellWidth;
+        m_playerTarget = {cellPosition + cellWidth / 2 - length * (1 - step.Progress()), cellPosition};
     }
 }
 
@@ -107,8 +107,8 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
                {.index = index,
                 .isFirstReward = index == m_firstRewardIndex,
                 .isUseTrophy = isPlayerCell,
-                .playerOffset = isPlayerCell ? m_playerTarget->at - m_playerTarget->view : 0});
-    Clicked(cell->Box().objReward).Set(this, [this, index] { Collect(index); });
+                .playerOffset = isPlayerCell ? m_playerTarget->at - m_playerTarget->center : 0});
+    Clicked(cell->Box().objReward).Set(this, [this, index] { CollectReward(index); });
 }
 
 void PanelMissionTrophyPopup::FitStripToScreen() {
@@ -120,16 +120,16 @@ void PanelMissionTrophyPopup::FitStripToScreen() {
 }
 
 void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
-    if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->view));
+    if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->center));
 }
 
 // Scrolls fast at first and slows down towards the end.
-Routine PanelMissionTrophyPopup::CorMove(float view) {
+Routine PanelMissionTrophyPopup::CorMove(float center) {
     const float halfWindow = uiScrollView->Layer()->region.width / 2, cellWidth = float(uiWrapContent->itemSize);
-    const float minView = halfWindow - cellWidth / 2, maxView = cellWidth * float(m_listInfo.size()) - halfWindow;
+    const float minCenter = halfWindow - cellWidth / 2, maxCenter = cellWidth * float(m_listInfo.size()) - halfWindow;
     const Vector2 start = uiScrollView->Host()->LocalPosition();
-    const Vector2 end(-std::clamp(view, minView, std::max(minView, maxView)), start.y);
-    m_isPlaying = true;
+    const Vector2 end(-std::clamp(center, minCenter, std::max(minCenter, maxCenter)), start.y);
+    m_isAutoScrolling = true;
     uiScrollView->Halt();
     uiScrollView->SetIsScroll(false);
     for (float time = 0; start != end && time < 1;) {
@@ -138,7 +138,7 @@ Routine PanelMissionTrophyPopup::CorMove(float view) {
         uiScrollView->MoveTo(mix(start, end, std::sqrt(1 - (time - 1) * (time - 1))));
     }
     uiScrollView->SetIsScroll(true);
-    m_isPlaying = false;
+    m_isAutoScrolling = false;
 }
 
 void PanelMissionTrophyPopup::CheckTopBottomContents() {
@@ -155,9 +155,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     };
     const float end = window.x + window.width;
     showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->at < window.x,
-                  m_rewardTarget && m_rewardTarget->at - HALF_REWARD < window.x);
+                  m_rewardTarget && m_rewardTarget->at - HALF_REWARD_WIDTH < window.x);
     showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->at > end,
-                  m_rewardTarget && m_rewardTarget->at + HALF_REWARD > end);
+                  m_rewardTarget && m_rewardTarget->at + HALF_REWARD_WIDTH > end);
 
     const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));
@@ -167,9 +167,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 // -- rewards
 
 // If the reward is a chest, ChestManager receives its contents. Clears older contents, which must not be shown.
-void PanelMissionTrophyPopup::Collect(int index) {
+void PanelMissionTrophyPopup::CollectReward(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
-    if (m_isPlaying || !step.CanBeCollected()) return;
+    if (m_isAutoScrolling || !step.CanBeCollected()) return;
     ChestManager::Instance().ResetChestRewradInfo();
     QueltoNetwork& network = QueltoNetwork::Instance();
     AwaitAnswer(network.OnRewardTrophyCollectAck, this, [this, index](EErrorCode) { RewardAccept(index); });
@@ -191,7 +191,7 @@ void PanelMissionTrophyPopup::RewardAccept(int index) {
     for (const Ref<UIMissionTrophyContents>& cell : m_listMissionTrophyContents) {
         if (!cell || !cell->Host()->IsActive()) continue;
         if (cell->Index() == index) {
-            cell->PlayCheck();
+            cell->PlayCheckMark();
             for (const Ref<ParticleSystem>& particles : {particleGold, particleCash})
                 if (particles) particles->Host()->SetPosition(cell->Box().objReward->Position());
         }

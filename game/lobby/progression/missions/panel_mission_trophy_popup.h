@@ -33,7 +33,7 @@ public:
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override;
     void OnUpdate() override;
-    bool IsPlaying() const { return m_isPlaying; }  // scrolls by itself and ignores taps
+    bool IsPlaying() const { return m_isAutoScrolling; }  // scrolls by itself and ignores taps
     void PlayGoldEffect(int64_t oldGold);
     void PlayCashEffect(int64_t oldCash);
 
@@ -43,17 +43,17 @@ protected:
 private:
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float at = 0, view = 0;  // position of the player or reward; position to show in the middle of the window
+        float at = 0, center = 0;  // position of the player or reward; position to show in the middle of the window
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cell, int index);
     void FitStripToScreen();  // makes the strip as wide as the screen
     void ScrollMove(const std::optional<Target>& target);
-    Routine CorMove(float view);
+    Routine CorMove(float center);
     void CheckTopBottomContents();
 
     // -- rewards
-    void Collect(int index);
+    void CollectReward(int index);
     void RewardAccept(int index);
     void ShowReward(const TrophyStep& step);
     Routine PlayParticles(Ref<ParticleSystem> particles);
@@ -61,5 +61,5 @@ private:
     std::vector<TrophyStep> m_listInfo;
     std::optional<Target> m_playerTarget, m_rewardTarget;
     int m_playerIndex = -1, m_firstRewardIndex = -1;
-    bool m_isPlaying = false;
+    bool m_isAutoScrolling = false;
 };

@@ -68,9 +68,9 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
 void PanelVideoAdPopup::OnUpdate() {
     const Span timeLeft = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
     labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(timeLeft));
-    const bool isOver = timeLeft < Span();
-    if (isOver == m_rollingRequest) return;
-    if (!isOver) return Init();
+    const bool isTimeUp = timeLeft < Span();
+    if (isTimeUp == m_rollingRequest) return;
+    if (!isTimeUp) return Init();
     m_rollingRequest = true;
     Network().RequestVideoAdsInfo();
 }
@@ -103,7 +103,7 @@ void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
             const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
             step->Init(rewards[i]);
             if (rewards[i].RewardCnt == Account().VideoRewardCount)
-                PlayMoney(EItemType(rewards[i].ProductType), step->Host());
+                PlayMoneyEffect(EItemType(rewards[i].ProductType), step->Host());
         }
     }
 }
@@ -134,7 +134,7 @@ void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
 // -- money
 
 // Both gold and cash fly to the gold counter.
-void PanelVideoAdPopup::PlayMoney(EItemType type, const Ref<Object>& from) {
+void PanelVideoAdPopup::PlayMoneyEffect(EItemType type, const Ref<Object>& from) {
     if (!IsMoney(type)) return;
     const bool isGold = type == EItemType::Gold;
     const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();

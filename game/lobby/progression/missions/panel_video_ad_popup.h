@@ -72,7 +72,7 @@ private:
     void ShowSteps(const std::vector<CRefVideoAds>& rewards);
     void ShowLastStep(const CRefVideoAds& step);
     void ShowReward(const CRefVideoAds& step);
-    void PlayMoney(EItemType type, const Ref<Object>& from);
+    void PlayMoneyEffect(EItemType type, const Ref<Object>& from);
     void OnRewardVideoAdsAck(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);
     void OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code);
 

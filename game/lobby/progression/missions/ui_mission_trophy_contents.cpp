@@ -89,7 +89,7 @@ void UIMissionTrophyContents::ShowReward() {
     }
 }
 
-void UIMissionTrophyContents::PlayCheck() {
+void UIMissionTrophyContents::PlayCheckMark() {
     m_step.isCollected = true;
     m_cell.isFirstReward = false;
     for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);

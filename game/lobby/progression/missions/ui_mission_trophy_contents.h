@@ -52,7 +52,7 @@ public:
         float playerOffset = 0;      // the player's position, relative to the cell's middle
     };
     void Init(const TrophyStep& step, const CellState& cell);
-    void PlayCheck();  // call it when the reward has been collected
+    void PlayCheckMark();  // call it when the reward has been collected
     int Index() const { return m_cell.index; }
     const BoxType& Box() const { return m_step.row.BoxType ? uiBigBoxType : uiSmallBoxType; }
 

@@ -98,10 +98,10 @@ void UIOutgameMissionList::Init() {
         Stop("CountDown");
     FillRows(m_rows, originalItem, grid, missions.size(), [&](Row& row, size_t i) {
         row.Init(missions[i]);
-        Clicked(row.btnReward).Set(this, [this, id = missions[i].ID] { Collect(id); });
-        Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID] { Renew(id); });
+        Clicked(row.btnReward).Set(this, [this, id = missions[i].ID] { CollectReward(id); });
+        Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID] { RenewMission(id); });
     });
-    ShowWaiting();
+    ShowLoadingIcons();
 }
 
 // When a row disappears, the rows below it slide up.
@@ -139,7 +139,7 @@ Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
 bool UIOutgameMissionList::IsWaiting(int64_t id) const {
     return m_collectRequest.id == id || std::ranges::find(m_renewedMissions, id) != m_renewedMissions.end();
 }
-void UIOutgameMissionList::ShowWaiting() {
+void UIOutgameMissionList::ShowLoadingIcons() {
     for (const Ref<Row>& row : m_rows)
         if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
 }
@@ -149,12 +149,12 @@ void UIOutgameMissionList::ResetRequests() {
     if (m_collectRequest.id != 0) Missions().IsMissionCompleting = false;
     m_collectRequest = {};
     m_renewedMissions.clear();
-    ShowWaiting();
+    ShowLoadingIcons();
 }
 
 // -- collecting
 
-void UIOutgameMissionList::Collect(int64_t id) {
+void UIOutgameMissionList::CollectReward(int64_t id) {
     const auto mission = std::ranges::find(Missions().MissionList(), id, &CMissionInfo::ID);
     const CRefDailyMissionInfo* row = RowOf(id);
     if (!row || mission == Missions().MissionList().end() || mission->State != EMissionState::Completed) return;
@@ -162,7 +162,7 @@ void UIOutgameMissionList::Collect(int64_t id) {
     Missions().IsMissionCompleting = true;
     const AccountManager& account = AccountManager::Instance();
     m_collectRequest = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
-    ShowWaiting();
+    ShowLoadingIcons();
     if (m_collectRequest.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
@@ -177,13 +177,13 @@ void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRew
     const CollectRequest request = std::exchange(m_collectRequest, {});
     Waiting::End(*this, &m_collectRequest);
     Missions().IsMissionCompleting = false;
-    ShowWaiting();
+    ShowLoadingIcons();
     if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    if (Host()->IsActive()) PlayMoney(request);
+    if (Host()->IsActive()) PlayMoneyEffect(request);
     Missions().RemoveMission(request.id);
 }
 
-void UIOutgameMissionList::PlayMoney(const CollectRequest& request) {
+void UIOutgameMissionList::PlayMoneyEffect(const CollectRequest& request) {
     const bool isGold = request.reward == EItemType::Gold;
     const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>();
     const auto row = std::ranges::find(m_rows, request.id, [](const Ref<Row>& one) { return one->MissionID(); });
@@ -203,11 +203,11 @@ void UIOutgameMissionList::PlayMoney(const CollectRequest& request) {
 
 // -- renewing
 
-void UIOutgameMissionList::Renew(int64_t id) {
+void UIOutgameMissionList::RenewMission(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
     m_renewedMissions.push_back(id);
     Waiting::Begin(*this, &m_renewedMissions, [this] { ResetRequests(); });
-    ShowWaiting();
+    ShowLoadingIcons();
     Network().RenewMission(int32_t(id));
 }
 

@@ -79,14 +79,14 @@ private:
     void OnRefreshMission();
     Routine Slide(std::vector<Move> moves);
     Routine CountDown(DateTime refreshTime);
-    void Collect(int64_t id);
+    void CollectReward(int64_t id);
     void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);
-    void Renew(int64_t id);
+    void RenewMission(int64_t id);
     void OnRenewMission();
     void ResetRequests();
     bool IsWaiting(int64_t id) const;
-    void ShowWaiting();
-    void PlayMoney(const CollectRequest& request);
+    void ShowLoadingIcons();
+    void PlayMoneyEffect(const CollectRequest& request);
     std::vector<Ref<Row>> m_rows;
     CollectRequest m_collectRequest;
     std::vector<int64_t> m_renewedMissions;  // missions being renewed, in the order of requests and answers

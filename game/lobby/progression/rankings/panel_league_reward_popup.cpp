@@ -87,12 +87,12 @@ void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (m_isRefused) return;
     const auto& gifts = RankManager::Instance().Reward();
     const auto gift = std::ranges::find(gifts, receivedGiftID, &CGiftInfo::GiftID);
-    if (gift != gifts.end() && ShowReceived(*gift)) onClose = {};  // the popup that shows the gift runs it
+    if (gift != gifts.end() && ShowReceivedGift(*gift)) onClose = {};  // the popup that shows the gift runs it
     RankManager::Instance().RemoveReward(receivedGiftID);
     Out();
 }
 
-bool PanelLeagueRewardPopup::ShowReceived(const CGiftInfo& gift) {
+bool PanelLeagueRewardPopup::ShowReceivedGift(const CGiftInfo& gift) {
     if (gift.ItemType == EItemType::Chest) {
         const std::optional<CChestRewardInfo> content = ChestManager::Instance().GetChestInfo();
         return content && RevealChest(*content, EChestType::Ranking, onClose);

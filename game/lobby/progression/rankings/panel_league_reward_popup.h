@@ -38,7 +38,7 @@ protected:
 private:
     void ShowPlace(const RankGift& reward);
     void ShowGift(const CGiftInfo& gift);
-    bool ShowReceived(const CGiftInfo& gift);
+    bool ShowReceivedGift(const CGiftInfo& gift);
 
     bool m_isRefused = false;  // the server refused; the gift can be collected later
     int64_t m_giftID = 0;      // the gift being collected, or 0

@@ -36,7 +36,7 @@ void PanelRank::OnEnable() {
 
 void PanelRank::OnIn(bool) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::Ranking);
-    m_isShowingSeason = false;
+    m_isShowingSeasonEnd = false;
     m_currentType = ERankingType::GoldRush;
     Reload();
 }
@@ -64,10 +64,10 @@ void PanelRank::SelectRank(ERankingType kind) {
         if (isShown) tab.view->Play();
         isLoaded |= isShown;
     }
-    if (!isLoaded) Request();
+    if (!isLoaded) RequestRanking();
 }
 
-void PanelRank::Request() {
+void PanelRank::RequestRanking() {
     const bool isRequested = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isRequested);
     if (!isRequested) return;

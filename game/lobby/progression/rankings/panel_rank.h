@@ -45,7 +45,7 @@ private:
     };
     std::vector<Tab> Tabs();
     void Reload();  // discards all rankings and requests the current one
-    void Request();
+    void RequestRanking();
     void ShowDivisionAlone();
 
     // -- result of an ended season
@@ -54,5 +54,5 @@ private:
     void ShowDivisions(ERankingType endedSeason);
 
     ERankingType m_currentType = ERankingType::GoldRush;
-    bool m_isShowingSeason = false;  // true until the result's last popup has closed
+    bool m_isShowingSeasonEnd = false;  // true until the result's last popup has closed
 };

@@ -11,14 +11,14 @@ static RankManager& Ranks() { return RankManager::Instance(); }
 
 // A season that ends while another one's result is shown has to wait.
 void PanelRank::OnUpdate() {
-    if (!m_isShowingSeason && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) ShowSeasonEnd();
+    if (!m_isShowingSeasonEnd && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) ShowSeasonEnd();
 }
 
 // If both seasons have ended, only the league's result is shown.
 void PanelRank::ShowSeasonEnd() {
     const ERankingType endedSeason = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
-    m_isShowingSeason = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
+    m_isShowingSeasonEnd = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = endedSeason;
         popup.onClose = [self = Ref<PanelRank>(this), endedSeason] {
             if (self && self->IsActive()) self->OfferReward(endedSeason);
@@ -46,7 +46,7 @@ void PanelRank::OfferReward(ERankingType endedSeason) {
 void PanelRank::ShowDivisions(ERankingType endedSeason) {
     const auto onEnd = [self = Ref<PanelRank>(this)] {
         if (!self) return;
-        self->m_isShowingSeason = false;
+        self->m_isShowingSeasonEnd = false;
         if (self->IsActive()) self->Reload();
     };
     const bool isShown =

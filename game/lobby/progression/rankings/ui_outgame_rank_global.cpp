@@ -5,7 +5,7 @@
 COMPONENT(UIOutgameRankGlobal, UIOutgameRankView)
 
 // The records stay in the server's order.
-void UIOutgameRankGlobal::Fill(const CSearchRankingRecordInfo& info) {
+void UIOutgameRankGlobal::ShowRanking(const CSearchRankingRecordInfo& info) {
     const Records& records = info.RankingRecordInfos;
     for (size_t i = 0; i < topDataList.size(); ++i) {
         const TopData& place = topDataList[i];

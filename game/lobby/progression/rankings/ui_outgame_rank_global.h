@@ -14,5 +14,5 @@ public:
     FIELDS(topDataList)
 
 protected:
-    void Fill(const CSearchRankingRecordInfo& info) override;
+    void ShowRanking(const CSearchRankingRecordInfo& info) override;
 };

@@ -28,15 +28,15 @@ void UIOutgameRankGoldRush::OnWake() {
     });
 }
 
-void UIOutgameRankGoldRush::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime())); }
+void UIOutgameRankGoldRush::ShowTimer() { labelTime->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime())); }
 
 void UIOutgameRankGoldRush::SetActive(bool state) {
     Show(rankObject, state);
     Host()->SetActive(state);
 }
 
-void UIOutgameRankGoldRush::Fill(const CSearchRankingRecordInfo& info) {
-    const Records records = ByRank(info.RankingRecordInfos);
+void UIOutgameRankGoldRush::ShowRanking(const CSearchRankingRecordInfo& info) {
+    const Records records = SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     IsInit = true;
     Play();
@@ -67,21 +67,21 @@ void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {
     Show(objRankOn);
     Show(objRankOff, false);
     labelRank->SetText(Format("#{0}", player.Rank));
-    const CRefGoldRushReward *bracket = DataManager::GetRefGoldRushReward(player.Rank), *next = NextReward(player.Rank);
-    if (!bracket || !next) return;
+    const CRefGoldRushReward *row = DataManager::GetRefGoldRushReward(player.Rank), *nextRow = NextReward(player.Rank);
+    if (!row || !nextRow) return;
     const int64_t missingPoints = PointsToNextReward(records, player);
-    const auto type = EItemType(next->RewardItemType);
+    const auto type = EItemType(nextRow->RewardItemType);
     const bool isMoney = IsMoney(type);
     if (player.Rank <= 1)
-        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey);
+        labelRewardUpgrade->SetTerm(row->NextRewardLocalKey);
     else if (isMoney)
-        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, missingPoints, next->RewardItemID);
+        labelRewardUpgrade->SetTerm(row->NextRewardLocalKey, missingPoints, nextRow->RewardItemID);
     else
-        labelRewardUpgrade->SetTerm(bracket->NextRewardLocalKey, missingPoints);
+        labelRewardUpgrade->SetTerm(row->NextRewardLocalKey, missingPoints);
     Show(textureUpgradeReward, !isMoney);
     Show(sprUpgradeReward, isMoney);
     if (isMoney)
         sprUpgradeReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     else
-        ShowRankChest(textureUpgradeReward, next->RewardItemID);
+        ShowRankChest(textureUpgradeReward, nextRow->RewardItemID);
 }

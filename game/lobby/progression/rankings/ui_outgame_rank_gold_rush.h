@@ -20,8 +20,8 @@ public:
 
 protected:
     void OnWake() override;
-    void Fill(const CSearchRankingRecordInfo& info) override;
-    void ShowTime() override;
+    void ShowRanking(const CSearchRankingRecordInfo& info) override;
+    void ShowTimer() override;
 
 private:
     void ShowOwnRank(const Records& records);

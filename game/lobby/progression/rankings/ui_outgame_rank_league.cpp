@@ -29,13 +29,13 @@ void UIOutgameRankLeague::OnWake() {
     }
 }
 
-void UIOutgameRankLeague::ShowTime() { labelTime->SetText(TimeLeft(RankManager::Instance().RankEndTime())); }
+void UIOutgameRankLeague::ShowTimer() { labelTime->SetText(TimeLeft(RankManager::Instance().RankEndTime())); }
 
-void UIOutgameRankLeague::Fill(const CSearchRankingRecordInfo& info) {
+void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(info.DivisionID);
     if (!division) return;
     InitDivision(*division);
-    const Records records = ByRank(info.RankingRecordInfos);
+    const Records records = SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     const size_t dividerCount = PlaceDividers(records, *division);
     for (size_t i = 0; i < divisionListInfo.size(); ++i) {

@@ -37,8 +37,8 @@ public:
 
 protected:
     void OnWake() override;
-    void Fill(const CSearchRankingRecordInfo& info) override;
-    void ShowTime() override;
+    void ShowRanking(const CSearchRankingRecordInfo& info) override;
+    void ShowTimer() override;
 
 private:
     size_t PlaceDividers(const Records& records, const NORQ::ReferenceTable::CRefLeagueDivision& division);

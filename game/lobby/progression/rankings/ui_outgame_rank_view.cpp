@@ -15,19 +15,19 @@ void UIOutgameRankView::OnWake() {
 
 void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
     m_info = info;
-    Fill(info);
+    ShowRanking(info);
 }
 
 void UIOutgameRankView::OnLocalize() {  // the format of numbers changes
-    if (m_info) Fill(*m_info);
+    if (m_info) ShowRanking(*m_info);
 }
 
 void UIOutgameRankView::OnFrame() {
-    ShowTime();
+    ShowTimer();
     if (scriptFixedContents) scriptFixedContents->Refresh();  // each frame, since the list may have been scrolled
 }
 
-UIOutgameRankView::Records UIOutgameRankView::ByRank(Records records) {
+UIOutgameRankView::Records UIOutgameRankView::SortedByRank(Records records) {
     std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
     return records;
 }

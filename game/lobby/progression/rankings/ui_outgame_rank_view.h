@@ -23,10 +23,10 @@ public:
 protected:
     void OnWake() override;
     void OnFrame() override;
-    virtual void Fill(const CSearchRankingRecordInfo& info) = 0;
-    virtual void ShowTime() {}  // shows the remaining time; called each frame
+    virtual void ShowRanking(const CSearchRankingRecordInfo& info) = 0;
+    virtual void ShowTimer() {}  // shows the remaining time; called each frame
 
-    static Records ByRank(Records records);
+    static Records SortedByRank(Records records);
     void ShowRows(const Records& records, ERankingType type);
     void PinOwnRow(const Records& records, ERankingType type, size_t dividerCount = 0);
     std::vector<Ref<UIOutgameRankItem>> m_list;

@@ -6,12 +6,12 @@
 #include "core/text.h"
 
 static locale_t Locale() {
-    static const locale_t s_unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    static const locale_t s_locale = s_unicode ? s_unicode : duplocale(LC_GLOBAL_LOCALE);
+    static const locale_t s_unicodeLocale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    static const locale_t s_locale = s_unicodeLocale ? s_unicodeLocale : duplocale(LC_GLOBAL_LOCALE);
     return s_locale;
 }
 
-std::string LowerLetters(std::string_view text) {
+std::string ToLowerLetters(std::string_view text) {
     std::u16string letters = ToUtf16(text);
     for (char16_t& letter : letters) letter = char16_t(towlower_l(letter, Locale()));
     return FromUtf16(letters);

@@ -3,5 +3,5 @@
 #include <string>
 #include <string_view>
 
-std::string LowerLetters(std::string_view text);
+std::string ToLowerLetters(std::string_view text);
 bool HasCaselessLetter(std::string_view text);  // an ideograph, kana, Hangul, Arabic, Thai ...

@@ -44,7 +44,7 @@ private:
     void SetExpire(DateTime endTime, bool isShown);
     void SetBonus(int32_t rate);
     void SetButtonGo(const std::string& term, const std::string& link);
-    void SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped);
+    void SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> onTap);
     Routine CountDown(DateTime endTime);
 };
 

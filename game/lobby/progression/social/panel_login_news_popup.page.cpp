@@ -86,11 +86,11 @@ void UILoginNewContent::SetButtonGo(const std::string& term, const std::string& 
     Clicked(BtnGo).Set(this, [link] { OpenLink(link); });
 }
 
-void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> tapped) {
+void UILoginNewContent::SetButtonBuy(const std::string& term, const std::string& price, std::function<void()> onTap) {
     ::Show(BtnBuy, true);
     ::Show(LabelBuyMoney, !price.empty());
     ::Show(LabelBuyGoShop, price.empty());
     LabelBuyMoney->SetText(price);
     LabelBuyGoShop->SetTerm(term);
-    Clicked(BtnBuy).Set(this, [tapped = std::move(tapped)] { tapped(); });
+    Clicked(BtnBuy).Set(this, [onTap = std::move(onTap)] { onTap(); });
 }

@@ -9,9 +9,9 @@
 COMPONENT(UIOutgameOptionLanguage, MonoBehaviourObject)
 COMPONENT(PanelOptionLanguagePopup, UIPopupPanel)
 
-void UIOutgameOptionLanguage::Initialize(const std::string& language, std::function<void()> chosen) {
+void UIOutgameOptionLanguage::Initialize(const std::string& language, std::function<void()> onChosen) {
     labelLanguage->SetTerm(language);  // each language's name is a term
-    Clicked(Host()).Set(this, [chosen = std::move(chosen)] { chosen(); });
+    Clicked(Host()).Set(this, [onChosen = std::move(onChosen)] { onChosen(); });
 }
 
 bool PanelOptionLanguagePopup::IsDescription(const std::string& name) {

@@ -16,7 +16,7 @@ public:
     Ref<Object> objCheck;
     FIELDS(labelLanguage, objCheck)
 
-    void Initialize(const std::string& language, std::function<void()> chosen);
+    void Initialize(const std::string& language, std::function<void()> onChosen);
     void Activate(bool isCurrent) { Show(objCheck, isCurrent); }
 };
 

@@ -110,8 +110,8 @@ void PanelOptionPopupItem::AskForTargetedAds() {
 }
 
 void PanelOptionPopupItem::RefuseTargetedAds() {
-    constexpr bool hasEntered = true, isAllowed = false;
-    Network().UpdateTargetedAdReq(hasEntered, isAllowed);
+    constexpr bool isEnterEntryPoint = true, isAllowed = false;
+    Network().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
     UIPopupPanelManager::Instance().BlockUntilAnswered(this);
     AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
                 [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });

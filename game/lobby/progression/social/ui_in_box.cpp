@@ -134,11 +134,11 @@ void InBoxEnoughGift::OnRecvAndSendSocialGiftAck() {
 }
 
 void InBoxEnoughGift::AcceptAll() {
-    FacebookManager::Ids friends;
+    FacebookManager::Ids friendIDs;
     for (const Ref<InBoxSlot>& row : m_listSlots)
         if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
-            friends.push_back(row->FriendID());
-    if (!friends.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friends);
+            friendIDs.push_back(row->FriendID());
+    if (!friendIDs.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friendIDs);
     OpenGift(ALL_FRIENDS);
 }
 

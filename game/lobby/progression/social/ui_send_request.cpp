@@ -80,7 +80,7 @@ void UISendRequest::MakeSlots() {
              [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
 }
 
-static void Grey(const Ref<Object>& object, bool isGrey) {
+static void SetGrey(const Ref<Object>& object, bool isGrey) {
     if (const Ref<Button> button = object ? object->Get<Button>() : Ref<Button>())
         button->SetLook(isGrey ? Button::Look::Disabled : Button::Look::Normal);
 }
@@ -92,8 +92,8 @@ void UISendRequest::ShowState() {
         Friends(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
     labelEmpty->SetTerm(m_count == 0 ? "GiftboxNobody" : "GiftboxNotFound");
     Show(labelEmpty, !isAnyShown);
-    Grey(BtnSelectAll, !isAnyShown);
-    Grey(BtnSendRequest, !isAnyChecked);
+    SetGrey(BtnSelectAll, !isAnyShown);
+    SetGrey(BtnSendRequest, !isAnyChecked);
 }
 
 // -- checkboxes
@@ -116,9 +116,9 @@ void UISendRequest::SelectAll() {
 
 void UISendRequest::OnSearchChange() {
     if (!inputSearch) return;
-    const std::string searchedText = LowerLetters(WithoutCodes(inputSearch->text));
+    const std::string searchedText = ToLowerLetters(WithoutCodes(inputSearch->text));
     for (const Ref<SendRequestSlot>& row : Friends())
-        Show(row, LowerLetters(row->GetName()).find(searchedText) != std::string::npos);
+        Show(row, ToLowerLetters(row->GetName()).find(searchedText) != std::string::npos);
     if (!searchedText.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
     ShowState();
@@ -133,19 +133,19 @@ void UISendRequest::OnSearchSubmit() {
 // -- sending
 
 void UISendRequest::Send() {
-    std::vector<int64_t> players;
-    FacebookManager::Ids friends;
+    std::vector<int64_t> playerIDs;
+    FacebookManager::Ids friendIDs;
     for (const Ref<SendRequestSlot>& row : Friends()) {
         if (!row->_activeSelf() || !row->IsChecked()) continue;
-        players.push_back(row->GetPID());
+        playerIDs.push_back(row->GetPID());
         if (const auto info = FriendManager::Instance().GetFriendInfoID(row->GetPID()))
-            friends.push_back(info->FacebookUserID);
+            friendIDs.push_back(info->FacebookUserID);
     }
-    if (!players.empty()) QueltoNetwork::Instance().SendSocialGiftReq(players);
+    if (!playerIDs.empty()) QueltoNetwork::Instance().SendSocialGiftReq(playerIDs);
     const std::string message = GiftMessage();
-    if (friends.empty() || message.empty()) return;
-    FacebookManager::Instance().SendRequestFriend(message, friends, {this, [this](bool, FacebookManager::Ids) {
-                                                                         if (_activeInHierarchy())
-                                                                             OnSendGiftAndInvite();
-                                                                     }});
+    if (friendIDs.empty() || message.empty()) return;
+    FacebookManager::Instance().SendRequestFriend(message, friendIDs, {this, [this](bool, FacebookManager::Ids) {
+                                                                           if (_activeInHierarchy())
+                                                                               OnSendGiftAndInvite();
+                                                                       }});
 }

@@ -24,7 +24,7 @@ struct Receiver {
     void OnUnknown(const CPData_Unknown&) {}
     void OnMove() { ++moves; }
     static ProtocolModule::Methods Methods() {
-        return {Handles(&Receiver::OnLogin), Handles(FirstProtocol::Move, &Receiver::OnMove)};
+        return {HandlerOf(&Receiver::OnLogin), HandlerOf(FirstProtocol::Move, &Receiver::OnMove)};
     }
 };
 const ProtocolModule module{{DefinerOf<FirstProtocol>()}, {Receiver::Methods()}, {}};
@@ -75,15 +75,15 @@ TEST(ProtocolRegistry, RefusesInvalidModulesAndKeepsTheOldOne) {
     } cases[] = {
         {{{first, DefinerOf<SecondProtocol>()}, {}, {}},
          "Duplicate ProtocolID - ID : 30000 Name : SecondProtocol.AlsoLogin"},
-        {{{first}, {}, {{Handles(&Receiver::OnLogin)}}},
+        {{{first}, {}, {{HandlerOf(&Receiver::OnLogin)}}},
          "Not System ProtocolID - ID : 30000 Name : FirstProtocol.Login"},
-        {{{first}, {}, {{Handles(&Receiver::OnUnknown)}}}, "Not Defined System ProtocolID - ID : 12345"},
-        {{{first}, {{Handles(&Receiver::OnUnknown)}}, {}}, "Not Defined ProtocolID - ID : 12345"},
-        {{{first}, {{Handles(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}, {}},
+        {{{first}, {}, {{HandlerOf(&Receiver::OnUnknown)}}}, "Not Defined System ProtocolID - ID : 12345"},
+        {{{first}, {{HandlerOf(&Receiver::OnUnknown)}}, {}}, "Not Defined ProtocolID - ID : 12345"},
+        {{{first}, {{HandlerOf(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}, {}},
          "Not Contents ProtocolID - ID : 202 Name : S2CSystemProtocol.NotifyPong"},
         {{{first}, {Receiver::Methods(), Receiver::Methods()}, {}},
          "Duplicate Contents ProtocolID - ID : 30000 Name : FirstProtocol.Login"},
-        {{{first}, {}, {{Handles(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}},
+        {{{first}, {}, {{HandlerOf(S2CSystemProtocol::NotifyPong, &Receiver::OnMove)}}},
          "Duplicate System ProtocolID - ID : 202 Name : S2CSystemProtocol.NotifyPong"},
     };
     for (const auto& [wrongModule, reason] : cases) {
