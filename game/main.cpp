@@ -68,7 +68,7 @@ int main() {
     });
     try {
         CheckBuildSettings();
-        OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
+        OpenBuiltInBundle(DataFolders::Get().content / "builtin.bundle");
         World world;
         Physics::Attach(world);
         Audio::Attach(world);

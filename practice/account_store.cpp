@@ -123,7 +123,7 @@ void AccountStore::CheckDatabase(const Database& database) {
 static std::string TimeOf(const Path& file) {
     struct stat status {};
     stat(file.c_str(), &status);
-    return (DateTime::Of(1970, 1, 1) + Span::OfSeconds(double(status.st_mtime))).ToLocal().ToText();
+    return (DateTime::Of(1970, 1, 1) + TimeSpan::OfSeconds(double(status.st_mtime))).ToLocal().ToText();
 }
 
 // Takes the file's first page from the backup. It says where the tables are, so without it no account is readable.
@@ -217,9 +217,9 @@ void AccountStore::InstallRestored() const {
 // -- backups
 
 void AccountStore::Update() {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     if (now < m_nextBackup || m_isBackingUp || !LastPID()) return;
-    m_nextBackup = now + Span::OfSeconds(BACKUP_SECONDS);
+    m_nextBackup = now + TimeSpan::OfSeconds(BACKUP_SECONDS);
     m_isBackingUp = true;
     m_backupThread = std::jthread([this](const std::stop_token& stop) {
         try {

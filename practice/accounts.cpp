@@ -28,7 +28,7 @@ Account& Accounts::Create(const std::string& country) {
     Account& account = m_loadedAccounts[++m_lastPID];
     account.PID = m_lastPID;
     account.country = country;
-    account.created = DateTime::Steady();
+    account.created = DateTime::SteadyNow();
     MarkChanged(account);
     if (m_transaction) m_transaction->m_originals[account.PID].reset();
     return account;
@@ -78,9 +78,9 @@ void Accounts::WriteChanged() {
 
 void Accounts::Update() {
     m_store.Update();
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     if (m_changedPIDs.empty() || now < m_nextWrite) return;
-    m_nextWrite = now + Span::OfSeconds(1);
+    m_nextWrite = now + TimeSpan::OfSeconds(1);
     WriteChanged();
 }
 

@@ -17,10 +17,10 @@ struct MessageKind {
     EProtocolID id{};
     std::string_view name;
     std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
-    CMessage (*read)(std::string_view json, Span timeShift, ByteView key) = nullptr;
+    CMessage (*read)(std::string_view json, TimeSpan timeShift, ByteView key) = nullptr;
 };
 
-void ShiftDates(Value& value, Span timeShift) {
+void ShiftDates(Value& value, TimeSpan timeShift) {
     if (auto* date = std::get_if<DateTime>(&value.data)) {
         if (*date != DateTime{}) *date = *date + timeShift;
     } else if (auto* list = std::get_if<Value::List>(&value.data)) {
@@ -37,7 +37,7 @@ MessageKind KindOf(std::string_view name) {
                 Record record = message.ToProtocolData<Record>(key).value_or(Record{});
                 return WriteJson(VariableOf(record).Get());
             },
-            [](std::string_view json, Span timeShift, ByteView key) {
+            [](std::string_view json, TimeSpan timeShift, ByteView key) {
                 Record record;
                 VariableOf(record).Set(ReadJson(json));
                 Value value = VariableOf(record).Get();
@@ -61,14 +61,14 @@ const std::vector<MessageKind>& MessageKinds() {
 
 std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes sharedKey, int64_t playerPID) {
     static int s_latestNumber = 0;  // a newer recording replaces the file
-    const DateTime begin = DateTime::Steady();
+    const DateTime begin = DateTime::SteadyNow();
     auto outFile = std::make_shared<std::ofstream>(file);
     *outFile << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
     return [=, number = ++s_latestNumber, key = std::move(sharedKey)](const CMessage& message) {
         if (number != s_latestNumber) return;
         const auto kind = std::ranges::find(MessageKinds(), message.ProtocolID(), &MessageKind::id);
         if (kind == MessageKinds().end()) return;  // a message of the connection itself
-        *outFile << Format("{0:0.00} ", (DateTime::Steady() - begin).TotalSeconds()) << kind->name;
+        *outFile << Format("{0:0.00} ", (DateTime::SteadyNow() - begin).TotalSeconds()) << kind->name;
         if (kind->write) *outFile << ' ' << kind->write(message, key);
         *outFile << std::endl;
     };
@@ -76,7 +76,7 @@ std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes shar
 
 Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKey) {
     Recording result;
-    Span timeShift;
+    TimeSpan timeShift;
     int lineNumber = 0;
     for (std::string_view rest = text; !rest.empty();) {
         const std::string_view line = rest.substr(0, rest.find('\n'));

@@ -17,7 +17,7 @@ class TestPreparation : public testing::EmptyTestEventListener {
         Random::Seed(1);
         DateTime::SetClock([begin = Clock::now()] {
             const std::chrono::duration<double> elapsed = Clock::now() - begin;
-            return DateTime::Of(2026, 6, 3, 12) + Span::OfSeconds(elapsed.count());
+            return DateTime::Of(2026, 6, 3, 12) + TimeSpan::OfSeconds(elapsed.count());
         });
     }
     void OnTestProgramEnd(const testing::UnitTest&) override { MainThreadQueue::Close(); }

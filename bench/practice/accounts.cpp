@@ -30,7 +30,7 @@ static void FillDatabase(const Path& file, int count) {  // creates accounts wit
         for (int other = 0; other < 30; ++other)
             account.friends.push_back({.PID = account.PID - other, .FacebookUserID = std::to_string(other)});
         account.facebookID = std::to_string(i + 1);
-        Refresh(account, DateTime::Steady());
+        Refresh(account, DateTime::SteadyNow());
     }
     if (!changes.Commit()) std::exit(1);
 }

@@ -9,7 +9,7 @@ COMPONENT(PanelLoading, UIPopupPanel)
 
 void PanelLoading::OnWake() {
     UIPopupPanelManager::Instance().Init();
-    Screenshots::ScreenOpened("PanelLoading");
+    Screenshots::OnScreenOpened("PanelLoading");
 }
 
 void PanelLoading::OnStart() {

@@ -16,7 +16,7 @@ void PanelTitle::OnWake() {
 
 void PanelTitle::PlayState(PhaseTitle::State state) {
     labelTempState->SetText(NameOf(state));
-    Screenshots::ScreenOpened("PanelTitle_" + NameOf(state));
+    Screenshots::OnScreenOpened("PanelTitle_" + NameOf(state));
     if (state != PhaseTitle::State::CONNECTED) return;
     AccountManager& account = AccountManager::Instance();
     account.LoadTutorial();

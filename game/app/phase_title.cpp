@@ -190,7 +190,7 @@ void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
 void PhaseTitle::OnCallbackLocalFileLoad() {
     const int seconds = m_resultResourceServer ? m_resultResourceServer->RemainMaintenanceSec : 0;
     if (seconds <= 0) return void(m_isLocalFileLoadComplete = true);
-    const std::string timeText = CommonDefine::GetSimpleTimeText(Span::OfSeconds(seconds));
+    const std::string timeText = CommonDefine::GetSimpleTimeText(TimeSpan::OfSeconds(seconds));
     Screens().Ask({.msg = Texts::Translate("CommonServerMaintenance", timeText),
                    .title = Texts::Translate("CommonTitleNotice"),
                    .type = NoticeType::ServerInspection,

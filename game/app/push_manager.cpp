@@ -65,11 +65,11 @@ static bool IsPushAllowedIn(int64_t seconds) {
     if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int startHour = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
               endHour = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
-              hour = (DateTime::LocalNow() + Span::OfSeconds(double(seconds))).Hour();
+              hour = (DateTime::LocalNow() + TimeSpan::OfSeconds(double(seconds))).Hour();
     return startHour < endHour ? startHour < hour && hour < endHour : hour > startHour || hour < endHour;
 }
 
-static std::optional<PushManager::PushInfo> PushAfter(Span delay, const std::string& message) {
+static std::optional<PushManager::PushInfo> PushAfter(TimeSpan delay, const std::string& message) {
     const int64_t seconds = int64_t(delay.TotalSeconds());
     if (seconds <= 0 || !IsPushAllowedIn(seconds)) return {};
     return PushManager::PushInfo{seconds, message};
@@ -79,7 +79,7 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     using enum EPushConditionType;
     const auto type = EPushConditionType(row.PushConditionType);
     const std::string message = Texts::Translate(row.PushTextKey);
-    const Span delay = Span::OfSeconds(row.PushConditionValue * 3600.0);
+    const TimeSpan delay = TimeSpan::OfSeconds(row.PushConditionValue * 3600.0);
     if (type == ComeBack) return PushAfter(delay, message);
     if (type == OpenChest) return PlanWinChest(row.PushTextKey);
 

@@ -312,8 +312,9 @@ void EffectEvents::ShowSpray(const Effect& effect) {
     }
     const CRefWeapon* row = DataManager::GetRefWeapon(effect.FireWeaponID);
     Me().PanelIngameUI()->PlayBuffMessage_Spray(
-        effect.FireWeaponID, Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? Literal(effect.firer->Name) : "",
-                                    row ? row->WeaponDescrioptin : ""));
+        effect.FireWeaponID,
+        Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? EscapeText(effect.firer->Name) : "",
+               row ? row->WeaponDescrioptin : ""));
 }
 
 // -- disabled weapons

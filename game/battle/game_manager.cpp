@@ -69,7 +69,7 @@ void GameManager::OnDisable() {
 }
 
 void GameManager::OnFrame() {
-    StepHands();
+    StepHeldWeapon();
     if (IsTutorial) return;
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (phases && phases->Phase == CommonDefine::ePhase::GAME) {

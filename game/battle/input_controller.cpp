@@ -20,7 +20,7 @@ static GameManager& Battle() { return GameManager::Instance(); }
 static void CancelShot(const Ref<Weapon>& weapon) {
     const auto* row = weapon ? weapon->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
-    if (row && !isMelee && !CommonDefine::IsHeldDown(row->ID) && weapon->state() == Weapon::State::SHOOTWAIT)
+    if (row && !isMelee && !CommonDefine::FiresWhileHeld(row->ID) && weapon->state() == Weapon::State::SHOOTWAIT)
         weapon->Cancel();
 }
 

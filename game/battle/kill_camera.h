@@ -22,7 +22,7 @@ public:
     using WithFlight = Flag<struct WithFlightTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
-    void RememberWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
+    void RememberKillingWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killer, Done onDone = {});
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done onDone);

@@ -122,7 +122,7 @@ void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo
                                : heldWeapon                             ? heldWeapon->WeaponType()
                                                                         : eWeaponType::CROSSBOW;
     Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
-    if (victim.IsMy()) Me().RememberWeapon(int32_t(weapon));
+    if (victim.IsMy()) Me().RememberKillingWeapon(int32_t(weapon));
     victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
 }
 
@@ -225,7 +225,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
 void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player) {
     if (player.NetState == EBattlePlayerState::None)
         player.SetMaxHP(info.HP);
-    else if (player.IsReborn() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
+    else if (player.IsRebirthProtected() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
         player.SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
     player.UpdateProfileUI(info.HP);
 }

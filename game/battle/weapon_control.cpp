@@ -81,7 +81,7 @@ void WeaponControl::Shoot() {
             ShootWeapon();
     } else if (state == State::IDLE || state == State::PULL) {
         m_weapon->Cancel();
-        onCancel();
+        onShotCancelled();
     }
     if (!isShield) Me().Restart("CoFreezeAfterShot", CoFreezeAfterShot(FREEZE_SECONDS));
     if (hands.m_arm) hands.m_arm->PlayRunning(player.IsRunning);
@@ -180,7 +180,7 @@ void WeaponControl::ReplaceWeapon() {
 
 // Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
 // empty hand once there is a usable weapon.
-void WeaponControl::StepHands() {
+void WeaponControl::StepHeldWeapon() {
     TurnAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();

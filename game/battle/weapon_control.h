@@ -41,7 +41,7 @@ public:
     Ref<Weapon> m_weapon;
     bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
-    Event<> onCancel;  // the touch ended before the weapon was drawn; for the tutorial
+    Event<> onShotCancelled;  // the touch ended before the weapon was drawn; for the tutorial
 
     void Pull(bool isControl);  // called each frame during a touch; isControl: on a fire button, which no screen has
     void Shoot();
@@ -75,7 +75,7 @@ public:
     void ShowArm(bool on);  // when the arm appears again, the held weapon gets ready
 
 protected:
-    void StepHands();  // called each frame
+    void StepHeldWeapon();  // called each frame
 
 private:
     void BeginPull(NetworkPlayer& player);

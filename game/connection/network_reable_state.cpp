@@ -2,7 +2,7 @@
 
 COMPONENT(NetworkReableState, Component)
 
-void NetworkReableState::OnLate() {
+void NetworkReableState::OnLateFrame() {
     static constexpr const char* TEXTS[] = {"Not Reachable.", "Reachable via carrier data network.",
                                             "Reachable via Local Area Network."};
     const int reachability = read();

@@ -17,7 +17,7 @@ public:
 
 protected:
     void OnWake() override { m_Reachability = NetworkReachability::NotReachable; }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void SetReachability(NetworkReachability reachability);

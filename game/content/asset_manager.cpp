@@ -44,7 +44,7 @@ void AssetManager::Initialize() {
 
 void AssetManager::InitDownloadEnvs() {
     static constexpr std::uint64_t CACHE_SIZE = 1 << 30;
-    BundleStore::SetLimit(CACHE_SIZE);
+    BundleStore::SetCacheLimit(CACHE_SIZE);
     Render::lightmapMode = 0;  // has no effect
 }
 

@@ -27,7 +27,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
         if (isAwaitingBase)
             loaded->second.Clear();  // its resources refer to the old base bundle, so it is opened again
         else if (loaded->second.bundle)
-            loaded->second.bundle->Close(Loaded::Keep);
+            loaded->second.bundle->Close(LoadedResources::Keep);
         m_dicLoadedAssetBundles.erase(loaded);
     }
     AddDownloadList(bundle_name, save_type, load_first, parse_attached_script, callback_progress);
@@ -215,14 +215,14 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     const OpenedBundle& openedBundle = transfer.Result();
     if (openedBundle.bundle) slot->callbackProgress(name, 1);
     if (!slot) {  // the progress callback has cleared everything
-        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
+        if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Keep);
         co_return;
     }
     DownloadData data = std::move(*slot);
     slot.reset();
     Restart("GetNextDownload", GetNextDownload());
     if (data.referenceCount < 1) {
-        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Keep);
+        if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Keep);
     } else if (openedBundle.bundle) {
         AddLoadedBundle(data, openedBundle.bundle);
     } else {
@@ -247,7 +247,7 @@ void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& 
     BundleStore::RemoveOtherVersions(data.bundleName, data.hash);
     const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
-        bundle->Close(Loaded::Keep);
+        bundle->Close(LoadedResources::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
             const Job job = found->second;
             m_dicCallbackData.erase(found);
@@ -256,7 +256,7 @@ void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& 
         return;
     }
     AssetbundleData& entry = m_dicLoadedAssetBundles[data.bundleName];
-    if (entry.bundle) entry.bundle->Close(Loaded::Keep);
+    if (entry.bundle) entry.bundle->Close(LoadedResources::Keep);
     entry = {};  // also releases the copies of its templates
     entry.bundle = bundle;
     entry.version = data.version;

@@ -34,5 +34,5 @@ Ref<Asset> AssetbundleData::CheckParsingScript(const std::string& res_name, cons
 
 void AssetbundleData::Clear() {
     dicScriptedObject.reset();
-    if (bundle) bundle->Close(Loaded::Destroy);
+    if (bundle) bundle->Close(LoadedResources::Destroy);
 }

@@ -9,7 +9,7 @@
 #include "world/template.h"
 
 void ProcessData::ClearBundle() {
-    if (assetBundle) assetBundle->Close(Loaded::Keep);
+    if (assetBundle) assetBundle->Close(LoadedResources::Keep);
 }
 
 void ProcessData::CancelAll() {

@@ -17,7 +17,7 @@ static Matrix4 MakeMatrix(Vector3 position, Quaternion rotation, Vector3 scale) 
 
 // -- a camera's view
 
-void FrustumGizmos::OnLate() {
+void FrustumGizmos::OnLateFrame() {
     if (!m_camera) m_camera = Host()->Below<Camera>();
     if (!m_camera) return;
     const Vector3 start = Host()->Position() + Host()->Forward() * m_camera->nearClip;
@@ -45,7 +45,7 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
 
 // -- colliders
 
-void ColliderGizmos::OnLate() {
+void ColliderGizmos::OnLateFrame() {
     const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
     const float shade = isResting ? 0.5f : 1;
     Visualize(Host()->Get<Collider>(), {color.r * shade, color.g * shade, color.b * shade, color.a}, isLine, isFill);
@@ -94,7 +94,7 @@ void ColliderGizmos::Visualize(const Ref<Collider>& collider, Color color, bool 
 
 // -- markers
 
-void GizmoCube::OnLate() {
+void GizmoCube::OnLateFrame() {
     GizmoShape shape(glm::translate(Matrix4(1), Host()->Position()), {.isLine = false});
     shape.AddBox(GizmoShape::BoxCorners({}, Vector3(size)));
     shape.Draw(color);

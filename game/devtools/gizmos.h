@@ -12,7 +12,7 @@ public:
     FIELDS(color, isLine, isFill)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     GizmoShape::Corners CalcurationFrustum() const;
@@ -29,7 +29,7 @@ public:
     static void Visualize(const Ref<Collider>& collider, Color color, bool isLine, bool isFill);
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 class GizmoCube : public Component {
@@ -39,7 +39,7 @@ public:
     FIELDS(color, size)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 class CurveGizmo : public Component {  // updates a curve from vStartPos to endPoint, bent towards this object

@@ -20,7 +20,7 @@ void PanelTestPurchase::OnWake() {
 bool PanelTestPurchase::IsServerConfirmation() const { return serverConfirmation->IsOn(); }
 
 void PanelTestPurchase::AddLine(const std::string& line) {
-    report->Add(Literal(line));
+    report->Add(EscapeText(line));
     report->ScrollTo(report->LineCount());
 }
 

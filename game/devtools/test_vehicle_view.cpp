@@ -5,7 +5,7 @@
 
 COMPONENT(TestVehicleView, Component)
 
-void TestVehicleView::OnLate() {
+void TestVehicleView::OnLateFrame() {
     const auto* vehicle = TestNetworkLogic::Instance().FindVehicle(PID);
     if (!vehicle) return;
     Host()->SetPosition(TestNetworkLoginEx::ToVector3(vehicle->Position));

@@ -8,5 +8,5 @@ public:
     FIELDS(PID)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };

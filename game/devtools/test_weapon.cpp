@@ -19,7 +19,7 @@ void TestWeapon::OnStart() {
     if (weapon) weapon->IsMute = true;
 }
 
-void TestWeapon::OnLate() {
+void TestWeapon::OnLateFrame() {
     if (!weapon) return;
     if (weapon->state() == Weapon::State::IDLE && Input::PointerDown())
         weapon->OnPull();

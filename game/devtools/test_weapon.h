@@ -33,7 +33,7 @@ public:
 
 protected:
     void OnStart() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void Play(State state);

@@ -21,7 +21,7 @@ void TestWeaponManager::OnWake() { SetUp(); }
 void TestWeaponManager::OnStart() {
     Start([this]() -> Routine {
         co_await Until([this] { return !m_isReadyOk; });
-        CreateSides();
+        CreateTeams();
         co_await CreatePlayer();
         if (!player) co_return;
         AudioMixerManager::Instance().SetTarget(player->Host());
@@ -29,7 +29,7 @@ void TestWeaponManager::OnStart() {
     });
 }
 
-void TestWeaponManager::OnLate() { FlyIntro(WorldClock().delta); }
+void TestWeaponManager::OnLateFrame() { FlyIntro(WorldClock().delta); }
 
 Routine TestWeaponManager::TutorialStart() {
     co_await BeginFight(ENEMY_COUNT);

@@ -16,7 +16,7 @@ public:
 protected:
     void OnWake() override;
     void OnStart() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnShieldBroken() override;
 
 private:

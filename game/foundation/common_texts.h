@@ -5,5 +5,5 @@
 #include "core/datetime.h"
 
 namespace CommonDefine {
-std::string GetSimpleTimeText(Span timeLeft);  // in its two largest units; empty below one second
+std::string GetSimpleTimeText(TimeSpan timeLeft);  // in its two largest units; empty below one second
 }  // namespace CommonDefine

@@ -26,7 +26,7 @@ Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(b
     if (onDone) onDone();
 }
 
-void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip) {
+void SwitchToClip(const Ref<ClipPlayer>& player, std::string_view clip) {
     const Ref<ClipState> state = player ? player->State(clip) : Ref<ClipState>();
     if (!state) return;
     for (const Ref<Clip>& asset : player->clips)

@@ -25,7 +25,7 @@ Routine ForAWhile(Ref<ClipPlayer> player, std::string clip, std::function<void(b
 
 // Plays the clip, and makes it the default one, which also plays whenever the object is shown again. Use it for lasting
 // changes such as a fade.
-void SwitchTo(const Ref<ClipPlayer>& player, std::string_view clip);
+void SwitchToClip(const Ref<ClipPlayer>& player, std::string_view clip);
 
 // Calls a function when its block ends, even if the routine is stopped. Create it before the first wait.
 class ScopeExit {

@@ -8,4 +8,4 @@ Ref<Component> FindSingleton(const Type& type) {
     return world.Find(type, HIDDEN_TOO);
 }
 
-Ref<Component> CreateSingle(const Type& type) { return Object::Create("_" + type.name)->Add(type); }
+Ref<Component> CreateSingleton(const Type& type) { return Object::Create("_" + type.name)->Add(type); }

@@ -4,8 +4,8 @@
 #include "world/object.h"
 #include "world/world.h"
 
-Ref<Component> FindSingleton(const Type& type);  // prefers active objects to hidden ones
-Ref<Component> CreateSingle(const Type& type);   // on a new object, named after the type: "_AssetManager"
+Ref<Component> FindSingleton(const Type& type);    // prefers active objects to hidden ones
+Ref<Component> CreateSingleton(const Type& type);  // on a new object, named after the type: "_AssetManager"
 
 template <class T>
 class MonoSingleton : public Component {
@@ -13,7 +13,7 @@ public:
     static T& Instance() {
         if (!s_instance) s_instance = FindSingleton(TypeOf<T>()).template As<T>();
         if (!s_instance) {
-            Ref<T> newInstance = CreateSingle(TypeOf<T>()).template As<T>();
+            Ref<T> newInstance = CreateSingleton(TypeOf<T>()).template As<T>();
             s_instance = newInstance;
         }
         return *s_instance;

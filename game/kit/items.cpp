@@ -28,7 +28,7 @@ ItemLook ItemLook::Of(int32_t id) {
     });
 }
 
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const ItemLevel& level, int64_t ownedCards) {
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards) {
     if (gauge) gauge->SetValue(level.cards > 0 ? std::clamp(float(ownedCards) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
     if (level.isLast)
@@ -43,7 +43,7 @@ std::string GradeSprite(const char* prefix, int32_t grade) {
     return prefix + std::to_string(std::clamp(grade, 1, 4) - 1);
 }
 
-void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade) {
+void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade) {
     if (!label) return;
     label->SetTerm(term);
     label->SetGradient(grade == int32_t(EEquipGrade::Legend));

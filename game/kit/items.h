@@ -21,10 +21,10 @@ struct ItemLook {
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const ItemLevel& level, int64_t ownedCards);
+void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards);
 
-std::string GradeSprite(const char* prefix, int32_t grade);                         // "IconLevel2" for grade 3
-void WriteGraded(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
+std::string GradeSprite(const char* prefix, int32_t grade);                               // "IconLevel2" for grade 3
+void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
 // Centres two labels as one line in their parent. The left one must be aligned to the right, and vice versa.
 void CenterPair(const Ref<Label>& leftLabel, const Ref<Label>& rightLabel);
 

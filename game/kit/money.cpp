@@ -56,7 +56,7 @@ RewardLook LookOf(const CRefShopProduct_new& product) {
 
 bool EndsWithinAYear(DateTime endTime) { return QueltoNetwork::GetRemainTime(endTime).Days() < 365; }
 
-std::string TimeLeft(Span timeLeft) {
+std::string TimeLeft(TimeSpan timeLeft) {
     const std::string text = CommonDefine::GetSimpleTimeText(timeLeft);
     return text.empty() ? Texts::Translate("Second_Text", 0) : text;
 }

@@ -26,7 +26,7 @@ struct RewardLook {
 RewardLook LookOf(EItemType type, int32_t id, int pictureNumber = 1);         // gold and cash have pictures 0 to 6
 RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // only gold and cash have an image
 
-bool EndsWithinAYear(DateTime endTime);  // false also for offers that never end: their date is far away
-std::string TimeLeft(Span timeLeft);     // "0s" below one second
-std::string TimeLeft(DateTime endTime);  // uses the server's clock
+bool EndsWithinAYear(DateTime endTime);   // false also for offers that never end: their date is far away
+std::string TimeLeft(TimeSpan timeLeft);  // "0s" below one second
+std::string TimeLeft(DateTime endTime);   // uses the server's clock
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);

@@ -9,7 +9,7 @@ void UVAnimation::OnStart() {
     if (m_mtl) m_tiling = m_mtl->values.GetVector("_MainTex");
 }
 
-void UVAnimation::OnLate() {
+void UVAnimation::OnLateFrame() {
     if (!m_mtl || m_uvSpeed == Vector2()) return;
     m_tiling.z += m_uvSpeed.x * WorldClock().delta;
     m_tiling.w += m_uvSpeed.y * WorldClock().delta;

@@ -10,7 +10,7 @@ public:
 
 protected:
     void OnStart() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Vector4 m_tiling;

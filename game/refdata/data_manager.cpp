@@ -67,10 +67,10 @@ std::string DataManager::GetRefCommonconfigValue(TextSetting key) {
     const CRefCommonconfig* row = GetRefCommonconfig(key);
     return row ? row->ConfigValue.value_or("") : "";
 }
-int32_t DataManager::GetRefCommonconfigValueToInt(WholeSetting key) {
+int32_t DataManager::GetRefCommonconfigValueToInt(IntSetting key) {
     return ParseSetting(key, GetRefCommonconfig(key), &Parse<int32_t>);
 }
-float DataManager::GetRefCommonconfigValueToFloat(NumberSetting key) {
+float DataManager::GetRefCommonconfigValueToFloat(FloatSetting key) {
     return ParseSetting(key, GetRefCommonconfig(key), &ParseFloat);
 }
 

@@ -71,8 +71,8 @@ public:
     // -- settings: a value that isn't a number throws DataError with its key
     static const CRefCommonconfig* GetRefCommonconfig(std::string_view key);
     static std::string GetRefCommonconfigValue(TextSetting key);
-    static int32_t GetRefCommonconfigValueToInt(WholeSetting key);
-    static float GetRefCommonconfigValueToFloat(NumberSetting key);
+    static int32_t GetRefCommonconfigValueToInt(IntSetting key);
+    static float GetRefCommonconfigValueToFloat(FloatSetting key);
 
     // -- equipment
     static const CRefWeapon* GetRefWeapon(int32_t id) { return Store().FindRefWeapon(id); }

@@ -314,7 +314,7 @@ private:
     }
 
     // -- settings
-    int32_t Setting(WholeSetting key) const {
+    int32_t Setting(IntSetting key) const {
         const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
         return row && row->ConfigValue ? Parse<int32_t>(*row->ConfigValue).value_or(0) : 0;
     }
@@ -324,15 +324,15 @@ private:
             Check(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
                   "{0} is missing or has the wrong type", key);
         };
-        for (std::string_view key : WHOLE_SETTINGS)
+        for (std::string_view key : INT_SETTINGS)
             requireSetting(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
-        for (std::string_view key : NUMBER_SETTINGS)
+        for (std::string_view key : FLOAT_SETTINGS)
             requireSetting(key, [](const std::string& text) { return bool(ParseFloat(text)); });
         for (std::string_view key : TEXT_SETTINGS) requireSetting(key, [](const std::string&) { return true; });
-        for (const WholeSetting key :
-             {WholeSetting("FreeChestRewardID"), WholeSetting("KillChestRewardID"), WholeSetting("GiftChestRewardID")})
+        for (const IntSetting key :
+             {IntSetting("FreeChestRewardID"), IntSetting("KillChestRewardID"), IntSetting("GiftChestRewardID")})
             Check(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
-        for (const WholeSetting key : {WholeSetting("GiftChestRewardID"), WholeSetting("TutorialChestRewardID")})
+        for (const IntSetting key : {IntSetting("GiftChestRewardID"), IntSetting("TutorialChestRewardID")})
             Check(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
         for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
             Check(m_store.FindRefGameTip(tip), "RefGameTip", "TipID must count from 1 without gaps");

@@ -6,22 +6,22 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
-Span UnlockTime(const CRefChestInfo& chest, int32_t division) {
+TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
     const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(division);
     const double reduction = divisionRow ? divisionRow->Benefit * 0.0001 : 0;
-    return Span::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
+    return TimeSpan::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
 }
 
-int32_t OpenNowPrice(const CRefChestInfo& chest, Span timeLeft) {
+int32_t OpenNowPrice(const CRefChestInfo& chest, TimeSpan timeLeft) {
     if (chest.OpenTime <= 0) return 1;
     // The server's time is only estimated, so right after the start `timeLeft` can exceed the whole time.
     const float fraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
     return std::max(1, int32_t(std::ceil(fraction * float(chest.OpenCost))));
 }
 
-int32_t SecondsByAdvert(Span timeLeft) {
+int32_t SecondsSavedByAd(TimeSpan timeLeft) {
     const int32_t reduction = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
     const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
     if (reduction < 0) return min;

@@ -6,7 +6,8 @@ namespace NORQ::ReferenceTable {
 struct CRefChestInfo;
 }
 
-Span UnlockTime(const NORQ::ReferenceTable::CRefChestInfo& chest, int32_t division);  // shorter in higher leagues
+TimeSpan UnlockDuration(const NORQ::ReferenceTable::CRefChestInfo& chest,
+                        int32_t division);  // shorter in higher leagues
 // The price in cash, in proportion to the time left.
-int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, Span timeLeft);
-int32_t SecondsByAdvert(Span timeLeft);  // the time that a video saves
+int32_t OpenNowPrice(const NORQ::ReferenceTable::CRefChestInfo& chest, TimeSpan timeLeft);
+int32_t SecondsSavedByAd(TimeSpan timeLeft);  // the time that a video saves

@@ -136,7 +136,7 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effec
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t earlierHits, int32_t damage);
 
 // Returns the damage of a part of the attack, such as one spark of a firework, raised by the weapon's boosts.
-int32_t BoostedPart(int32_t damage, const CBattleEquipInfo* weapon);
+int32_t BoostDamage(int32_t damage, const CBattleEquipInfo* weapon);
 
 // Returns the values of a piece of equipment at its level, from the tables. They are 0 without a table row.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,

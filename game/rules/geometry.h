@@ -26,7 +26,7 @@ inline Vector2 ToVector2(Vector3 v) { return {v.x, v.y}; }
 
 // -- directions and distances
 using UnitLength = Flag<struct UnitLengthTag>;
-inline constexpr UnitLength WITH_LENGTH = false;
+inline constexpr UnitLength KEEP_LENGTH = false;
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized = true);
 Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized = true);  // along the ground
 float Linear(float start, float end, float value);                              // not clamped

@@ -3,11 +3,11 @@
 #include "game/refdata/item_row.h"
 #include "game/refdata/rows.h"
 
-ItemLevel LevelOf(int32_t id, int32_t level) {
+LevelUpCost LevelUpCostOf(int32_t id, int32_t level) {
     using CommonDefine::eIDType;
     const auto toItemLevel = [=](const auto* row) {
-        if (!row) return ItemLevel{};
-        return ItemLevel{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount, row->NextLevel <= level};
+        if (!row) return LevelUpCost{};
+        return LevelUpCost{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount, row->NextLevel <= level};
     };
     switch (ItemTableOf(id)) {
         case eIDType::WEAPON: return toItemLevel(DataManager::GetRefWeaponLVup(id, level));
@@ -26,5 +26,5 @@ bool IsStackable(int32_t id) {
 }
 
 bool HasCardsForLevel(const CEquipInfo& item) {
-    return !IsStackable(item.ID) && LevelOf(item.ID, item.Level).IsPaidBy(item.Count);
+    return !IsStackable(item.ID) && LevelUpCostOf(item.ID, item.Level).IsPaidBy(item.Count);
 }

@@ -33,11 +33,11 @@ Vector3 VectorToPoint2(Vector3 v) { return {FloatToPoint2(v.x), FloatToPoint2(v.
 Vector3 VectorToNoPoint(Vector3 v) { return {FloatToNoPoint(v.x), FloatToNoPoint(v.y), FloatToNoPoint(v.z)}; }
 
 double ConvertToUnixTimestamp(DateTime date) { return double(date.UnixSeconds()); }
-DateTime ConvertFromUnixTimestamp(double timestamp) { return YEAR_1970 + Span::OfSeconds(timestamp); }
+DateTime ConvertFromUnixTimestamp(double timestamp) { return YEAR_1970 + TimeSpan::OfSeconds(timestamp); }
 DateTime ToDateTime(double unixTimeStamp) { return ConvertFromUnixTimestamp(unixTimeStamp); }
 int32_t ToUtcTime(DateTime time) { return int32_t((time - YEAR_1970).TotalSeconds()); }
 int32_t CurrentUtcTime() { return ToUtcTime(DateTime::UtcNow()); }
 int32_t DayCount() { return int32_t((DateTime::LocalNow() - YEAR_1970).TotalSeconds() / 86400); }
-Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime) { return DateTime{lSecondTime} - DateTime{lFirstTime}; }
+TimeSpan DeltaTime(int64_t lFirstTime, int64_t lSecondTime) { return DateTime{lSecondTime} - DateTime{lFirstTime}; }
 
 }  // namespace Utility

@@ -39,7 +39,7 @@ DateTime ConvertFromUnixTimestamp(double timestamp);
 DateTime ToDateTime(double unixTimeStamp);
 int32_t ToUtcTime(DateTime time);  // rounded toward zero
 int32_t CurrentUtcTime();
-int32_t DayCount();                                       // since 1970, in the device's time zone
-Span DeltaTime(int64_t lFirstTime, int64_t lSecondTime);  // the arguments are ticks
+int32_t DayCount();                                           // since 1970, in the device's time zone
+TimeSpan DeltaTime(int64_t lFirstTime, int64_t lSecondTime);  // the arguments are ticks
 
 }  // namespace Utility

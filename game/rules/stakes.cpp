@@ -9,6 +9,6 @@ AmountRange PrizeOf(const CRefArena& arena) {
     return AmountRangeOf(DataManager::GetRefGoldProb(arena.RewardID)) + WinnersShare(arena);
 }
 
-int32_t TrophiesFor(const CRefArena& arena, int32_t trophies, bool isWon) {
+int32_t TrophyChange(const CRefArena& arena, int32_t trophies, bool isWon) {
     return isWon ? std::clamp(arena.MaxTrophy - trophies, 0, arena.WinTrophy) : -std::min(arena.LoseTrophy, trophies);
 }

@@ -9,4 +9,4 @@ inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { retu
 AmountRange PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
 // The change of the player's trophies after a battle. They neither fall below 0 nor rise above the arena's limit.
-int32_t TrophiesFor(const NORQ::ReferenceTable::CRefArena& arena, int32_t trophies, bool isWon);
+int32_t TrophyChange(const NORQ::ReferenceTable::CRefArena& arena, int32_t trophies, bool isWon);

@@ -13,11 +13,11 @@ bool CanUseWeapon(const CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot
     return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || remainingUses > 0);
 }
 
-bool IsHeldDown(int32_t weaponID) {
+bool FiresWhileHeld(int32_t weaponID) {
     return weaponID == int32_t(eWeaponType::MINIGUN) || weaponID == int32_t(eWeaponType::FLAME_THROWER);
 }
 
-float ChargeShare(float seconds) {
+float ChargeFraction(float seconds) {
     const float maxSeconds = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
     return maxSeconds > 0 ? std::min(std::max(seconds, TAP_SECONDS) / maxSeconds, 1.0f) : 1;
 }
@@ -29,7 +29,7 @@ double WeaponCycle::Shoot(const CBattleEquipInfo& weapon) {
     };
     using enum EEquipStat;
     if (!m_shotsLeft) m_shotsLeft = std::max(1, stat(Magazine));
-    int32_t milliseconds = IsHeldDown(weapon.ID)
+    int32_t milliseconds = FiresWhileHeld(weapon.ID)
                                ? stat(TouchHoldConsecutiveDelay)
                                : stat(ShootingDelay) + stat(ConsecutiveDelay) * std::max(0, stat(ConsecutiveCount) - 1);
     if (!--m_shotsLeft) milliseconds += stat(ReloadCooltime);

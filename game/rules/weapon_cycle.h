@@ -11,9 +11,9 @@ namespace CommonDefine {
 // `remainingUses` only matters for weapons with a limit.
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot);
 // True if the weapon shoots during the touch, not at its end.
-bool IsHeldDown(int32_t weaponID);
+bool FiresWhileHeld(int32_t weaponID);
 // The share of a photon cannon's full attack after charging for `seconds`.
-float ChargeShare(float seconds);
+float ChargeFraction(float seconds);
 
 class WeaponCycle {  // for one weapon of a bot
 public:

@@ -46,7 +46,7 @@ bool Waiting::IsOn(const Tracked& asker) {
         s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsShown(); });
 }
 
-int Waiting::Oldest(const void* key) {
+int Waiting::OldestWait(const void* key) {
     const auto found = std::ranges::find(s_waits, key, &PendingAnswer::key);
     return found == s_waits.end() ? 0 : found->number;
 }
@@ -59,7 +59,7 @@ void Waiting::ForgetAll() {
     ForgetWaits([](const PendingAnswer&) { return true; });
 }
 
-bool Waiting::ForgetLate() {
+bool Waiting::ForgetOverdue() {
     bool isConnectionLost = false;
     ForgetWaits([&, now = WorldClock().now](const PendingAnswer& wait) {
         const bool isLate = now - wait.startTime > SERVER_TIMEOUT;

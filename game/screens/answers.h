@@ -23,18 +23,18 @@ struct Options {
 
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `key` is an
 // address that tells the asker's waits apart, usually that of the answer's event. `forget` runs if ForgetAll or
-// ForgetLate ends the wait. Returns the wait's number.
+// ForgetOverdue ends the wait. Returns the wait's number.
 int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, const Options& options = {});
 void End(const Tracked& asker, const void* key);
 bool IsOn(const Tracked& asker);
 
 // QueltoNetwork::OnAnswer ends the oldest wait, even if a refusal is only shown and doesn't raise the event.
-int Oldest(const void* key);  // the wait's number, 0 if nothing waits
+int OldestWait(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);
 
 void ForgetAll();
-bool ForgetLate();  // call it each frame; true if the connection counts as lost
+bool ForgetOverdue();  // call it each frame; true if the connection counts as lost
 }  // namespace Waiting
 
 // Open requests of one kind. The server answers them in order.

@@ -42,6 +42,6 @@ void Screenshots::Begin(World& world, const Path& folder) {
     world.OnDraw.Add(nullptr, [&world, recorder = CurrentRecorder()](float) { recorder->Update(world.clock.real); });
 }
 
-void Screenshots::ScreenOpened(std::string_view screen) {
+void Screenshots::OnScreenOpened(std::string_view screen) {
     if (CurrentRecorder()) CurrentRecorder()->screens.emplace_back(screen);
 }

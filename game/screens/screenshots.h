@@ -8,5 +8,5 @@ class World;
 namespace Screenshots {
 void Begin(World& world, const std::filesystem::path& folder);
 // Call this when a screen has opened and its clip has ended. Does nothing before `Begin`.
-void ScreenOpened(std::string_view screen);
+void OnScreenOpened(std::string_view screen);
 }  // namespace Screenshots

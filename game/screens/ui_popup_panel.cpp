@@ -66,7 +66,7 @@ void UIPopupPanel::StopPanel() {
 void UIPopupPanel::StepScreen() {
     if (m_isOpening && !IsInOrOutAnimationPlaying()) {
         m_isOpening = false;
-        Screenshots::ScreenOpened(TypeOf(*this).name);
+        Screenshots::OnScreenOpened(TypeOf(*this).name);
     }
     if (m_isOut && !IsInOrOutAnimationPlaying()) StopPanel();
     OnUpdate();

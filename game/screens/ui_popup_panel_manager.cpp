@@ -133,13 +133,13 @@ void UIPopupPanelManager::ClosePopup() {
 
 // -- each frame, after the screens' updates
 
-void UIPopupPanelManager::OnLate() {
+void UIPopupPanelManager::OnLateFrame() {
     DropClosedPopups();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_isBlockedByScreen && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
     const bool isLate = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
-    if (Waiting::ForgetLate() || isLate) HandleServerTimeout();
+    if (Waiting::ForgetOverdue() || isLate) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
@@ -249,7 +249,7 @@ void UIPopupPanelManager::Answer(int number, bool isOk) {
     if (const Call& call = isOk ? question.okCallback : question.cancelCallback) call();
 }
 
-void UIPopupPanelManager::Withdraw(int number) {
+void UIPopupPanelManager::WithdrawQuestion(int number) {
     std::erase_if(m_questions, [=](const auto& question) { return question.first == number; });
     if (number != 0 && number == m_shownQuestionNumber)
         if (Ref<PanelCommonPopup> popup = PrefabManager::Shown<PanelCommonPopup>()) popup->OutNow();

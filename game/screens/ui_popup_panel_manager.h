@@ -52,7 +52,7 @@ public:
     void AskToQuit();  // for the back key on full screens
 
     // A notice that must be answered: by a button or, for the types Ok and CancelOk, by the back key. If it closes in
-    // another way, it opens again, unless Withdraw is called.
+    // another way, it opens again, unless WithdrawQuestion is called.
     struct Question {
         std::string msg, title;  // an empty message shows the texts of the type
         NoticeType type = NoticeType::None;
@@ -61,7 +61,7 @@ public:
     };
     int Ask(Question question);  // returns its number
     void AskError(int errorcode, Call okCallback);
-    void Withdraw(int number);
+    void WithdrawQuestion(int number);
 
     // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The
     // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
@@ -88,7 +88,7 @@ public:
     void EndWaiting();  // ends all waits, because no answer will arrive
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void OpenPanels(const UIPopupPanelSet& panels);

@@ -18,6 +18,6 @@ void FilledSpriteFillAmountAnimation::OnFrame() {
     if (m_filledSprite) m_filledSprite->SetAmount(fillAmount);
 }
 
-void LabelSpacingAnimation::OnLate() {
+void LabelSpacingAnimation::OnLateFrame() {
     if (m_uiLabel && useFloatSpacing) m_uiLabel->SetSpacing({m_floatSpacingX, m_floatSpacingY});
 }

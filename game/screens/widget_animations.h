@@ -38,5 +38,5 @@ public:
     Ref<Label> uiLabel() const { return m_uiLabel; }
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };

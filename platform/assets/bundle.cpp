@@ -74,11 +74,11 @@ Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
     return SharedState().openBundles.back();
 }
 
-void Bundle::Close(Loaded resources) {
+void Bundle::Close(LoadedResources resources) {
     const std::shared_ptr<LoadedSet> loadedSet = m_loadedSet;
     delete this;
     // Another open bundle with the same content may still need the resources.
-    if (resources == Loaded::Destroy && loadedSet->bundleCount == 0) DropSet(loadedSet);
+    if (resources == LoadedResources::Destroy && loadedSet->bundleCount == 0) DropSet(loadedSet);
 }
 
 std::vector<std::string> Bundle::Scenes() const {
@@ -149,11 +149,11 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
 }
 
 // -- resources for `Load`
-void OpenBuiltIn(const Path& file) {
+void OpenBuiltInBundle(const Path& file) {
     State& state = SharedState();
     state.hasTriedToOpenBuiltIn = true;
     if (state.builtInBundle) {
-        std::exchange(state.builtInBundle, nullptr)->Close(Loaded::Destroy);
+        std::exchange(state.builtInBundle, nullptr)->Close(LoadedResources::Destroy);
         for (const auto& [hash, set] : state.sets)  // other resources may refer to those of the closed bundle
             for (LoadedSet::Slot& slot : set->slots) slot = {};
     }
@@ -168,7 +168,7 @@ void OpenBuiltIn(const Path& file) {
 static Bundle* BuiltInBundle() {
     if (SharedState().hasTriedToOpenBuiltIn) return SharedState().builtInBundle;
     try {
-        OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
+        OpenBuiltInBundle(DataFolders::Get().content / "builtin.bundle");
     } catch (const DataError& cause) {
         Log(ELog::Error, cause.what());
     }

@@ -16,7 +16,7 @@ struct LoadedSet;  // resources loaded from bundles with the same content
 
 // What Close does with the bundle's resources. Keep: they stay loaded, and the next bundle with the same content
 // reuses them.
-enum class Loaded { Keep, Destroy };
+enum class LoadedResources { Keep, Destroy };
 
 class Bundle : public Asset {  // stays open until Close
 public:
@@ -27,7 +27,7 @@ public:
         return Load(TypeOf<T>(), resource).template As<T>();
     }
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
-    void Close(Loaded resources);  // references to the bundle then test false
+    void Close(LoadedResources resources);  // references to the bundle then test false
 
     static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // to download a bundle, call BundleStore::Open
     const std::vector<std::string>& UsedBundles() const;            // names of bundles whose resources this one uses
@@ -44,7 +44,7 @@ private:
 
 // Opens the built-in bundle. Without this call, `Load` opens content/builtin.bundle when it needs it.
 // An empty path closes it, for tests. Throws DataError.
-void OpenBuiltIn(const Path& file);
+void OpenBuiltInBundle(const Path& file);
 
 // Functions for the list of copies that CopyAs has made.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);

@@ -88,7 +88,7 @@ private:
         m_promise.Finish({bundle, ""});
         // Closes the bundle if the result was cancelled before it arrived.
         MainThreadQueue::Post([self = shared_from_this(), bundle] {
-            if (!self->m_promise.IsWanted() && bundle) bundle->Close(Loaded::Keep);
+            if (!self->m_promise.IsWanted() && bundle) bundle->Close(LoadedResources::Keep);
         });
     }
 
@@ -154,5 +154,5 @@ void BundleStore::RemoveOtherVersions(std::string_view bundle, const Hash128& ke
         if (file.filename() != keptHash.Text()) Files::Delete(file);
 }
 
-void BundleStore::SetLimit(std::uint64_t bytes) { s_cacheLimit = bytes; }
+void BundleStore::SetCacheLimit(std::uint64_t bytes) { s_cacheLimit = bytes; }
 void BundleStore::Clear() { Files::DeleteFolder(CacheFolder()); }

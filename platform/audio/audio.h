@@ -102,7 +102,7 @@ private:
 
 namespace Audio {
 void Attach(World& world);
-using WithCard = Flag<struct WithCardTag>;
-void Open(WithCard withCard = true);  // without a card, sounds are mixed into `Output`
-std::span<const float> Output();      // without a card: sound of the last frame, interleaved stereo, 48 kHz
+using WithSoundCard = Flag<struct WithSoundCardTag>;
+void Open(WithSoundCard withCard = true);  // without a card, sounds are mixed into `Output`
+std::span<const float> Output();           // without a card: sound of the last frame, interleaved stereo, 48 kHz
 }  // namespace Audio

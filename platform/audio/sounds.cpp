@@ -13,7 +13,7 @@ void Audio::Attach(World& world) {
     world.OnEffects.Add(nullptr, [sounds](float) { sounds->Step(sounds->world.clock.realDelta); });
     world.OnPause.Add(nullptr, [](bool isPaused) { Speaker::Instance().Pause(isPaused); });
 }
-void Audio::Open(WithCard withCard) { Speaker::Instance().Open(withCard); }
+void Audio::Open(WithSoundCard withCard) { Speaker::Instance().Open(withCard); }
 std::span<const float> Audio::Output() { return Speaker::Instance().Output(); }
 
 void Sounds::Add(AudioSource& source) {

@@ -53,7 +53,7 @@ void SetAssetSource(AssetSource source) {
 }
 
 static std::string_view s_loadingName;
-std::string_view LoadingName() { return s_loadingName; }
+std::string_view LoadingAssetName() { return s_loadingName; }
 namespace {
 struct LoadingScope {  // nested when one resource loads another
     std::string_view previousName;

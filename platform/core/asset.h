@@ -36,7 +36,7 @@ using AssetSource = std::function<Ref<Asset>(const Type& type, std::string_view 
 void SetAssetSource(AssetSource source);
 Ref<Asset> LoadAsset(const Type& type, std::string_view name);  // null when missing, which is logged once
 Ref<Asset> FindAsset(const Type& type, std::string_view name);  // LoadAsset without a log line
-std::string_view LoadingName();                                 // name of the asset being loaded, or empty
+std::string_view LoadingAssetName();                            // name of the asset being loaded, or empty
 std::unique_ptr<Asset> ReadAsset(const ReaderEntry& reader, std::string_view name,
                                  ByteView content);  // gives the asset this name unless it has one
 

@@ -20,7 +20,7 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime lastUtc, steadyTime;  // `utc` at the last call of Steady; follows it, but never goes back
+    DateTime lastUtc, steadyTime;  // `utc` at the last call of SteadyNow; follows it, but never goes back
 };
 TestClock& Clock() {
     static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main
@@ -67,12 +67,12 @@ struct Scanner {
 };
 }  // namespace
 
-int Span::Days() const { return int(ticks / DAY); }
-int Span::Hours() const { return int(ticks / HOUR % 24); }
-int Span::Minutes() const { return int(ticks / MINUTE % 60); }
-int Span::Seconds() const { return int(ticks / SECOND % 60); }
-double Span::TotalSeconds() const { return double(ticks) / double(SECOND); }
-Span Span::OfSeconds(double seconds) { return {std::llround(seconds * double(SECOND))}; }
+int TimeSpan::Days() const { return int(ticks / DAY); }
+int TimeSpan::Hours() const { return int(ticks / HOUR % 24); }
+int TimeSpan::Minutes() const { return int(ticks / MINUTE % 60); }
+int TimeSpan::Seconds() const { return int(ticks / SECOND % 60); }
+double TimeSpan::TotalSeconds() const { return double(ticks) / double(SECOND); }
+TimeSpan TimeSpan::OfSeconds(double seconds) { return {std::llround(seconds * double(SECOND))}; }
 
 DateTime DateTime::UtcNow() {
     if (TestClock& clock = Clock(); clock.isSet) {
@@ -82,7 +82,7 @@ DateTime DateTime::UtcNow() {
     const auto now = system_clock::now().time_since_epoch();
     return {UNIX_START + duration_cast<duration<int64_t, std::ratio<1, SECOND>>>(now).count()};
 }
-DateTime DateTime::Steady() {
+DateTime DateTime::SteadyNow() {
     if (TestClock& clock = Clock(); clock.isSet) {
         const std::lock_guard lock(clock.mutex);
         if (clock.utc) {
@@ -168,15 +168,15 @@ std::string DateTime::ToText(std::string_view pattern) const {
     return out;
 }
 
-DateTime operator+(DateTime at, Span by) {
+DateTime operator+(DateTime at, TimeSpan by) {
     int64_t sum = 0;
     return CheckedDate(__builtin_add_overflow(at.ticks, by.ticks, &sum) ? -1 : sum);
 }
-DateTime operator-(DateTime at, Span by) {
+DateTime operator-(DateTime at, TimeSpan by) {
     int64_t rest = 0;
     return CheckedDate(__builtin_sub_overflow(at.ticks, by.ticks, &rest) ? -1 : rest);
 }
-Span operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks}; }
+TimeSpan operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks}; }
 
 template <>
 std::optional<DateTime> Parse<DateTime>(std::string_view text) {

@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-struct Span {
+struct TimeSpan {
     int64_t ticks = 0;
     int Days() const, Hours() const, Minutes() const, Seconds() const;  // components: 26 h is 1 day, 2 hours
     double TotalSeconds() const;
-    static Span OfSeconds(double seconds);
-    auto operator<=>(const Span&) const = default;
+    static TimeSpan OfSeconds(double seconds);
+    auto operator<=>(const TimeSpan&) const = default;
 };
 
 // Counts from the first day of year 1; 0 means "not set". Carries no time zone.
@@ -19,7 +19,7 @@ struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
     // Begins at UtcNow() and ignores later changes of the device's clock.
-    static DateTime Steady();
+    static DateTime SteadyNow();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;
     DateTime Date() const, ToLocal() const, ToUtc() const;
@@ -30,8 +30,8 @@ struct DateTime {
 };
 
 // Throw std::out_of_range if the resulting date is outside the years 1 to 9999.
-DateTime operator+(DateTime at, Span by);
-DateTime operator-(DateTime at, Span by);
-Span operator-(DateTime to, DateTime from);
-inline Span operator+(Span a, Span b) { return {a.ticks + b.ticks}; }
-inline Span operator-(Span a, Span b) { return {a.ticks - b.ticks}; }
+DateTime operator+(DateTime at, TimeSpan by);
+DateTime operator-(DateTime at, TimeSpan by);
+TimeSpan operator-(DateTime to, DateTime from);
+inline TimeSpan operator+(TimeSpan a, TimeSpan b) { return {a.ticks + b.ticks}; }
+inline TimeSpan operator-(TimeSpan a, TimeSpan b) { return {a.ticks - b.ticks}; }

@@ -12,7 +12,7 @@
 
 using AnyOperation = void (Tracked::*)();
 struct ConfiguredCall;
-void LogCaught() noexcept;  // declared in core/log.h
+void LogCaughtException() noexcept;  // declared in core/log.h
 
 // The part of Callback that does not depend on the argument types, compiled once.
 class AnyCallback {
@@ -30,7 +30,7 @@ public:
     explicit operator bool() const;  // false when empty or when its owner is gone
     bool operator==(const AnyCallback& other) const;
     // Makes the callback expire when the lease ends. The owner must outlive the lease.
-    void EndWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }
+    void ExpireWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }
 
 protected:
     friend class AnyEvent;
@@ -149,7 +149,7 @@ public:
         while (const auto* handler = static_cast<const Handler*>(dispatch.Next())) try {
                 (*handler)(args...);
             } catch (...) {
-                LogCaught();
+                LogCaughtException();
             }
     }
 };
@@ -161,7 +161,7 @@ public:
     void Listen(Event<Args...>& event, T* owner, F handler) {
         End();
         Callback<Args...> callback(owner, std::move(handler));
-        callback.EndWith(m_lease);
+        callback.ExpireWith(m_lease);
         event.Add(std::move(callback));
     }
     void End() { m_lease.End(); }

@@ -69,7 +69,7 @@ std::string TextOf(const std::exception_ptr& exception) {
 
 void Log(ELog kind, std::string text) { Report({kind, std::move(text), {}}); }
 
-void LogCaught() noexcept {
+void LogCaughtException() noexcept {
     try {
         const std::exception_ptr currentException = std::current_exception();
         void* exception;

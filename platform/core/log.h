@@ -15,12 +15,12 @@ struct LogEntry {
 void Log(ELog kind, std::string text);
 extern Event<const LogEntry&> OnLog;
 
-void LogCaught() noexcept;  // for catch blocks: logs the exception with the stack of its throw
+void LogCaughtException() noexcept;  // for catch blocks: logs the exception with the stack of its throw
 template <class F>
 inline void LogExceptions(F&& call) {
     try {
         call();
     } catch (...) {
-        LogCaught();
+        LogCaughtException();
     }
 }

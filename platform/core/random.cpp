@@ -37,7 +37,7 @@ float Float(float from, float to) {
     return float(from + (double(to) - from) * fraction);
 }
 
-Vector3 InSphere() {
+Vector3 PointInSphere() {
     for (;;) {
         const Vector3 point{Float(-1, 1), Float(-1, 1), Float(-1, 1)};
         if (dot(point, point) <= 1) return point;

@@ -10,7 +10,7 @@ namespace Random {
 void Seed(uint64_t seed);           // for repeatable tests; seeded by the device otherwise
 int Int(int from, int to);          // excludes `to`; an empty range gives `from`
 float Float(float from, float to);  // includes both ends
-Vector3 InSphere();
+Vector3 PointInSphere();
 template <class L>
 void Shuffle(L& list) {
     for (int i = int(list.size()); i > 1; --i) std::swap(list[size_t(i - 1)], list[size_t(Int(0, i))]);

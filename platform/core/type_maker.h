@@ -9,7 +9,7 @@
 
 class Object;
 template <class T>
-struct Maker;  // fills the Type of T
+struct TypeMaker;  // fills the Type of T
 
 #ifdef __clang__  // Clang only runs tools; version 14 can't initialize this library's strings at compile time
 #define CONSTANT_INIT
@@ -46,7 +46,7 @@ template <class T>
 concept IsComponent = std::is_base_of_v<Component, T>;
 
 template <class T>
-struct Maker {
+struct TypeMaker {
     static void Make(Type& t) {
         t.size = sizeof(T);
         if constexpr (std::is_same_v<T, bool>)
@@ -83,7 +83,7 @@ struct Maker {
     }
 };
 template <class T>
-struct Maker<Ref<T>> {
+struct TypeMaker<Ref<T>> {
     static void Make(Type& t) {
         t.kind = EKind::Reference;
         t.size = sizeof(Ref<T>);
@@ -95,10 +95,10 @@ struct Maker<Ref<T>> {
 };
 template <class T>
 requires std::is_base_of_v<AnyRef, T>
-struct Maker<T> : Maker<Ref<typename T::Target_>> {
+struct TypeMaker<T> : TypeMaker<Ref<typename T::Target_>> {
 };
 template <class T>
-struct Maker<std::vector<T>> {
+struct TypeMaker<std::vector<T>> {
     static void Make(Type& t) {
         t.kind = EKind::List;
         t.size = sizeof(std::vector<T>);
@@ -112,7 +112,7 @@ struct Maker<std::vector<T>> {
     }
 };
 template <class T, size_t N>
-struct Maker<std::array<T, N>> {
+struct TypeMaker<std::array<T, N>> {
     static void Make(Type& t) {
         t.kind = EKind::List;
         t.isFixed = true;
@@ -124,7 +124,7 @@ struct Maker<std::array<T, N>> {
     }
 };
 template <class T>
-struct Maker<std::optional<T>> {
+struct TypeMaker<std::optional<T>> {
     static void Make(Type& t) {
         t.kind = EKind::Optional;
         t.size = sizeof(std::optional<T>);
@@ -142,7 +142,7 @@ struct Maker<std::optional<T>> {
     }
 };
 template <class... A>
-struct Maker<Event<A...>> {
+struct TypeMaker<Event<A...>> {
     static void Make(Type& t) {
         t.kind = EKind::Event;
         t.size = sizeof(Event<A...>);
@@ -153,7 +153,7 @@ const Type& TypeOf() {
     if constexpr (IsComponent<T>)
         return s_type<T>.Ready();
     else
-        return s_type<T>.IsReady() ? s_type<T> : DefineType(s_type<T>, &Maker<T>::Make, typeid(T));
+        return s_type<T>.IsReady() ? s_type<T> : DefineType(s_type<T>, &TypeMaker<T>::Make, typeid(T));
 }
 
 // -- operations: one instantiation for each list of arguments, not for each class

@@ -13,7 +13,7 @@
 static constexpr float DEFAULT_FRAME_SECONDS = 1 / 60.f;
 static constexpr float MAX_FRAME_SECONDS = 0.25f;  // limit for game time in one frame; sounds keep real time
 static std::atomic<bool> s_mustEnd = false;        // signals set it, too
-static Pace s_pace;
+static FramePace s_pace;
 static int s_frameRate = 60;
 static bool s_isFramePerRefresh = false;
 static std::function<void()> s_hiddenStep;
@@ -23,7 +23,7 @@ void Application::WhileHidden(std::function<void()> step) { s_hiddenStep = std::
 
 void Window::UpdatePace() {
     const double refreshRate = RefreshRate();
-    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : Pace::RefreshesPerFrame(refreshRate, s_frameRate);
+    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : FramePace::RefreshesPerFrame(refreshRate, s_frameRate);
     const bool isSynchronised = refreshRate > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
     if (!isSynchronised) WaitForRefreshes(0);  // the program sleeps between frames instead
     s_pace.SetRate(isSynchronised ? refreshRate : 0, s_frameRate);

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-class Pace {
+class FramePace {
 public:
     // `refreshRate`: 0 if no screen makes frames wait.
     void SetRate(double refreshRate, double wantedFrameRate) {

@@ -203,8 +203,8 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_KEYUP:
             return Input::Feed({.What = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
                                 .Code = KeyOf(event.key.keysym.scancode)});
-        case SDL_TEXTINPUT: return Input::Feed({.What = Kind::Text, .Typed = event.text.text});
-        case SDL_TEXTEDITING: return Input::Feed({.What = Kind::Compose, .Typed = event.edit.text});
+        case SDL_TEXTINPUT: return Input::Feed({.What = Kind::Text, .TypedText = event.text.text});
+        case SDL_TEXTEDITING: return Input::Feed({.What = Kind::Compose, .TypedText = event.edit.text});
         case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); return;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP: {

@@ -46,8 +46,8 @@ struct Texture::Inner {
     int lastUsedFrame = 0;         // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
-    GLuint Use();                    // the OpenGL texture, uploaded now if necessary
-    const RenderTarget& RenderTo();  // returns the target for drawing into this texture
+    GLuint Use();                              // the OpenGL texture, uploaded now if necessary
+    const RenderTarget& EnsureRenderTarget();  // returns the target for drawing into this texture
     void Release();
     bool IsOnCard() const { return m_handle && m_context.IsValid(); }
     void RestorePixels();

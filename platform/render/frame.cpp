@@ -64,7 +64,7 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
     if (openedTexture != m_targetTexture) {
         Close();
         m_targetTexture = openedTexture;
-        m_renderTarget = &openedTexture->inner->RenderTo();
+        m_renderTarget = &openedTexture->inner->EnsureRenderTarget();
         Add(Step::Use).target = openedTexture;
     }
     Step& clearStep = Add(Step::Clear);

@@ -30,7 +30,7 @@ static bool Premultiply(std::span<std::uint8_t> pixels) {
 }
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
-    Preparing::Report(EPreparing::Picture, LoadingName());
+    Preparing::Report(EPreparing::Picture, LoadingAssetName());
     Pixels decodedPicture = ReadPicture(picture);
     auto texture = std::make_unique<Texture>(decodedPicture.width, decodedPicture.height);
     Inner& target = *texture->inner;
@@ -122,7 +122,7 @@ void Texture::Inner::Upload() {
     areMipmapsOld = hasMipmaps;
 }
 
-const RenderTarget& Texture::Inner::RenderTo() {
+const RenderTarget& Texture::Inner::EnsureRenderTarget() {
     const GLuint texture = Use();
     if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, texture);
     isPremultiplied = true;

@@ -15,7 +15,7 @@ public:
     void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) override {
         m_state.LogCall("notifications.Schedule", std::to_string(seconds), std::to_string(id));
         std::erase_if(ScheduledNotices(), [&](const ScheduledNotification& notice) { return notice.id == id; });
-        ScheduledNotices().push_back({id, title, text, DateTime::UtcNow() + Span::OfSeconds(double(seconds))});
+        ScheduledNotices().push_back({id, title, text, DateTime::UtcNow() + TimeSpan::OfSeconds(double(seconds))});
         m_state.Save();
     }
     void CancelAll() override {

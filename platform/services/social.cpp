@@ -64,7 +64,7 @@ private:
     SocialAnswer LogIn(Outcome outcome) {
         if (outcome != Outcome::Success) return ErrorAnswer(outcome);
         const std::string& id = m_state.localServices.user.id;
-        m_state.saved.login = SocialToken{id, DateTime::UtcNow() + Span::OfSeconds(60 * 24 * 3600)};
+        m_state.saved.login = SocialToken{id, DateTime::UtcNow() + TimeSpan::OfSeconds(60 * 24 * 3600)};
         m_state.Save();
         return {.text = WriteJson(Value(Value::Record{{"user_id", id}}))};
     }

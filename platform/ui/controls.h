@@ -137,7 +137,7 @@ public:
 
 protected:
     void OnWake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     int VisibleLines() const;

@@ -169,7 +169,7 @@ void Label::FitBox() {
 
 Vector2 Label::TextSize() const { return Layout().result.wrapped.size; }
 float Label::LineHeight() const { return Layout().result.parsed.height * size + spacing.y; }
-float Label::ShownSize() const { return Layout().result.size; }
+float Label::ShownFontSize() const { return Layout().result.size; }
 
 void Label::TakeNativeSize() {
     WrappedText unwrapped = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});

@@ -63,7 +63,7 @@ public:
     std::string LinkAt(Vector2 pixel) const;             // address of the link, or ""
     Vector2 TextSize() const;                            // size of the visible text
     float LineHeight() const;                            // includes the spacing
-    float ShownSize() const;                             // the font size after shrinking
+    float ShownFontSize() const;                         // the font size after shrinking
     // The caret's place before a character, and the character whose caret is nearest to a point, in label units.
     Rect CaretAt(int character) const;
     int CharacterAt(Vector2 point) const;
@@ -90,6 +90,6 @@ private:
 };
 
 // For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.
-std::string Literal(std::string_view text);
+std::string EscapeText(std::string_view text);
 std::string WithoutCodes(std::string_view text);     // the visible text
 void SkipLetter(std::string_view text, size_t& at);  // including accents and joined emoji

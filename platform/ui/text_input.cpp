@@ -88,11 +88,11 @@ void TextInput::HandleKeys() {
     for (const InputEvent& event : events) {
         bool isShift = event.Code == Key::LeftShift || event.Code == Key::RightShift;
         if (event.What == InputEvent::Kind::Compose) {
-            m_composedText = event.Typed;
+            m_composedText = event.TypedText;
             UpdateWidgets();
         } else if (event.What == InputEvent::Kind::Text) {
             m_composedText.clear();
-            Replace(m_anchor, m_caret, event.Typed);
+            Replace(m_anchor, m_caret, event.TypedText);
         } else if (event.What == InputEvent::Kind::KeyDown && !isShift) {
             HandleKey(event.Code);
         } else if (isShift) {
@@ -208,7 +208,7 @@ void TextList::Add(std::string text) {
     UpdateWidgets();
 }
 
-void TextList::OnLate() {  // breaks the lines again if the label's size has changed
+void TextList::OnLateFrame() {  // breaks the lines again if the label's size has changed
     if (!label || (label->width == m_labelWidth && label->height == m_labelHeight)) return;
     m_lines.clear();
     m_openCodes.clear();

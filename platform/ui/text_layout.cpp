@@ -123,7 +123,7 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
     return out;
 }
 
-std::string Literal(std::string_view text) {
+std::string EscapeText(std::string_view text) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
         const size_t from = at;

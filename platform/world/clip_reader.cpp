@@ -203,6 +203,6 @@ std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
 
 [[maybe_unused]] static const bool s_isReaderSet = [] {
     AddReader("clip", TypeOf<Clip>(),
-              [](ByteView content) { return ReadClip(std::string(LoadingName()), ToText(content)); });
+              [](ByteView content) { return ReadClip(std::string(LoadingAssetName()), ToText(content)); });
     return true;
 }();

@@ -81,7 +81,7 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
 // -- life cycle
 bool Component::EndWhenDisabled(AnyCallback& call) {
     if (m_isShownAndEnabled)
-        call.EndWith(m_subscriptions);
+        call.ExpireWith(m_subscriptions);
     else
         Log(ELog::Warning, Format("{0} on {1} will not receive the event: Listen was called while hidden or disabled",
                                   TypeOf(*this).name, m_host ? m_host->name : "no object"));

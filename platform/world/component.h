@@ -65,9 +65,9 @@ protected:
     virtual void OnStart() {}    // called once, before its first frame
     virtual void OnPhysics() {}  // called for each Clock::step of game time: not in every frame, or several times
     virtual void OnFrame() {}
-    virtual void OnLate() {}     // called after routines and clips
-    virtual void OnDestroy() {}  // called once if OnWake was. Then references to it test false, but its memory stays
-                                 // until the frame ends, so code may destroy its own object and continue
+    virtual void OnLateFrame() {}  // called after routines and clips
+    virtual void OnDestroy() {}    // called once if OnWake was. Then references to it test false, but its memory stays
+                                   // until the frame ends, so code may destroy its own object and continue
 
 private:
     friend class Object;
@@ -155,4 +155,4 @@ std::vector<const Type*> DerivedClasses(const Type& component);  // the class it
 #define COMPONENT(T, Base)                                                                   \
     static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>);            \
     static_assert(FirstBase::IsComponent<T>(), "a component must be the first base of " #T); \
-    template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLate>;
+    template struct Registration<T, Base, #T, &T::OnPhysics, &T::OnFrame, &T::OnLateFrame>;

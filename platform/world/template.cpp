@@ -476,9 +476,9 @@ std::unique_ptr<T> ReadFile(std::string name, std::string_view text) {
 
 [[maybe_unused]] const bool s_areReadersSet = [] {
     AddReader("template", TypeOf<Template>(),
-              [](ByteView content) { return ReadTemplate(std::string(LoadingName()), ToText(content)); });
+              [](ByteView content) { return ReadTemplate(std::string(LoadingAssetName()), ToText(content)); });
     AddReader("scene", TypeOf<Scene>(),
-              [](ByteView content) { return ReadScene(std::string(LoadingName()), ToText(content)); });
+              [](ByteView content) { return ReadScene(std::string(LoadingAssetName()), ToText(content)); });
     return true;
 }();
 }  // namespace

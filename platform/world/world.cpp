@@ -107,7 +107,7 @@ void WorldInner::Call(int number, F&& call) {
             for (; at != end; ++at)
                 if (Component* part = *at) call(part);
         } catch (...) {
-            LogCaught();
+            LogCaughtException();
             ++at;
         }
     }
@@ -149,7 +149,7 @@ void World::Step(float seconds) {
     inner.Call(Inner::Frame, [](Component* part) { part->OnFrame(); });
     inner.StepRoutines();
     ClipPlayer::AdvanceAll(inner, clock.delta);
-    inner.Call(Inner::Late, [](Component* part) { part->OnLate(); });
+    inner.Call(Inner::Late, [](Component* part) { part->OnLateFrame(); });
     LogExceptions([&] { OnEffects(clock.delta); });
     LogExceptions([&] { OnLayout(clock.realDelta); });
     inner.changes.clear();

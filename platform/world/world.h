@@ -26,7 +26,7 @@ public:
     //  4. OnFrame; a component of the game handles the server's messages there
     //  5. routines whose wait is over continue
     //  6. clips write their values, then call their events
-    //  7. OnLate; then OnEffects: trails, particles and sounds
+    //  7. OnLateFrame; then OnEffects: trails, particles and sounds
     //  8. OnLayout: anchors, grids, springs, scrolling; then OnDraw
     //  9. routines that wait for EndOfFrame, then DestroyAfter, then a change of scene
     // Exceptions are logged, and the rest of the frame still runs. Never call Step or Run inside a frame.

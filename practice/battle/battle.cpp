@@ -98,7 +98,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
     const float heldSeconds = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
     fighter.shot.charge =
-        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeShare(heldSeconds) : 1;
+        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(heldSeconds) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     Consume(fighter, *weapon);
@@ -194,7 +194,7 @@ void Battle::Update(DateTime time) {
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
-    if (time - m_lastGaugeFill >= Span::OfSeconds(GAUGE_STEP_SECONDS)) {
+    if (time - m_lastGaugeFill >= TimeSpan::OfSeconds(GAUGE_STEP_SECONDS)) {
         m_lastGaugeFill = time;
         FillDodgeGauges();
     }

@@ -265,7 +265,7 @@ void Battle::PlantBomb(CPData_NotifyEffectEvent event, double seconds) {
 
 void Battle::OnBombHit(int32_t id) {
     Bomb& bomb = m_bombs[id];
-    if (m_now - bomb.lastHit < Span::OfSeconds(BOMB_PAUSE_SECONDS)) return;
+    if (m_now - bomb.lastHit < TimeSpan::OfSeconds(BOMB_PAUSE_SECONDS)) return;
     bomb.lastHit = m_now;
     bomb.hits = std::min(bomb.hits + 1, MAX_BOMB_HITS);
 }

@@ -22,7 +22,7 @@ static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
 Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players)
-    : number(room), arena(arenaRow), mode(matchMode), m_now(DateTime::Steady()) {
+    : number(room), arena(arenaRow), mode(matchMode), m_now(DateTime::SteadyNow()) {
     for (Account* player : players) {
         auto fighter = std::make_unique<Fighter>();
         fighter->PID = player->PID;

@@ -79,7 +79,7 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
         const CRefGoldProb* prize = prizes ? ChooseByWeight(*prizes, &CRefGoldProb::Prob) : nullptr;
         result.RewardGold = WinnersShare(arena) + (prize ? prize->Amount : 0);
     }
-    result.RewardTrophy = TrophiesFor(arena, record.Trophy, isWon);
+    result.RewardTrophy = TrophyChange(arena, record.Trophy, isWon);
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;

@@ -44,7 +44,7 @@ Battle* BattleServer::Find(int64_t room) {
 
 void BattleServer::Update() {
     peers.Update();
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_battles, [&](auto& entry) {
         Battle& battle = *entry.second;
         battle.Update(now);

@@ -167,7 +167,7 @@ void Bot::Move() {
         m_path.meleeTarget = 0;
     }
     const bool canDriveFreely = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
-    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > Span::OfSeconds(1) && BlocksView();
+    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > TimeSpan::OfSeconds(1) && BlocksView();
     if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (m_now < m_path.nextReport) return;
     m_path.nextReport = After(m_now, REPORT_PAUSE_SECONDS);
@@ -226,7 +226,7 @@ void Bot::Think() {
 void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_bot.status.IsHeld(now)) return;
-    if (now - std::exchange(m_threat.lastAim, now) > Span::OfSeconds(AIM_SECONDS * 2.5))
+    if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
@@ -357,9 +357,10 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     }
     AimUntil(shot, aimSeconds);
     const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
-    const int32_t shots = isMelee || isThrown                    ? 1
-                          : CommonDefine::IsHeldDown(weapon->ID) ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
-                                                                 : SHOTS_PER_AIM;
+    const int32_t shots = isMelee || isThrown ? 1
+                          : CommonDefine::FiresWhileHeld(weapon->ID)
+                              ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
+                              : SHOTS_PER_AIM;
     m_nextThought = After(m_now, aimSeconds + 0.1);  // Shoot postpones this while more shots follow
     m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
 }

@@ -45,7 +45,7 @@ void FillNewAccount(Account& account) {
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
-    RefreshChances(account, now);
+    RefreshFreeChances(account, now);
     RefreshMissions(account, now);
     RefreshSeasons(account, now, accounts);
     RefreshSocialGifts(account, now);

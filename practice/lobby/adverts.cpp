@@ -11,7 +11,7 @@ namespace Practice {
 static constexpr int32_t ADVERT_GOLD = 50;
 
 CPData_RewardAdAck RewardAd(Player& player) {
-    if (!player.account.advertLimit.Allow(DateTime::Steady())) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
+    if (!player.account.advertLimit.Allow(DateTime::SteadyNow())) return Refusal{EErrorCode::REWARD_EXCEED_COUNT};
     player.account.gold += ADVERT_GOLD;
     return {};
 }

@@ -21,7 +21,7 @@ static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
 int32_t BotTrophies(int64_t pid) {
     static constexpr double WEEK_SECONDS = 7 * 86400;
     static constexpr int32_t WEEK_TOPIC = 1000000;
-    const double weeks = (DateTime::Steady() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
+    const double weeks = (DateTime::SteadyNow() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
     const int32_t thisForm = TraitOf(pid, WEEK_TOPIC + week, 31), nextForm = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
     const double formPercent = 85 + thisForm + (nextForm - thisForm) * (weeks - week);

@@ -8,7 +8,7 @@ using namespace NORQ::ReferenceTable;
 
 static constexpr int32_t KILL_CHESTS_A_DAY = 3;
 
-void RefreshChances(Account& account, DateTime now) {
+void RefreshFreeChances(Account& account, DateTime now) {
     FreeChests& freeChests = account.freeChests;
     KillChest& killChest = account.killChest;
     const int32_t maxChests = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");

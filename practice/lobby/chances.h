@@ -4,6 +4,6 @@
 
 namespace Practice {
 
-void RefreshChances(Account& account, DateTime now);
+void RefreshFreeChances(Account& account, DateTime now);
 
 }  // namespace Practice

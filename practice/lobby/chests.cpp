@@ -50,7 +50,7 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
     const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
     if (!chest) return Refusal{EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT};
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     if (slot->OpenTime == DateTime{} || slot->OpenTime > now) {
         if (!IsSet(request.Options, EOpenChestOptions::ReduceOpenTime))
             return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
@@ -114,7 +114,7 @@ std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChes
 
 CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinChestReq& request) {
     Account& account = player.account;
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     CWinChestInfo* slot = account.FindWinChest(request.Slot);
     const CRefChestInfo* chest = slot ? DataManager::GetRefChestInfo(slot->ChestID) : nullptr;
     if (!chest) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
@@ -123,18 +123,18 @@ CPData_UnlockWinChestAck UnlockWinChest(Player& player, const CPData_UnlockWinCh
     for (const CWinChestInfo& other : account.winChests)
         if (other.ChestID && other.OpenTime > now)
             return {.ErrorCode = EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST, .Slot = request.Slot};
-    slot->OpenTime = now + UnlockTime(*chest, account.division);
+    slot->OpenTime = now + UnlockDuration(*chest, account.division);
     return {.Slot = request.Slot};
 }
 
 CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
                                                         const CPData_ReduceOpenWinChestTimeReq& request) {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     CWinChestInfo* slot = player.account.FindWinChest(request.Slot);
     if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
     if (slot->OpenTime <= now || !player.account.advertLimit.Allow(now))
         return {.ErrorCode = EErrorCode::CHEST_IMPOSSIBLE_REDUCE_OPEN_WIN_CHEST, .Slot = request.Slot};
-    slot->OpenTime = std::max(now, slot->OpenTime - Span::OfSeconds(SecondsByAdvert(slot->OpenTime - now)));
+    slot->OpenTime = std::max(now, slot->OpenTime - TimeSpan::OfSeconds(SecondsSavedByAd(slot->OpenTime - now)));
     return {.Slot = request.Slot};
 }
 

@@ -9,9 +9,9 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-DateTime After(DateTime now, double seconds) { return now + Span::OfSeconds(seconds); }
+DateTime After(DateTime now, double seconds) { return now + TimeSpan::OfSeconds(seconds); }
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
-double SocialGiftSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
+double SocialGiftPauseSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
 
 static void LimitDate(DateTime& date, DateTime latest) { date = std::min(date, latest); }
 
@@ -29,14 +29,14 @@ void CorrectDates(Account& account, DateTime now) {
     for (CGiftInfo& gift : account.gifts) LimitDate(gift.ExpireTime, After(now, GIFT_EXPIRY_SECONDS));
     for (CSocialFriendInfo& person : account.friends) {
         LimitDate(person.LastLoginTime, now);
-        LimitDate(person.ExpireRecvGiftCoolTime, After(now, SocialGiftSeconds()));
-        LimitDate(person.ExpireSendGiftCoolTime, After(now, SocialGiftSeconds()));
+        LimitDate(person.ExpireRecvGiftCoolTime, After(now, SocialGiftPauseSeconds()));
+        LimitDate(person.ExpireSendGiftCoolTime, After(now, SocialGiftPauseSeconds()));
     }
     for (CSocialGiftInfo& gift : account.socialGifts) {
         LimitDate(gift.CreateTime, now);
-        LimitDate(gift.FriendExpireRecvGiftCoolTime, After(now, SocialGiftSeconds()));
+        LimitDate(gift.FriendExpireRecvGiftCoolTime, After(now, SocialGiftPauseSeconds()));
     }
-    LimitDate(account.privacy.NextPrivacyInfoUpdateTime, After(now, NAME_SECONDS));
+    LimitDate(account.privacy.NextPrivacyInfoUpdateTime, After(now, NAME_UPDATE_SECONDS));
 }
 
 }  // namespace Practice

@@ -6,9 +6,9 @@ namespace Practice {
 struct Account;
 
 constexpr double FREE_CHEST_SECONDS = 4 * 3600;  // from one free chest to the next
-constexpr double NAME_SECONDS = 86400;           // between two updates of the social name
+constexpr double NAME_UPDATE_SECONDS = 86400;    // between two updates of the social name
 constexpr double GIFT_EXPIRY_SECONDS = 30 * 86400;
-double SocialGiftSeconds();  // between two gifts to or from the same friend
+double SocialGiftPauseSeconds();  // between two gifts to or from the same friend
 
 DateTime After(DateTime now, double seconds);
 DateTime NextMidnight(DateTime now);

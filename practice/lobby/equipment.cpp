@@ -25,7 +25,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
         return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
     };
     if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
-    const ItemLevel itemLevel = LevelOf(item->ID, item->Level);
+    const LevelUpCost itemLevel = LevelUpCostOf(item->ID, item->Level);
     if (itemLevel.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
     if (!itemLevel.IsPaidBy(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode code = Pay(player.account, int32_t(ECostType::Gold), itemLevel.gold);

@@ -100,7 +100,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         if (friendInfo != account.friends.end())
             friendInfo->PID = pid;
         else if (!FindFriend(account, pid))
-            account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
+            account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::SteadyNow()});
     }
     player.Forget<CPData_NotifyGiftInfo>();
 }
@@ -110,7 +110,7 @@ void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&)
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* friendInfo = FindFriend(player.account, pid);
     if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
-    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
+    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Account* receiver = player.lobby.accounts.Find(pid);
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
@@ -123,7 +123,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
 CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialGiftReq& request) {
     CPData_SendSocialGiftAck answer;
     for (const int64_t pid : request.SendFriendPIDs)
-        if (SendGiftTo(player, pid, DateTime::Steady())) answer.SentFriendPIDs.push_back(pid);
+        if (SendGiftTo(player, pid, DateTime::SteadyNow())) answer.SentFriendPIDs.push_back(pid);
     if (answer.SentFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT;
     return answer;
 }
@@ -131,14 +131,14 @@ CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialG
 CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPData_RecvAndSendSocialGiftReq& request) {
     static constexpr int64_t ALL_FRIENDS = -1;
     Account& account = player.account;
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     CPData_RecvAndSendSocialGiftAck answer;
     for (const CSocialGiftInfo& gift : std::vector(account.socialGifts)) {
         CSocialFriendInfo* from = FindFriend(account, gift.FriendPID);
         if ((request.FriendPID != ALL_FRIENDS && request.FriendPID != gift.FriendPID) || !from) continue;
         if (from->ExpireRecvGiftCoolTime > now) continue;
         account.gold += gift.GiftGold;
-        from->ExpireRecvGiftCoolTime = After(now, SocialGiftSeconds());
+        from->ExpireRecvGiftCoolTime = After(now, SocialGiftPauseSeconds());
         answer.RecvFriendPIDs.push_back(gift.FriendPID);
         SendGiftTo(player, gift.FriendPID, now);
     }

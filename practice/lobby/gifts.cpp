@@ -21,7 +21,7 @@ void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, i
                              .ItemID = id,
                              .ItemValue = amount,
                              .Comments = std::move(comments),
-                             .ExpireTime = After(DateTime::Steady(), GIFT_EXPIRY_SECONDS)});
+                             .ExpireTime = After(DateTime::SteadyNow(), GIFT_EXPIRY_SECONDS)});
 }
 
 void PayStake(Account& account, int64_t room, int64_t gold) {
@@ -42,7 +42,7 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
     account.gifts.erase(found);
     const bool isPaid = gift.GiftType == EGiftType::RestorePurchase || gift.GiftType == EGiftType::RefundEntryFee ||
                         gift.GiftType == EGiftType::PurchaseEvent;
-    if (gift.ExpireTime < DateTime::Steady() && !isPaid) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
+    if (gift.ExpireTime < DateTime::SteadyNow() && !isPaid) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
     const CRefShopProduct_new* product = gift.GiftType == EGiftType::RestorePurchase
                                              ? DataManager::GetRefShopProduct(Parse<int32_t>(gift.Comments).value_or(0))
                                              : nullptr;

@@ -23,7 +23,7 @@ Lobby::Lobby(Accounts& savedAccounts) : peers({.limit = {20, 100}}), accounts(sa
 
 void Lobby::Update() {
     peers.Update();
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     while (!m_delayedMessages.empty() && m_delayedMessages.front().due <= now) {
         const DelayedMessage delayedMessage = std::move(m_delayedMessages.front());
         m_delayedMessages.pop_front();
@@ -37,7 +37,7 @@ void Lobby::Update() {
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
     if (delaySeconds > 0 || !m_delayedMessages.empty())
-        m_delayedMessages.push_back({After(DateTime::Steady(), delaySeconds), peer.PeerID(), message});
+        m_delayedMessages.push_back({After(DateTime::SteadyNow(), delaySeconds), peer.PeerID(), message});
     else
         Answer(peer, message);
 }
@@ -81,7 +81,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
         return;
     }
     Accounts::MarkKeyUsed(*account, key);
-    account->lastLogin = DateTime::Steady();
+    account->lastLogin = DateTime::SteadyNow();
     AcceptOfferedChest(*account);  // the client no longer offers to refill the chest
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});

@@ -36,7 +36,7 @@ public:
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
     } granted;                                        // sent before the answer
     bool areVideosDue = false;                        // send VideoAdsInfo before the answer
-    bool areMissionsLate = false;                     // send the missions after the answer
+    bool areMissionsDeferred = false;                 // send the missions after the answer
 
     struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search

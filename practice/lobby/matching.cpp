@@ -20,7 +20,7 @@ void SearchMatch(Player& player, const CPData_MatchReq& request) {
     if (!arena) return refuse(EErrorCode::MATCH_NOT_EXIST_ARENA);
     if (arena->ArenaID > player.account.maxArena) return refuse(EErrorCode::MATCH_NOT_UNLOCK_ARENA);
     if (player.account.gold < arena->EntryFee) return refuse(EErrorCode::NOT_ENOUGH_GOLD);
-    player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::Steady()};
+    player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::SteadyNow()};
 }
 
 // Also answers without a search, such as after a restart of this server, since the client waits for an answer.

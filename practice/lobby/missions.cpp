@@ -108,7 +108,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission == missions.end() || !row) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     missions.erase(mission);
-    player.areMissionsLate = true;  // the client's list must still contain the mission when the answer arrives
+    player.areMissionsDeferred = true;  // the client's list must still contain the mission when the answer arrives
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
                                       row->MissionRewardAmount, row->ArenaID);  // the arena whose chest clients show
     return {};

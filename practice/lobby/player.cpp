@@ -51,7 +51,7 @@ void Player::RefreshAccount(DateTime now) {
 }
 
 void Player::ShowChanges() {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     RefreshAccount(now);
     ShowEquips();
     Show(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
@@ -67,7 +67,7 @@ void Player::ShowChanges() {
     Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.wonTrophies});
     Show(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
     Show(CPData_NotifyConfigInfo{.Configs = account.config});
-    if (!areMissionsLate) Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
+    if (!areMissionsDeferred) Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
     Show(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
                                     .NextChargeTime = account.freeChests.nextCharge});
     Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.chances),
@@ -92,7 +92,7 @@ void Player::RenewDailyOffer(DateTime now) {
 }
 
 void Player::Update() {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     ShowChanges();
     RenewDailyOffer(now);
     UpdateSearch(now);

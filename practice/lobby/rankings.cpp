@@ -102,7 +102,7 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
     CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
     double passedShare = 1;
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {
         if (runningSeason.RankingType != type) continue;
         season = SeasonOf(account, type);

@@ -18,7 +18,7 @@ void SendAnswer(Player& player, const Answer& answer) {
     if (granted.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = granted.openedChest});
     if (std::exchange(player.areVideosDue, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
-    if (std::exchange(player.areMissionsLate, false)) player.ShowChanges();
+    if (std::exchange(player.areMissionsDeferred, false)) player.ShowChanges();
 }
 template <class Answer>
 void SendAnswer(Player& player, const std::optional<Answer>& answer) {

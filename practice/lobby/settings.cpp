@@ -25,10 +25,10 @@ CPData_UpdateTargetedAdAck UpdateTargetedAd(Player& player, const CPData_UpdateT
 
 CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_UpdatePrivacyInfoReq& request) {
     Account& account = player.account;
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     if (account.privacy.NextPrivacyInfoUpdateTime > now) return Refusal{EErrorCode::GDPR_NOT_CAN_UPDATE_PRIVACY_INFO};
     SetName(account, request.FacebookFirstName, request.FacebookLastName);
-    account.privacy.NextPrivacyInfoUpdateTime = After(now, NAME_SECONDS);
+    account.privacy.NextPrivacyInfoUpdateTime = After(now, NAME_UPDATE_SECONDS);
     return {.FacebookFirstName = account.firstName, .FacebookLastName = account.lastName};
 }
 

@@ -29,7 +29,7 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
 
 static EErrorCode CheckOffer(const Account& account, const CRefShopProduct_new* product) {
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
-    if (!IsOnSale(*product, {DateTime::Steady(), account.maxArena, account.offerArena, account.offerEnd}))
+    if (!IsOnSale(*product, {DateTime::SteadyNow(), account.maxArena, account.offerArena, account.offerEnd}))
         return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
 }
@@ -92,7 +92,7 @@ std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProd
 }
 
 static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& product, Purchase& purchase) {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     for (const CRefPurchaseEvent& event : CReferenceManager::Instance().GetRefPurchaseEvents()) {
         if (event.ProductID != product.ProductID || now < event.Startdate || event.Enddate < now) continue;
         if (CountBought(account, product.ID) > event.EventCountMax) continue;
@@ -142,7 +142,7 @@ static bool NeedsCard(const Account& account, int32_t id) {
     const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
     if (item == account.equips.end()) return true;
     int64_t missingCards = -item->Count;
-    for (ItemLevel level = LevelOf(id, item->Level); !level.isLast; level = LevelOf(id, level.next))
+    for (LevelUpCost level = LevelUpCostOf(id, item->Level); !level.isLast; level = LevelUpCostOf(id, level.next))
         missingCards += level.cards;
     return missingCards > 0;
 }
@@ -165,7 +165,7 @@ static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
 }
 
 CPData_DailyOfferAck GetDailyOffer(Player& player) {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     DailyOffer& offer = player.account.dailyOffer;
     if (offer.end <= now || offer.arena != player.account.maxArena) offer = ChooseDailyOffer(player.account, now);
     return {.RemainTimeInMs = int32_t((offer.end - now).TotalSeconds() * 1000), .EquipCurations = offer.items};
@@ -176,7 +176,7 @@ CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
     auto& items = account.dailyOffer.items;
     const auto item = std::ranges::find(items, request.EquipID, &CEquipCurationInfo::EquipID);
     const CRefEquipInfo* row = DataManager::GetRefEquipInfo(request.EquipID);
-    if (item == items.end() || !row || account.dailyOffer.end <= DateTime::Steady())
+    if (item == items.end() || !row || account.dailyOffer.end <= DateTime::SteadyNow())
         return Refusal{EErrorCode::SHOP_NOT_FOUND_DAILY_OFFER};
     const CRefEquipCuration* price =
         DataManager::GetRefEquipCuration(int32_t(item->EquipType), row->Grade, item->BuyCount + 1);

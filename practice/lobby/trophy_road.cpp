@@ -23,7 +23,7 @@ void BeginOffer(Account& account, int32_t arena) {
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(arena);
     if (!offer) return;
     account.offerArena = arena;
-    account.offerEnd = After(DateTime::Steady(), offer->ActivePeriodHour * 3600.0);
+    account.offerEnd = After(DateTime::SteadyNow(), offer->ActivePeriodHour * 3600.0);
 }
 
 // A new arena brings an offer, and a card of each normal or rare weapon that appears there.

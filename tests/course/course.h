@@ -90,7 +90,8 @@ protected:
 
     Course() {
         SeedEachFrame(*home.world, m_frame);
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // a free chest would hide the start button
+        account.freeChests.nextCharge =
+            home.now + TimeSpan::OfSeconds(1e6);  // a free chest would hide the start button
         account.firstName = "Robin";
         account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         Highlight::SetDone("TUTO_SHIELD");

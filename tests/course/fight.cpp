@@ -63,13 +63,13 @@ TEST_F(FightIsAsRecorded, AfterHits) {
         Run(40);
         Write(who + "remains" + lifeRecorder.RemainingChanges());
         if (from != me) continue;
-        to->protectedUntil = home.now + Span::OfSeconds(9);
+        to->protectedUntil = home.now + TimeSpan::OfSeconds(9);
         const auto protect = [&, to = to](bool isProtected) {
             Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
                 .PlayerPID = to->PID,
                 .ID = 7000005,
                 .EffectType = ESupplyBoxEffectType::Invincible,
-                .ExpireTime = isProtected ? home.now + Span::OfSeconds(9) : DateTime{}});
+                .ExpireTime = isProtected ? home.now + TimeSpan::OfSeconds(9) : DateTime{}});
         };
         protect(true);
         Record("a shot at a protected enemy", [&] { ShootAt(*to); });

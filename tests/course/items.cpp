@@ -42,7 +42,7 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
             .PlayerPID = me->PID,
             .ID = effectID,
             .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(effectID)->EffectID),
-            .ExpireTime = seconds > 0 ? home.now + Span::OfSeconds(seconds) : DateTime{}});
+            .ExpireTime = seconds > 0 ? home.now + TimeSpan::OfSeconds(seconds) : DateTime{}});
     };
     Record("three come", [&] { give(7000001, 12), Watch(0.5f), give(7000004, 6), Watch(0.5f), give(7000005, 9); });
     Record("the second ends", [&] { give(7000004, 0); });

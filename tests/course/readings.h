@@ -22,11 +22,11 @@
 // Events are listed below their heading, one per line.
 inline constexpr const char* NEXT_EVENT = "\n    ";
 
-class Readings {
+class ScreenReadings {
 public:
     using NameFinder = std::function<std::string(const Object&)>;
     using AnchorFinder = std::function<const Object*(const Object&)>;  // the moving carrier of a widget, or null
-    Readings(World& world, NameFinder nameOf, AnchorFinder anchorOf)
+    ScreenReadings(World& world, NameFinder nameOf, AnchorFinder anchorOf)
         : m_world(world), m_nameOf(std::move(nameOf)), m_anchorOf(std::move(anchorOf)) {}
 
     void Begin() {

@@ -616,7 +616,7 @@ private:
                                              "a tanker",  "by network"};
     World& m_world;
     std::map<std::string, Drive> m_drives;
-    Readings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
+    ScreenReadings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
     std::map<const AudioClip*, std::string> m_bankNames;
     std::unordered_map<Ref<Object>, Way> m_ways;
     std::unordered_map<Ref<Object>, Stay> m_stays;

@@ -5,8 +5,8 @@
 #include "platform/assets/bundle.h"
 
 struct BuiltContent {
-    BuiltContent() { OpenBuiltIn(Folder() / "builtin.bundle"); }
-    ~BuiltContent() { OpenBuiltIn({}); }
+    BuiltContent() { OpenBuiltInBundle(Folder() / "builtin.bundle"); }
+    ~BuiltContent() { OpenBuiltInBundle({}); }
     BuiltContent(const BuiltContent&) = delete;
     static Path Folder() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "content"; }
 };

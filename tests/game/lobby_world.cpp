@@ -48,11 +48,11 @@ void LobbyWorld::Begin() {
     services->On("store.Buy");
     world = std::make_unique<World>();
     world->OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
-    world->OnDraw.Add(nullptr, [this](float seconds) { now = now + Span::OfSeconds(seconds); });
+    world->OnDraw.Add(nullptr, [this](float seconds) { now = now + TimeSpan::OfSeconds(seconds); });
     Physics::Attach(*world);
     Render::Attach(*world);
     Audio::Attach(*world);
-    auto heldLine = std::make_unique<HeldLine>(now);
+    auto heldLine = std::make_unique<TestConnection>(now);
     line = heldLine.get();
     CNetworkManager::Instance().UseClient(std::move(heldLine));
     ClientVersion::Initialize();

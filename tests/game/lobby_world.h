@@ -21,13 +21,13 @@
 #include "world/world.h"
 
 // A connection without a network. Keeps the sent messages for the test.
-class HeldLine : public INetClient {
+class TestConnection : public INetClient {
 public:
-    explicit HeldLine(const DateTime& clock) : now(clock) {}
+    explicit TestConnection(const DateTime& clock) : now(clock) {}
     std::deque<CMessage> sentMessages;
     const DateTime& now;
     EState state = EState::None;
-    Bytes key = Bytes(32, 7);  // ServedLine replaces it with its peer's key
+    Bytes key = Bytes(32, 7);  // LocalConnection replaces it with its peer's key
 
     EPeerID PeerID() const override { return {}; }
     const std::string& SessionID() const override { return m_noSession; }
@@ -96,14 +96,14 @@ public:
 
     // Changes a setting of the tables until Restart or the next LobbyWorld.
     using Setting =
-        NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::WHOLE_SETTINGS, NORQ::ReferenceTable::NUMBER_SETTINGS,
+        NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::INT_SETTINGS, NORQ::ReferenceTable::FLOAT_SETTINGS,
                                          NORQ::ReferenceTable::TEXT_SETTINGS>;
     static void Configure(Setting key, const std::string& value);
 
     TemporaryDataFolder device;
     DateTime now = DateTime::Of(2026, 6, 1, 12);  // time on server and device
     LocalServices* services = nullptr;
-    HeldLine* line = nullptr;
+    TestConnection* line = nullptr;
     std::unique_ptr<World> world;
     std::vector<std::string> log;
     static constexpr float FRAME = 1 / 60.f;

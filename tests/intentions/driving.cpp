@@ -75,7 +75,7 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
         duel.me->dodgeGauge = 100;
         if (!secondTouch.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);
-        if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.IsHeldDown()) return false;
+        if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.FiresWhileHeld()) return false;
         const int32_t oldHealth = duel.enemy->hp;
         duel.Aim();
         duel.Run(0.3f);

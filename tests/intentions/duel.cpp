@@ -108,7 +108,7 @@ void Duel::EmptyMagazine() {
     AimAt(View().CamTrans()->Position() + Vector3(0, 0.3f, 1));
     Touch();
     Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
-    if (IsHeldDown()) Run(0.4f);
+    if (FiresWhileHeld()) Run(0.4f);
     if (Held().ID() == PHOTONCANNON) Run(4);  // only a full charge empties it
     Release();
 }
@@ -229,7 +229,7 @@ int32_t Duel::Shoot() {
         Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
         Aim();
         Run(0.3f);
-        if (IsHeldDown()) Run(0.7f);
+        if (FiresWhileHeld()) Run(0.7f);
     }
     Release();
     Until(hasHit, IsThrown() ? 4 : 2);

@@ -57,7 +57,7 @@ public:
     void KillOtherEnemy();                         // the teammate kills the other enemy
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
-    bool IsHeldDown() const { return IsMelee() || CommonDefine::IsHeldDown(Held().ID()); }
+    bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(Held().ID()); }
 
     // -- the player's actions
     void AimAt(Vector3 point);  // turns the view once, without following the target

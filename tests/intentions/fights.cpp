@@ -76,7 +76,7 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
     Try([](Duel& duel) {
         // Skips slow weapons. Their second shot misses, because the vehicle moves again one second after the first.
         const auto& row = *Duel::Held().Row();
-        if (duel.IsHeldDown() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
+        if (duel.FiresWhileHeld() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
         duel.WaitForIdle();
@@ -91,7 +91,7 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
 // A touch that waits for the weapon keeps the aim, however long that takes.
 TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown() || duel.IsMelee()) return true;
+        if (duel.FiresWhileHeld() || duel.IsMelee()) return true;
         duel.Face(100);
         const bool isHit = duel.Shoot() > 0;
         const int32_t oldHealth = duel.enemy->hp;
@@ -106,7 +106,7 @@ TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
 
 TEST_P(Fight, ShotHitsAfterLongAim) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown()) return true;
+        if (duel.FiresWhileHeld()) return true;
         duel.Face(150);
         const int32_t oldHealth = duel.enemy->hp;
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());

@@ -18,7 +18,7 @@ protected:
         if (duel.IsMelee())
             for (int attempt = 0; attempt < 10 && !duel.Until(hasHit, 0.3f); ++attempt) duel.Aim();
         else
-            duel.Run(duel.IsHeldDown() ? 0.7f : 0.3f);
+            duel.Run(duel.FiresWhileHeld() ? 0.7f : 0.3f);
         duel.Release();
         return duel.Until(hasHit, 2);
     }
@@ -72,7 +72,7 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
 
 TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
     Try([](Duel& duel) {
-        if (duel.IsMelee() || duel.IsHeldDown()) return true;  // these weapons attack during the touch
+        if (duel.IsMelee() || duel.FiresWhileHeld()) return true;  // these weapons attack during the touch
         duel.Face(100);
         const int32_t oldHealth = duel.enemy->hp;
         const int magazine = Duel::Held().UsingMagazine();
@@ -105,7 +105,7 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         secondTouch.Release();
         duel.Run(0.1f);
         const Vector3 newAim = Duel::View().CamTrans()->Angles();
-        const bool isWeaponDrawn = duel.IsHeldDown() || Duel::Held().state() == State::SHOOTWAIT;
+        const bool isWeaponDrawn = duel.FiresWhileHeld() || Duel::Held().state() == State::SHOOTWAIT;
         return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && ShotHits(duel);
     });
 }

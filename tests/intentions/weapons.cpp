@@ -13,7 +13,7 @@ TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
         if (duel.IsMelee()) return true;
         const float reloadTime = ReloadSeconds();
         duel.EmptyMagazine();
-        const double begin = WorldClock().now - (duel.IsHeldDown() ? 0.4 : 0);
+        const double begin = WorldClock().now - (duel.FiresWhileHeld() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
         duel.Run(0.1f);
@@ -49,7 +49,7 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 
 TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
     Try([](Duel& duel) {
-        if (duel.IsHeldDown()) return true;  // these weapons shoot during the touch
+        if (duel.FiresWhileHeld()) return true;  // these weapons shoot during the touch
         const int magazine = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // a quick weapon is already drawn

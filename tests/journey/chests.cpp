@@ -25,15 +25,15 @@ TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     EXPECT_TRUE(touch.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
     const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
-    SkipReveal(*chestPanel);
+    SkipToRewards(*chestPanel);
     EXPECT_LT(AccountManager::Instance().Cash(), cashBefore);
     const Ref<UIRewardPopupRewardTotal> totals = chestPanel->uiRewardPopupRewardTotal;
     EXPECT_TRUE(touch.Tap(totals->BtnRetry));
     ASSERT_TRUE(Until([&] { return !chestPanel->objRewardTotal->IsActive(); }));
-    SkipReveal(*chestPanel);
+    SkipToRewards(*chestPanel);
     EXPECT_TRUE(touch.Tap(totals->BtnTotalOK));
     ASSERT_TRUE(Until([&] { return !chestPanel->IsActive() && AccountManager::Instance().Gold() > 500; }));
-    ASSERT_TRUE(UntilFree());
+    ASSERT_TRUE(UntilTouchable());
     Wait(1.5f);
     EXPECT_EQ(Gold(), Format("{0:n0}", AccountManager::Instance().Gold()));
     EXPECT_EQ(Cash(), Format("{0:n0}", AccountManager::Instance().Cash()));

@@ -353,7 +353,7 @@ protected:
         CloseGreetings();
     }
     void TakeChestsAway() {  // a free chest would cover the start button
-        const DateTime farFuture = home.now + Span::OfSeconds(1e6);
+        const DateTime farFuture = home.now + TimeSpan::OfSeconds(1e6);
         account.freeChests = {.nextCharge = farFuture};
         account.killChest = {.nextRefresh = farFuture};
     }

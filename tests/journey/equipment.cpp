@@ -74,7 +74,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             gold -= weapon->CostType == int32_t(ECostType::Gold) ? weapon->Cost * 10 : 0;
             EXPECT_EQ(card->labelConsumableNum->text, "x710");
         } else {
-            const ItemLevel level = LevelOf(row.ID, 1);
+            const LevelUpCost level = LevelUpCostOf(row.ID, 1);
             const std::string nextLevel = std::to_string(level.next);
             ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
             ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
@@ -85,13 +85,13 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             gold -= level.gold;
             EXPECT_EQ(OwnedItem(row.ID).Level, level.next);
             EXPECT_EQ(card->m_cardAmount->text,
-                      Format("{0}/{1}", CARDS - level.cards, LevelOf(row.ID, level.next).cards));
+                      Format("{0}/{1}", CARDS - level.cards, LevelUpCostOf(row.ID, level.next).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         ASSERT_TRUE(touch.Tap(card->m_btnEquip));
         ASSERT_TRUE(Until([] { return !PrefabManager::Shown<PanelEquipPopup>(); }));
         EXPECT_EQ(OwnedItem(row.ID).Slot, SlotOf(look));
-        ASSERT_TRUE(UntilFree());
+        ASSERT_TRUE(UntilTouchable());
     }
 }
 
@@ -117,7 +117,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedInComparison) {
         ASSERT_TRUE(touch.Tap(popup->uiEquipCompare->BtnEquip));
         ASSERT_TRUE(Until([&] { return !popup->IsActive(); }));
         EXPECT_EQ(OwnedItem(row.ID).Slot, slot);
-        ASSERT_TRUE(UntilFree());
+        ASSERT_TRUE(UntilTouchable());
     }
 }
 
@@ -166,7 +166,7 @@ TEST_F(EquipmentJourney, UpgradeWithoutEnoughGoldOpensNotice) {
     EXPECT_EQ(OwnedItem(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
         << "a notice must have opened";
-    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(UntilTouchable());
 }
 
 }  // namespace

@@ -22,7 +22,7 @@ TEST_F(LobbyJourney, PlayerCanEquipAnotherHelmetInInventory) {
     ASSERT_TRUE(comparison);
     EXPECT_TRUE(touch.Tap(comparison->uiEquipCompare->BtnEquip));
     EXPECT_TRUE(Until([&] { return (*helmet)->GetEquipID() == VIKING; }));
-    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(UntilTouchable());
     EXPECT_TRUE(inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Helmet, VIKING)
                     ->UISlotEquipInfo.objSelect->IsActive());
 }

@@ -36,7 +36,7 @@ protected:
             touch.PressKey(Key::Escape);
             Wait(1.5f);
         }
-        ASSERT_TRUE(UntilFree());
+        ASSERT_TRUE(UntilTouchable());
     }
     void Wait(float seconds) { touch.Wait(seconds); }
     using Menu = CommonDefine::eOutgameMenu;
@@ -44,7 +44,7 @@ protected:
         EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOutgameBottom>()->m_buttons.at(size_t(tab)).Trans));
     }
     // Waits until touches are no longer blocked.
-    bool UntilFree() {
+    bool UntilTouchable() {
         return Until([] { return !UIPopupPanelManager::IsActiveInputDefence(); });
     }
     template <class Panel>
@@ -53,7 +53,7 @@ protected:
         Wait(0.5f);
         return PrefabManager::Shown<Panel>();
     }
-    void SkipReveal(const PanelOpenChest& chest) {  // jumps to the list of all rewards
+    void SkipToRewards(const PanelOpenChest& chest) {  // jumps to the list of all rewards
         ASSERT_TRUE(Until([&] { return chest.BtnOK->IsActive(); }));
         touch.PressKey(Key::Escape);
         ASSERT_TRUE(Until([&] { return chest.objRewardTotal->IsActive(); }));

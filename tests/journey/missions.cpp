@@ -21,7 +21,7 @@ struct MissionJourney : LobbyJourney {
     void CloseReveal() {
         const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chestPanel);
-        SkipReveal(*chestPanel);
+        SkipToRewards(*chestPanel);
         EXPECT_TRUE(touch.Tap(chestPanel->uiRewardPopupRewardTotal->BtnTotalCenterOK));
         Wait(0.5f);
     }
@@ -39,11 +39,11 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
         };
         account.gold = 500;
         account.missions = {
-            .NextRefreshTime = DateTime::Steady() + Span::OfSeconds(3600),
+            .NextRefreshTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(3600),
             .Missions = {completedMission(11, EMissionType::TotalKillCount),
                          completedMission(62, EMissionType::PlayRoulette),
                          {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
-        account.freeChests = {2, DateTime::Steady() + Span::OfSeconds(3600)};
+        account.freeChests = {2, DateTime::SteadyNow() + TimeSpan::OfSeconds(3600)};
     });
     EXPECT_TRUE(touch.Tap(home->BtnMissionList));
     const auto popup = UntilShown<PanelMissionPopup>();
@@ -112,7 +112,7 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
         gold = Account().Gold();
         cash = Account().Cash();
     }
-    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(UntilTouchable());
     EXPECT_TRUE(touch.Tap(popup->BtnClose));
 }
 
@@ -127,7 +127,7 @@ TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     ASSERT_TRUE(popup);
     for (int videos = 1; Account().VideoRewardCount < 5 && videos < 8; ++videos) {
         const int oldCount = Account().VideoRewardCount;
-        EXPECT_TRUE(UntilFree());
+        EXPECT_TRUE(UntilTouchable());
         EXPECT_TRUE(touch.Tap(popup->btnVideo));
         if (videos == 1) {  // this video fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
@@ -141,6 +141,6 @@ TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     CloseReveal();
     EXPECT_GE(Account().Cash(), cash + 6);
     EXPECT_GT(Account().Gold(), gold);
-    EXPECT_TRUE(UntilFree());
+    EXPECT_TRUE(UntilTouchable());
     EXPECT_TRUE(touch.Tap(popup->btnOk));
 }

@@ -31,7 +31,7 @@ protected:
             if (popup && popup->IsStopAnimation()) touch.PressKey(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
-        EXPECT_TRUE(UntilFree() && Until(isCounted, 10))
+        EXPECT_TRUE(UntilTouchable() && Until(isCounted, 10))
             << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
@@ -63,11 +63,11 @@ protected:
         const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chest);
         const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
-        SkipReveal(*chest);
+        SkipToRewards(*chest);
         cash -= Parse<int64_t>(totals.labelRetryCost->text).value_or(0);
         EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
-        SkipReveal(*chest);
+        SkipToRewards(*chest);
         for (const CRewardItem& item : offeredItems) AddExpected(item.ItemType, item.ItemValue);
         EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
@@ -114,7 +114,7 @@ TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
 
     TapTab(Menu::Shop);
     const Ref<PanelShop> shop = UntilShown<PanelShop>();
-    ASSERT_TRUE(shop && UntilFree());
+    ASSERT_TRUE(shop && UntilTouchable());
     Buy(topBar->btnCash, shop->uiShopCash.As<UIOutgameShopCash>()->Cells());
     Buy(topBar->btnGameMoney, shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells());
     TapTab(Menu::Battle);

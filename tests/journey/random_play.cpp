@@ -155,7 +155,7 @@ TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
     RandomPlayer player(game, unsigned(EnvNumber("SEED", 1)));
-    const Span length = Span::OfSeconds(60 * EnvNumber("MINUTES", 20));
+    const TimeSpan length = TimeSpan::OfSeconds(60 * EnvNumber("MINUTES", 20));
     const DateTime end = game.now + length, deadline = end + length + length + length;
     DateTime lastChange = game.now;
     int matches = 0;

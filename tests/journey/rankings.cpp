@@ -15,7 +15,7 @@
 #include "tests/journey/lobby_journey.h"
 
 static int32_t LeagueNumber() {
-    for (const CRankingSeasonInfo& season : Practice::SeasonsAt(DateTime::Steady()))
+    for (const CRankingSeasonInfo& season : Practice::SeasonsAt(DateTime::SteadyNow()))
         if (season.RankingType == ERankingType::League) return season.SeasonNum;
     return 0;
 }
@@ -53,14 +53,14 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     EXPECT_TRUE(touch.Tap(rewardPopup->btnOnlyCash));
     const auto chestPanel = UntilShown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
-    SkipReveal(*chestPanel);
+    SkipToRewards(*chestPanel);
     EXPECT_TRUE(touch.Tap(chestPanel->uiRewardPopupRewardTotal->BtnTotalCenterOK));
     const auto divisionPopup = UntilShown<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisionPopup);
     EXPECT_EQ(Read(FindByField(divisionPopup, "labelTitle")), "Up you go!");
     EXPECT_TRUE(touch.Tap(divisionPopup->btnConfirm));
     Wait(0.5f);
-    EXPECT_TRUE(UntilFree()) << "the new season's ranking must arrive";
+    EXPECT_TRUE(UntilTouchable()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->league->IsInit);
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());

@@ -125,7 +125,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
         home.Run(5);
         home.connection->EndOutage(fault == Fault::Forgotten);
     }
-    const auto isLate = [&] { return home.now > latestRequestTime + Span::OfSeconds(40); };
+    const auto isLate = [&] { return home.now > latestRequestTime + TimeSpan::OfSeconds(40); };
     ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
     ASSERT_FALSE(isLate());
     home.Run(3);

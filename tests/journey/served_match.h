@@ -14,7 +14,7 @@ protected:
 
     // Keeps the start button free: no free chest covers it, nor the lesson that follows the first victory.
     void SkipLessons() {
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
+        account.freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);
         account.Record(101).WinCnt = 1;
     }
     void OpenLobby() {

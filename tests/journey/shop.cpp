@@ -34,7 +34,8 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {0, DateTime::Steady() + Span::OfSeconds(10000)};  // keeps the start button free
+            account.freeChests = {0,
+                                  DateTime::SteadyNow() + TimeSpan::OfSeconds(10000)};  // keeps the start button free
         });
         ShopManager::PrevArenaID(arena);  // marks this arena's offer as shown
         OpenLobby();
@@ -49,7 +50,7 @@ protected:
         OpenLobbyWith(startGold, startCash);
         TapTab(Menu::Shop);
         shop = UntilShown<PanelShop>();
-        ASSERT_TRUE(shop && UntilFree());
+        ASSERT_TRUE(shop && UntilTouchable());
     }
     void AddExpected(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
@@ -193,7 +194,7 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
         const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(goods && touch.Tap(goods->btnConfirm));
         Wait(3);
-        EXPECT_TRUE(UntilFree());
+        EXPECT_TRUE(UntilTouchable());
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
     };

@@ -25,12 +25,12 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     ASSERT_TRUE(reward);
     reward->OutNow();
     ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
-    ASSERT_TRUE(UntilFree());
+    ASSERT_TRUE(UntilTouchable());
     Wait(1);
     const int64_t gold = AccountManager::Instance().Gold();
     EXPECT_TRUE(touch.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50; }));
-    ASSERT_TRUE(UntilFree());
+    ASSERT_TRUE(UntilTouchable());
     Look(world, "journey-gifts");
 
     const Ref<InBoxEmptyGift> emptyInbox = box->uiInBox->EmptyGiftInBox;
@@ -41,7 +41,7 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
     }));
-    ASSERT_TRUE(UntilFree());
+    ASSERT_TRUE(UntilTouchable());
     EXPECT_TRUE(emptyInbox->objInvites->IsActive());
     EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
 }

@@ -43,7 +43,7 @@ protected:
         StartMatch(home.screen->BtnStartKill);
         if (HasFatalFailure()) return;
         me = Battle().Find(account.PID);
-        me->protectedUntil = home.now + Span::OfSeconds(1000);
+        me->protectedUntil = home.now + TimeSpan::OfSeconds(1000);
         for (auto& fighter : Battle().fighters)
             if (fighter->team != me->team) {
                 enemy = &*fighter;
@@ -72,14 +72,14 @@ protected:
             return Game().m_weapon->state() == State::SHOOTWAIT;
         };
         EXPECT_TRUE(Until(isWeaponDrawn, 3));
-        if (IsHeldDown())
+        if (FiresWhileHeld())
             for (const double end = WorldClock().now + 3; WorldClock().now < end; Run(0.01f)) Aim();
         home.touch.Release();
         const double startTime = WorldClock().now;
         EXPECT_TRUE(Until([&] { return Game().m_weapon->state() == State::IDLE; }, 12));
         return WorldClock().now - startTime;
     }
-    bool IsHeldDown() const {
+    bool FiresWhileHeld() const {
         const CRefWeapon& row = *Game().m_weapon->Row();
         const eWeaponType type{row.ID};
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
@@ -92,7 +92,7 @@ protected:
         const double readySeconds = Shoot();
         const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
                                               eWeaponType::PHOTONCANNON};
-        if (IsHeldDown() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
+        if (FiresWhileHeld() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
         const int windUpMs = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
         EXPECT_NEAR(
@@ -183,7 +183,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
                 EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }
             EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
-            if (IsHeldDown()) {
+            if (FiresWhileHeld()) {
                 EXPECT_LE(health - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (gap > 100 ? 3 : 2));
             }
         }

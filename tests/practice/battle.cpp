@@ -371,7 +371,7 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
         const bool isDelayedDamage =
             EWeaponType(DataManager::GetRefWeapon(damage.WeaponID)->WeaponType) == EWeaponType::Throw ||
             CommonDefine::GetWeaponEffectValue(damage.WeaponID, 1, EEffectType::DivideDamage);
-        if (isDelayedDamage || now - shot.time > Span::OfSeconds(0.35)) return;
+        if (isDelayedDamage || now - shot.time > TimeSpan::OfSeconds(0.35)) return;
         ++hits;
         EXPECT_LT(shot.MissDistance(*battle->Find(damage.VictimPID)), 36) << damage.WeaponID;
     });

@@ -18,7 +18,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
 // Also fails if CorrectDates leaves out a date of the account. Fill new lists that contain dates below.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MAX_DAYS = 30;  // gifts expire after this time
-    const DateTime now = DateTime::Steady(), wrongDate = After(now, 1000 * 86400.0);
+    const DateTime now = DateTime::SteadyNow(), wrongDate = After(now, 1000 * 86400.0);
     Account account;
     FillNewAccount(account);
     account.winChests[0].ChestID = 4;

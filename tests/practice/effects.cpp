@@ -278,7 +278,8 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
             if (message.PlayerPID != enemy->PID || message.WeaponID != row.ID) return;
             // Supply boxes may make the bot faster.
-            EXPECT_GE((now - lastShot).TotalSeconds(), (CommonDefine::IsHeldDown(row.ID) ? hold : delay) * 0.75 - 0.06);
+            EXPECT_GE((now - lastShot).TotalSeconds(),
+                      (CommonDefine::FiresWhileHeld(row.ID) ? hold : delay) * 0.75 - 0.06);
             lastShot = now;
         });
         Listen<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& shield) {

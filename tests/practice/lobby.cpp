@@ -92,7 +92,7 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
 TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     Enter([](Account& account) {
         account.winChests[0].ChestID = 4;
-        account.winChests[0].OpenTime = DateTime::UtcNow() + Span::OfSeconds(8 * 3600);
+        account.winChests[0].OpenTime = DateTime::UtcNow() + TimeSpan::OfSeconds(8 * 3600);
     });
     EXPECT_EQ(client->Ask<CPData_ReduceOpenWinChestTimeAck>(CPData_ReduceOpenWinChestTimeReq{.Slot = 1}).ErrorCode,
               EErrorCode::SUCCESS);
@@ -192,7 +192,7 @@ TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
 // A client that shows the shop requests the next offer only at a tap.
 TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
     Enter([](Account& account) {
-        account.dailyOffer = {101, DateTime::Steady() + Span::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
+        account.dailyOffer = {101, DateTime::SteadyNow() + TimeSpan::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
     });
     const auto offer = client->Take<CPData_DailyOfferAck>();
     ASSERT_GE(offer->EquipCurations.size(), 3u);

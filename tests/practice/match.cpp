@@ -16,7 +16,7 @@ protected:
     Match() {
         [[maybe_unused]] static const bool s_isStepping = [] {
             MainThreadQueue::OnRun(
-                [] { s_now += Span::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
+                [] { s_now += TimeSpan::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
             return true;
         }();
         s_now = DateTime::UtcNow().ticks;
@@ -65,7 +65,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
                                              .VictimPID = target.PlayerPID,
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
-        nextHitTime += Span::OfSeconds(0.25).ticks;
+        nextHitTime += TimeSpan::OfSeconds(0.25).ticks;
         if (i % 8 == 0) {  // waits for the server, so that its time doesn't run ahead
             s_isSlow = true;
             battle.Send(CPData_UseConsumableReq{});
@@ -165,7 +165,7 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     buyer.Login(login.PID, login.AccessKey);
     const auto runUntil = [&](const std::function<bool()>& isDone) {
         return buyer.Run([&] {
-            TestClient::isConnecting = proxy.HasVisitor();  // false while the client waits before the next attempt
+            TestClient::isConnecting = proxy.HasClient();  // false while the client waits before the next attempt
             return isDone();
         });
     };
@@ -201,7 +201,7 @@ TEST_F(Match, TheFeeIsRefundedIfTheBattleNeverBegins) {
     EXPECT_EQ(Gold(), 10);
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
-    s_now += Span::OfSeconds(170).ticks;  // the player never enters the battle
+    s_now += TimeSpan::OfSeconds(170).ticks;  // the player never enters the battle
     std::optional<CPData_NotifyGiftInfo> gifts = client->Last<CPData_NotifyGiftInfo>();
     while (gifts && gifts->GiftInfos.empty()) gifts = client->Take<CPData_NotifyGiftInfo>();  // the first list is empty
     ASSERT_TRUE(gifts);

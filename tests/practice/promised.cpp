@@ -279,7 +279,7 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             account.Record(arena.ArenaID).Trophy = trophies;
             InBattle::Begin(EMatchMode::KillMode, arena.ArenaID);
             const int64_t oldGold = account.gold;
-            const int32_t wonTrophies = TrophiesFor(arena, trophies, true);
+            const int32_t wonTrophies = TrophyChange(arena, trophies, true);
             while (battle->phase != Battle::EPhase::Over) {
                 Enemy().deaths = 200;
                 Run(1);

@@ -12,9 +12,9 @@ TEST(Recording, ReplaysABattlesMessages) {
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
     const auto write = Practice::CreateRecorder(scratch.folder / "a.txt", key, 31);
-    write(
-        CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
-    now = now + Span::OfSeconds(1.5);
+    write(CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(90), .AIPlayerPIDs = {3, 4}},
+                   key));
+    now = now + TimeSpan::OfSeconds(1.5);
     write(CMessage(S2CSystemProtocol::NotifyReject));  // not a message of the battle
     write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
     write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
@@ -27,7 +27,7 @@ TEST(Recording, ReplaysABattlesMessages) {
     EXPECT_EQ(recording.playerPID, 31);
     ASSERT_EQ(entries.size(), 3u) << text;
     const auto startInfo = entries[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
-    EXPECT_EQ(startInfo->EndTime, later + Span::OfSeconds(90));
+    EXPECT_EQ(startInfo->EndTime, later + TimeSpan::OfSeconds(90));
     EXPECT_EQ(startInfo->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
     EXPECT_EQ(entries[1].seconds, 1.5);
     EXPECT_EQ(entries[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);

@@ -86,7 +86,7 @@ TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
     PlayerAccount().maxArena = 103;  // its missions can require rare items
     for (int day = 0; day < 100; ++day) {
         PlayerAccount().missions = {};
-        RefreshMissions(PlayerAccount(), DateTime::Steady());
+        RefreshMissions(PlayerAccount(), DateTime::SteadyNow());
         ASSERT_FALSE(PlayerAccount().missions.Missions.empty());
         for (const CMissionInfo& mission : PlayerAccount().missions.Missions) {
             if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;

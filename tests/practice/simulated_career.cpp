@@ -164,7 +164,7 @@ std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& 
     std::vector<int32_t> ids;
     for (const CEquipInfo& item : account.equips)
         if (items.contains(item.ID) && HasCardsForLevel(item) &&
-            LevelOf(item.ID, item.Level).gold + reserve <= account.gold)
+            LevelUpCostOf(item.ID, item.Level).gold + reserve <= account.gold)
             ids.push_back(item.ID);
     return ids;
 }
@@ -175,7 +175,7 @@ void SimulatedCareer::LevelUp() {
     constexpr int64_t CHEAP_DIVISOR = 8;  // a cheap level costs at most 1/8 of the player's coins
     std::set<int32_t> allItems;
     for (const CEquipInfo& item : account.equips) allItems.insert(item.ID);
-    const auto price = [&](int32_t id) { return LevelOf(id, account.FindEquip(id)->Level).gold; };
+    const auto price = [&](int32_t id) { return LevelUpCostOf(id, account.FindEquip(id)->Level).gold; };
     while (true) {
         const std::set<int32_t> favourites = Favourites();
         const bool isSavingCoins =

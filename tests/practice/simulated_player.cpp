@@ -15,10 +15,10 @@ static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 
 // Time for aiming before each shot. Automatic weapons need none.
 static double AimSeconds(int32_t weaponID) {
-    return CommonDefine::IsHeldDown(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
+    return CommonDefine::FiresWhileHeld(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
 // A held trigger also shoots between targets and past them: fewer of its bullets hit than of aimed shots.
-static double HitRate(int32_t weaponID) { return CommonDefine::IsHeldDown(weaponID) ? 0.5 : 1; }
+static double HitRate(int32_t weaponID) { return CommonDefine::FiresWhileHeld(weaponID) ? 0.5 : 1; }
 static double HittingProjectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * PARALLEL_SHARE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_SHARE);
 }
@@ -51,7 +51,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     while (battle.phase != Battle::EPhase::Over) {
         now = After(now, 0.05);
         battle.Update(now);
-        if (now - beginTime > Span::OfSeconds(4)) player.Update(now);
+        if (now - beginTime > TimeSpan::OfSeconds(4)) player.Update(now);
     }
     Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
     for (const auto& fighter : battle.fighters) match.points += fighter->deaths;

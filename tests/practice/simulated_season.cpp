@@ -35,7 +35,7 @@ struct Evening {
 
 int64_t CardsOf(const CEquipInfo& item) {
     int64_t cards = item.Count;
-    for (int32_t level = 1; level < item.Level; ++level) cards += LevelOf(item.ID, level).cards;
+    for (int32_t level = 1; level < item.Level; ++level) cards += LevelUpCostOf(item.ID, level).cards;
     return cards;
 }
 
@@ -86,7 +86,7 @@ private:
             m_career.PlayMatch();
             if (match % matchesPerSitting == 0 && match < count) m_career.Rest(3 * 3600);
         }
-        m_career.Rest((morning + Span::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
+        m_career.Rest((morning + TimeSpan::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
     }
 
     Evening ReadEvening() {
@@ -120,7 +120,7 @@ private:
                                                                          lastEvening.trophies, firstEvening.trophies));
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
-            const ItemLevel level = LevelOf(item.ID, item.Level);
+            const LevelUpCost level = LevelUpCostOf(item.ID, item.Level);
             if (level.isLast || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.next < MIN_GOAL_LEVEL) continue;
             const auto oldCards = firstEvening.cards.find(item.ID);

@@ -133,7 +133,7 @@ private:
 
     void LoadBuiltIn() {
         const Path file = m_folder / "builtin.bundle";
-        OpenBuiltIn(file);
+        OpenBuiltInBundle(file);
         Add("", BundleFile(ReadFile(file)),
             [](const Type& type, std::string_view name) { return LoadAsset(type, name); });
     }

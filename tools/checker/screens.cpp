@@ -152,7 +152,7 @@ private:
         for (const std::string& language : Texts::Languages()) {
             (void)Texts::SetLanguage(language);
             for (const Ref<Label>& label : world.All<Label>()) {
-                if (label->text.empty() || label->ShownSize() >= label->size * MIN_TEXT_SCALE) continue;
+                if (label->text.empty() || label->ShownFontSize() >= label->size * MIN_TEXT_SCALE) continue;
                 if (reportedLabels.insert(&*label).second)
                     WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
             }

@@ -107,7 +107,7 @@ int main(int count, char** words) {
     OnLog.Add(nullptr, [](const LogEntry& entry) {
         if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
     });
-    OpenBuiltIn(DataFolders::Get().content / "builtin.bundle");
+    OpenBuiltInBundle(DataFolders::Get().content / "builtin.bundle");
     const bool isDrawn = Draw(ReadOptions(count, words));
     Render::Close();
     Application::CloseWindow();

@@ -58,7 +58,8 @@ private:
         Practice::Account& account = match.Account();
         if (!m_account) PrepareAccount(account);
         account.equips = m_account->equips;
-        account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
+        account.freeChests.nextCharge =
+            match.now + TimeSpan::OfSeconds(1e6);  // a free chest would cover the start button
         account.Record(101).WinCnt = 1;
         match.servers.lobby.OpenRoom = [&, open = match.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                 auto mode) {

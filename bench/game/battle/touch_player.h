@@ -114,7 +114,7 @@ private:
         const auto type = CommonDefine::eWeaponType(weapon.ID());
         if (type == CommonDefine::eWeaponType::PHOTONCANNON) return CHARGE_SECONDS;
         const bool isMelee = weapon.Row()->WeaponType == int(EWeaponType::Melee);
-        if (isMelee || CommonDefine::IsHeldDown(weapon.ID())) return HOLD_SECONDS;
+        if (isMelee || CommonDefine::FiresWhileHeld(weapon.ID())) return HOLD_SECONDS;
         return m_skill.aimSeconds * (0.8f + 0.4f * RandomShare());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
@@ -125,7 +125,7 @@ private:
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
         for (float time = 0; time < holdSeconds && !enemy.IsDeath && !game.Player->IsDeath; time += STEP) {
-            if (time > 1 && holdSeconds == HOLD_SECONDS && CommonDefine::IsHeldDown(game.m_weapon->ID()) &&
+            if (time > 1 && holdSeconds == HOLD_SECONDS && CommonDefine::FiresWhileHeld(game.m_weapon->ID()) &&
                 isReloading())
                 break;
             positions.push_back(enemy._position());

@@ -22,7 +22,7 @@ struct Tally {
 bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
     UndrawnMatch match(ARENA, MATCH_SECONDS);
     Practice::Account& account = match.Account();
-    account.freeChests.nextCharge = match.now + Span::OfSeconds(1e6);  // a free chest would cover the start button
+    account.freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);  // a free chest would cover the start button
     account.Record(101).WinCnt = 1;
     account.Record(ARENA).Trophy = TROPHIES;
     const auto equip = [&](int32_t id, EEquipSlot slot) {
@@ -38,7 +38,7 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
     if (!match.GoHome() || !match.Start() || !match.Until(match.IsFighting, 90)) return false;
     Practice::Battle& battle = *match.servers.battles.Find(match.servers.roomID);
     Practice::Fighter& me = *battle.Find(account.PID);
-    me.protectedUntil = match.now + Span::OfSeconds(1e6);
+    me.protectedUntil = match.now + TimeSpan::OfSeconds(1e6);
     std::map<int64_t, int32_t> health;
     for (auto& fighter : battle.fighters)
         if (fighter->team == me.team)

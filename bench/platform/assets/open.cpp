@@ -29,7 +29,7 @@ int main() {
                                    MainThreadQueue::RunUntil([&] { return answer.Done(); }, 10);
                                }));
         if (!answer.Result().bundle) return 1;
-        answer.Result().bundle->Close(Loaded::Destroy);
+        answer.Result().bundle->Close(LoadedResources::Destroy);
     }
     std::filesystem::remove_all(folder);
     Bench::Report("opening a bundle / reading and hashing its file", openSeconds / readSeconds, 1.5);

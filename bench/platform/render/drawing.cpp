@@ -131,7 +131,7 @@ int main() {
     const int drawCalls = Render::Counts().drawCalls;  // read before Submit increases it
     const Frame& frame = Frame::Current();
     Texture target(64, 36);
-    const RenderTarget& renderTarget = target.inner->RenderTo();
+    const RenderTarget& renderTarget = target.inner->EnsureRenderTarget();
     double submitSeconds = BestThreadSeconds([&] { Submit(frame, renderTarget); });
 
     Bench::Report("draw calls of a battle scene", drawCalls, 150);

@@ -137,7 +137,7 @@ static double NameScrollMilliseconds(std::span<const char* const> names) {
                        [&] {
                            for (size_t player = 0; player < PLAYERS; ++player) {
                                const std::string name = names[player % names.size()];
-                               rows[player % ROWS]->SetText(Literal(name) + " " + std::to_string(player));
+                               rows[player % ROWS]->SetText(EscapeText(name) + " " + std::to_string(player));
                                screen.Step();
                            }
                        }) *

@@ -18,7 +18,7 @@ public:
 
 protected:
     void OnWake() override { UpdateCamera(); }
-    void OnLate() override { OnPreRender(); }
+    void OnLateFrame() override { OnPreRender(); }
 
 private:
     void OnPreRender();

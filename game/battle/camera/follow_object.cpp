@@ -17,7 +17,7 @@ void FollowObject::InitOnce() {
     if (isScaleCheck) m_startScaleVector = Host()->LocalScale() - Target->LocalScale();
 }
 
-void FollowObject::OnLate() {
+void FollowObject::OnLateFrame() {
     InitOnce();
     if (!Target) return;
     const Vector3 pos = _position();

@@ -13,7 +13,7 @@ public:
 
 protected:
     void OnStart() override { InitOnce(); }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void InitOnce();

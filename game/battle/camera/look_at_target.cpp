@@ -12,7 +12,7 @@ Vector3 LookAtTarget::Direction() const {
     return AxisAngle(up, angleH) * AxisAngle(cross(direction, up), angleV) * direction;
 }
 
-void LookAtTarget::OnLate() {
+void LookAtTarget::OnLateFrame() {
     if (!target) return;
     const Vector3 direction = Direction();
     if (length(direction) > 0.001f) _rotation(Lerp(_rotation(), LookRotation(direction), speed * WorldClock().delta));

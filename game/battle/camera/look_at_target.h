@@ -14,7 +14,7 @@ public:
     void SetTarget(Ref<Object> to, AtOnce immediate);
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Vector3 Direction() const;

@@ -4,9 +4,9 @@
 
 COMPONENT(ShakingMono, MonoBehaviourObject)
 
-void ShakingMono::OnLate() {
+void ShakingMono::OnLateFrame() {
     Vector3 at = snapshot.position;
-    if (shaking.Update(WorldClock().delta)) at += Random::InSphere() * shaking.currStrength * length;
+    if (shaking.Update(WorldClock().delta)) at += Random::PointInSphere() * shaking.currStrength * length;
     if (space == Utility::Space::Self)
         _localPosition(at);
     else

@@ -19,7 +19,7 @@ public:
 
 protected:
     void OnWake() override { snapshot.Store(Host(), Utility::Space::Self); }
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     TransformSnapshot snapshot;

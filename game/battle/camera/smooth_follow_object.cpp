@@ -9,7 +9,7 @@ void SmoothFollowObject::SetTarget(Ref<Object> target) {
     m_lastTime = WorldClock().now;
 }
 
-void SmoothFollowObject::OnLate() {
+void SmoothFollowObject::OnLateFrame() {
     if (!m_hasTarget || !m_Target) return;
     Vector3 velocity = m_velocity;
     m_lastPos = SmoothDamp(m_lastPos, m_Target->Position(), velocity, 0.01f, WorldClock().delta);

@@ -14,7 +14,7 @@ public:
     void SetOffset(Vector3 offset) { m_offset = offset; }
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Vector3 m_lastPos;

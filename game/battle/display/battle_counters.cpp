@@ -56,7 +56,7 @@ void BattleCounters::SetLastHitTime(float seconds) {
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam) {
     m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
-    SwitchTo(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
+    SwitchToClip(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {
         Me().EndCrownBanner();
         return Notify().StopCrownCountDown();
@@ -74,9 +74,9 @@ void BattleCounters::StepCrown() {
 void BattleCounters::SetMyCrown(int count, bool hadNoCrowns) {
     Show(counters.m_crownObject);
     counters.labelMyCrown->SetText(Format("{0:n0}", count));
-    SwitchTo(counters.aniMyCrown, count <= 0    ? "IngameMyCrownPoin_Out"
-                                  : hadNoCrowns ? "IngameMyCrownPoin_In"
-                                                : "IngameMyCrownPoin_Up");
+    SwitchToClip(counters.aniMyCrown, count <= 0    ? "IngameMyCrownPoin_Out"
+                                      : hadNoCrowns ? "IngameMyCrownPoin_In"
+                                                    : "IngameMyCrownPoin_Up");
 }
 
 // -- the score
@@ -96,8 +96,8 @@ void BattleCounters::AddKill(CommonDefine::Team team) {
 }
 
 void BattleCounters::FadeKillUI(const char* clip) {
-    SwitchTo(counters.m_killCountAnimation, clip);
-    if (Me().hosted.m_killLog) SwitchTo(Me().hosted.m_killLog->fadeInOut, clip);
+    SwitchToClip(counters.m_killCountAnimation, clip);
+    if (Me().hosted.m_killLog) SwitchToClip(Me().hosted.m_killLog->fadeInOut, clip);
 }
 void BattleCounters::FadeInKillUI() { FadeKillUI("IngameTimeNotiFadeIn"); }
 void BattleCounters::FadeOutKillUI() { FadeKillUI("IngameTimeNotiFadeOut"); }

@@ -22,7 +22,7 @@ size_t UIDamageProfileManager::GetIndex(int64_t pid) const {
 void UIDamageProfileManager::SetName(int64_t pid, const std::string& name, Color color) {
     const size_t index = GetIndex(pid);
     if (index >= teamNameList.size() || !teamNameList[index]) return;
-    teamNameList[index]->SetText(Literal(name));
+    teamNameList[index]->SetText(EscapeText(name));
     teamNameList[index]->SetTint(color);
 }
 
@@ -42,7 +42,7 @@ void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
     shooterName.insert(0, length - shooterLength, ' ');
     targetName.append(length - targetLength, ' ');
     profileList[index]->SetMarkedName(
-        Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", Literal(shooterName), Literal(targetName)), {1, 1, 1, 1});
+        Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", EscapeText(shooterName), EscapeText(targetName)), {1, 1, 1, 1});
 }
 
 void UIDamageProfileManager::Death(int64_t pid) {

@@ -33,7 +33,7 @@ void UIDeathMessage::Stop(UIDeathMessageItem& line) {
 
 void UIDeathMessageItem::Play(const std::string& name) {
     if (!labelMessage) return;
-    labelMessage->SetText(Format("[0000ff]{0}[-]님이 사망하였습니다.", Literal(name)));
+    labelMessage->SetText(Format("[0000ff]{0}[-]님이 사망하였습니다.", EscapeText(name)));
     labelMessage->SetAlpha(0);
     Restart("CoPlay", CoPlay());
 }

@@ -151,7 +151,7 @@ void PanelIngameResult::SetMyInfo() {
     const Ref<NetworkPlayer> player = info ? BattleView::FindPlayer(info->PlayerPID) : Ref<NetworkPlayer>();
     if (!player) return;
     const AccountManager& account = AccountManager::Instance();
-    labelPlayerID->SetText(Literal(player->Name));
+    labelPlayerID->SetText(EscapeText(player->Name));
     const bool isCrownMode = account.MatchMode == EMatchMode::CrownMode;
     if (objMyInfo) {
         const Vector3 at = objMyInfo->LocalPosition();
@@ -171,7 +171,7 @@ void PanelIngameResult::SetStarPlayer() {
     Show(objStarPlayer, bool(starPlayer));
     if (!starPlayer) return;
     const bool isEnemy = starPlayer->Team == CommonDefine::Team::ENEMY;
-    labelStarPlayerID->SetText(Literal(starPlayer->Name));
+    labelStarPlayerID->SetText(EscapeText(starPlayer->Name));
     labelStarPlayerID->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "3D8EFF"));
     labelStarPlayerCrownCount->SetText(
         Format("{0:n0}", BattleView::Battle()->GetCrownCount(starPlayer->Team, info->StarPlayerPID)));

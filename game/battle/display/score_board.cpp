@@ -34,7 +34,7 @@ static std::string NameOf(int64_t pid) {
 }
 
 void UIScoreBoardItem::Play(const CBattlePlayerResultInfo& result) {
-    labelName->SetText(Literal(NameOf(result.PlayerPID)));
+    labelName->SetText(EscapeText(NameOf(result.PlayerPID)));
     labelKill->SetText(Format("{0:n0}", result.KillCnt));
     labelHelp->SetText(Format("{0:n0}", result.HelpCnt));
     labelGold->SetText("0");

@@ -98,7 +98,7 @@ void UIIngameProfile::Hide(bool isHidden) {
 
 // -- the bars
 
-void UIIngameProfile::OnLate() {
+void UIIngameProfile::OnLateFrame() {
     const float seconds = WorldClock().delta;
     if (m_isHPDanger)
         m_hp.AddEffect(HealthBar::Blinking);

@@ -120,7 +120,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void RemoveTimeBomb();

@@ -23,7 +23,7 @@ Routine UIIngameProfile::CoPlayHelpEffect() {
 void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update,
                                std::function<void()> onDone) {
     if (!other) return;
-    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", Literal(other->Name));
+    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", EscapeText(other->Name));
     if (!isReceiver) {
         Restart("help", CoHelp(other, std::move(update), std::move(onDone)));
         return;

@@ -99,7 +99,7 @@ void UIIngameProfile::SetAttackStrike(int strikes, float) {
 }
 
 void UIIngameProfile::PlayKillDeath(const std::string& name, int kills, int deaths) {
-    labelYour->SetTerm("IngameKillYouMsg", Literal(name));
+    labelYour->SetTerm("IngameKillYouMsg", EscapeText(name));
     labelKillDeath->SetTerm("IngameKillCount", kills, deaths);
     Restart("PlayKillDeath", ForAWhile(KILL_CARD_SECONDS, [this](bool on) { Show(objectKillShot, on); }));
 }

@@ -21,7 +21,7 @@ static bool BecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
 }
 
 void UIKillCamInfo::Play(NetworkPlayer& killer, int32_t weapon) {
-    LabelUserEquip->SetTerm("IngameKillCampInfo", Literal(killer.Name));
+    LabelUserEquip->SetTerm("IngameKillCampInfo", EscapeText(killer.Name));
     const CRefWeapon* const deadlyWeapon = DataManager::GetRefWeapon(weapon);
     labelWeapon->SetTerm(deadlyWeapon ? deadlyWeapon->WeaponName : "");
     for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {

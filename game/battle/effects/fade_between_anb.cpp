@@ -32,7 +32,7 @@ bool FadeBetweenAnB::IsInTheWay() const {
     return length(cross(forward, offset)) < attackableDistance;
 }
 
-void FadeBetweenAnB::OnLate() {
+void FadeBetweenAnB::OnLateFrame() {
     const bool isInTheWay = IsInTheWay();
     if (isInTheWay == m_isFaded) return;
     if (!isInTheWay) return Reset();

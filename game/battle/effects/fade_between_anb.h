@@ -13,7 +13,7 @@ public:
 
 protected:
     void OnStart() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     bool IsInTheWay() const;

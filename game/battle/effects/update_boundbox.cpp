@@ -14,7 +14,7 @@ void UpdateBoundbox::MeasureVehicle() {
     m_newScale = {x ? size.x : m_initialScale.x, y ? size.y : m_initialScale.y, z ? size.z : m_initialScale.z};
 }
 
-void UpdateBoundbox::OnLate() {
+void UpdateBoundbox::OnLateFrame() {
     m_timer += WorldClock().delta;
     if (m_timer >= interval) {
         m_timer = interval > 0 ? std::fmod(m_timer, interval) : 0;

@@ -11,7 +11,7 @@ public:
 
 protected:
     void OnWake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void MeasureVehicle();

@@ -142,7 +142,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     } else {
-        HitVehicle(hit, weapon && weapon->IsLiquid());
+        HitVehicle(hit, weapon && weapon->HitsWithoutSparks());
     }
     if (weapon) weapon->ShowStain(Me(), isRider, hit.effectPos);
     if (isRider)

@@ -64,7 +64,7 @@ public:
     bool IsEndStunTime() const { return StunTime() <= 0; }
     bool IsFetter() const { return m_fetter.isOn; }
     bool IsInvincibility() const { return m_protection.isFromRebirth || m_protection.isFromBox; }
-    bool IsReborn() const { return m_protection.isFromRebirth; }  // still protected after a rebirth
+    bool IsRebirthProtected() const { return m_protection.isFromRebirth; }  // still protected after a rebirth
 
     void HideWeakens();  // hides all bombs, at death
     void RemoveShockCloud();

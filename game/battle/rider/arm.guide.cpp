@@ -27,7 +27,7 @@ void Arm::HideGuideLine() {
         if (circle && circle->IsActiveSelf()) circle->SetActive(false);
 }
 
-void Arm::OnLate() {
+void Arm::OnLateFrame() {
     if (!m_isGuideCircle) return HideGuideLine();
     const Ref<CameraManager> camera = CameraManager::Instance_noneCreate();
     if (!m_guideOffset || !camera || !camera->CamTrans()) return;

@@ -48,7 +48,7 @@ public:
     static float GetAngle(Vector3 start, Vector3 end);
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void ShowLanding(Vector3 point, Vector3 normal);

@@ -39,7 +39,7 @@ void CharShaderControl::ResetLook() {
     if (renderer) renderer->Overrides().Clear();
 }
 
-void CharShaderControl::OnLate() {
+void CharShaderControl::OnLateFrame() {
     if (!renderer) return;
     ShaderValues& values = renderer->Overrides();
     if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset)

@@ -30,7 +30,7 @@ public:
 protected:
     void OnWake() override;
     void OnEnable() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnDisable() override;
 
 private:

@@ -25,7 +25,7 @@ void CharacterObject::SetScreenDirection() { SetTarget(DIRECTION, {0, 0, -1}); }
 
 Vector3 CharacterObject::HeadPosition() const { return HeadObject ? HeadObject->Position() : _position(); }
 
-void CharacterObject::OnLate() {
+void CharacterObject::OnLateFrame() {
     if (m_lastAnim != m_currAnim) {
         m_lastAnim = m_currAnim;
         Play(m_lastClip);

@@ -132,7 +132,7 @@ public:
 
 protected:
     void OnAwake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void OnDisable() override;
 
 private:

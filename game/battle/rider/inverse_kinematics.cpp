@@ -4,7 +4,7 @@
 
 COMPONENT(InverseKinematics, MonoBehaviourObject)
 
-void InverseKinematics::OnLate() {
+void InverseKinematics::OnLateFrame() {
     if (!isActive || !target || !target->IsActive()) return;
     if (isDamping) dampingMax = std::clamp(dampingMax, 0.f, 1.f);
     const Vector3 aim = target->Position() + offset;

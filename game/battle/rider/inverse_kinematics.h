@@ -19,5 +19,5 @@ public:
     FIELDS(target, offset, isActive, isDamping, dampingMax, jointEntities)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };

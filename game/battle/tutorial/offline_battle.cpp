@@ -52,7 +52,7 @@ void OfflineBattle::SetUp() {
     if (PlayerPosition) MainCamera().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
 }
 
-void OfflineBattle::CreateSides() {
+void OfflineBattle::CreateTeams() {
     m_teamRoutine = Battle().Start(Battle().CreateTeam(ASYNC));
     m_enemiesRoutine = Battle().Start(Battle().CreateEnemy(ASYNC, GameManager::FOR_LESSON));
 }

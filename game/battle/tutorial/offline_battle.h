@@ -3,11 +3,11 @@
 //
 //     void OnAwake() { SetUp(); }
 //     Routine CoStart() {
-//         CreateSides();
+//         CreateTeams();
 //         co_await CreatePlayer();
 //         co_await BeginFight(4);  // IsReady is false if something is missing
 //     }
-//     void OnLate() { FlyIntro(WorldClock().delta); }
+//     void OnLateFrame() { FlyIntro(WorldClock().delta); }
 #pragma once
 #include <vector>
 
@@ -29,7 +29,7 @@ public:
     Ref<NetworkPlayer> enemys;  // the dummy to shoot at; null if the player has already completed the shooting lesson
 
     void SetUp();  // creates ground, music and screens; the lanes don't move yet
-    void CreateSides();
+    void CreateTeams();
     Routine CreatePlayer();
     Routine BeginFight(int32_t enemyCount);  // afterwards, IsReady() is false if players or weapons didn't load
     bool IsReady() const { return m_isReady; }

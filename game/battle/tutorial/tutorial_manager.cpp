@@ -29,15 +29,15 @@ void TutorialManager::OnAwake() {
 
 void TutorialManager::OnStart() {
     Display()->onDodge.Set(this, &TutorialManager::ActiveDodge);
-    Battle().onCancel.Set(this, &TutorialManager::WeaponCancel);
+    Battle().onShotCancelled.Set(this, &TutorialManager::WeaponCancel);
     Start([this]() -> Routine {
-        CreateSides();
+        CreateTeams();
         co_await CreatePlayer();
         co_await TutorialStart();
     });
 }
 
-void TutorialManager::OnLate() {
+void TutorialManager::OnLateFrame() {
     if (!player) return;
     FlyIntro(WorldClock().delta);
     StepRush(WorldClock().delta);

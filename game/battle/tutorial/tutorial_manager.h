@@ -21,7 +21,7 @@ public:
 protected:
     void OnAwake() override;
     void OnStart() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     enum Step { SHOOTING, DODGING, MELEE, FINISH };

@@ -36,7 +36,7 @@ void AutoBike::CreateTireParticle(Vector3 pos) {
 
 // -- other behaviours
 
-void BillboardVehicle::OnLate() {
+void BillboardVehicle::OnLateFrame() {
     const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate();
     const Ref<Object> camera = cameraManager ? cameraManager->CamTrans() : Ref<Object>();
     if (!camera) return;

@@ -30,7 +30,7 @@ public:
     FIELDS(pivot, is_test, rotRevAngle)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 // Adds weight to a body, and pushes it to the left.

@@ -27,7 +27,7 @@ void VehicleMoveArea::GetReferencSteps(int arena, CommonDefine::Team team, ForIn
     const auto* rows = DataManager::GetRefBattleArea(arena);
     if (!rows || rows->empty()) return;
     sign = team == CommonDefine::Team::ENEMY ? -1.0f : 1.0f;
-    const auto setting = [](NumberSetting key) { return DataManager::GetRefCommonconfigValueToFloat(key); };
+    const auto setting = [](FloatSetting key) { return DataManager::GetRefCommonconfigValueToFloat(key); };
     near = {setting("BattleArea_NearX"), -sign * setting("BattleArea_NearY")};
     far = {setting("BattleArea_FarX"), -sign * setting("BattleArea_FarY")};
     m_steps.clear();

@@ -30,7 +30,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnter(eLevel::Rush)) return;
     m_wayBackSeconds = 0;
-    const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, at->_position(), Utility::WITH_LENGTH);
+    const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, at->_position(), Utility::KEEP_LENGTH);
     const float moveSeconds = length(wayToTarget) / RushPace();
     m_onMovement = [=, this, elapsed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
@@ -48,7 +48,7 @@ void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> myLane = Lane();
     if (!myLane || !TryEnter(eLevel::Tanker)) return;
     m_newPos = myLane->GetNearPostion3D(0.5f);
-    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::WITH_LENGTH)) / RushPace();
+    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::KEEP_LENGTH)) / RushPace();
     m_onMovement = [=, this, from = m_currPos, elapsed = 0.0f](float seconds) mutable {
         elapsed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);

@@ -120,7 +120,7 @@ public:
     // If the first one is true, the crosshair appears closed. If both are true, a crosshair without animations is used.
     virtual bool IsImmediateCrossHair() const { return false; }
     virtual bool IsImmediateShowCrossHair() const { return false; }
-    virtual bool IsSpread() const { return false; }  // its shots scatter, so the crosshair has no arms
+    virtual bool ScattersShots() const { return false; }  // its shots scatter, so the crosshair has no arms
 
     // -- third person
     virtual void AttachWeapon() {}  // called once, when the rider gets it
@@ -134,7 +134,7 @@ public:
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // called when this weapon hits the local player
     virtual bool MovesVictim() const { return false; }              // its victims don't dodge after a hit
-    virtual bool IsLiquid() const { return false; }                 // its hits make no sparks on vehicles
+    virtual bool HitsWithoutSparks() const { return false; }        // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }        // played in addition to the usual sounds
     virtual std::string_view UnprotectedHitSound() const { return "HIT_MAN"; }

@@ -143,12 +143,12 @@ void PanelProfilePopup::WriteName() {
     labelName->SetText(IsOwnProfile() ? "" : Format("ID : {0}", m_info.PlayerPID));
     const std::string& name = IsOwnProfile() ? Social().FacebookName() : m_info.FacebookFirstName;
     if (IsOwnProfile() && socialID.empty()) return;
-    if (!name.empty()) return labelName->SetText(Literal(name));
+    if (!name.empty()) return labelName->SetText(EscapeText(name));
     if (socialID.empty()) return;
     Social().GetUserName(socialID, {this, [this, socialID](bool isSuccess, std::string foundName) {
                                         // Another player's profile may be shown by now.
                                         if (isSuccess && m_info.FacebookUserID == socialID)
-                                            labelName->SetText(Literal(foundName));
+                                            labelName->SetText(EscapeText(foundName));
                                     }});
 }
 

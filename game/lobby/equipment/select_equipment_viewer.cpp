@@ -20,7 +20,7 @@ void SelectEquipmentViewer::Initialize() {
     }
 }
 
-void SelectEquipmentViewer::OnLate() {
+void SelectEquipmentViewer::OnLateFrame() {
     for (const Place place : {VEHICLE, HELMET, ARMOR, SHIELD, WEAPON1, WEAPON2, THROWN}) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         if (item && item->ID != EquippedID(place)) Equip(place, item->ID);

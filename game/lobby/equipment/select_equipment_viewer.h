@@ -8,6 +8,6 @@ public:
     static float ScaleOf(int32_t vehicle);  // smaller for tall vehicles, to keep their riders in view
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
     bool ShouldLoad(Place weapon) const override;
 };

@@ -65,7 +65,7 @@ private:
     void DrawEmpty();
     LevelView LevelViewOf(const ItemLook& look) const;
     void SetRefUI(const ItemLook& look);
-    void SetRefLvUI(const ItemLevel& level);
+    void SetRefLvUI(const LevelUpCost& level);
     void DrawIcon(bool isBright);
     void DrawName(const ItemLook& look, bool isBright);
     void DrawBackground(const ItemLook& look, bool isBright);

@@ -57,7 +57,7 @@ void UIOutgameEquipSlot::SetUI() {
     m_eEquipLevelViewType = LevelViewOf(look);
     if (look.grade > 0) SetRefUI(look);
     if (m_eEquipLevelViewType == LevelView::LEVEL)
-        SetRefLvUI(LevelOf(m_equipInfo->ID, m_equipInfo->Level));
+        SetRefLvUI(LevelUpCostOf(m_equipInfo->ID, m_equipInfo->Level));
     else
         WriteArenaNum();
 }
@@ -113,7 +113,7 @@ void UIOutgameEquipSlot::DrawIcon(bool isBright) {
 
 void UIOutgameEquipSlot::DrawName(const ItemLook& look, bool isBright) {
     const Maybe<Label>& name = UISlotEquipInfo.labelName;
-    if (!m_isCategorySlot) return WriteGraded(name, look.name, look.grade);
+    if (!m_isCategorySlot) return WriteInGradeColor(name, look.name, look.grade);
     name->SetTerm(look.name);
     name->SetTint(isBright ? Colors::EquipHaveNameColor : Colors::EquipNotHaveNameColor);
     name->SetOutlineTint(isBright ? Colors::EquipHaveNameEffecColor : Colors::EquipNotHaveNameEffecColor);
@@ -152,7 +152,7 @@ void UIOutgameEquipSlot::ShowCaption(Caption caption) {
     Show(ui.labelArenaNum, caption == Caption::ArenaNum);
 }
 
-void UIOutgameEquipSlot::SetRefLvUI(const ItemLevel& level) {
+void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     ShowCaption(Caption::Level);
     const int64_t count = m_equipInfo->Count;

@@ -35,7 +35,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static RankManager& Ranks() { return RankManager::Instance(); }
-static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 // -- running the steps
 

@@ -80,8 +80,8 @@ void PanelBattle::ShowArenaTexts(const CRefArena& arena) {
     Pick(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const int32_t trophies = record ? record->Trophy : 0;
-    Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(TrophiesFor(arena, trophies, true)));
-    Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(-TrophiesFor(arena, trophies, false)));
+    Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(TrophyChange(arena, trophies, true)));
+    Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(-TrophyChange(arena, trophies, false)));
     Show(Pick(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
 }
 

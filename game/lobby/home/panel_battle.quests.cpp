@@ -197,7 +197,7 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
 
 void PanelBattle::OnUpdate() {
     if (labelMissionTime && Utility::GetActive(objMissionTime)) {
-        const Span timeLeft = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
+        const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(Missions().KillRefreshTime());
         const std::string text = TimeLeft(timeLeft);
         const bool isTimeUp =
             timeLeft.TotalSeconds() < 1 && labelMissionTime->text != text;  // the shown time has just reached 0

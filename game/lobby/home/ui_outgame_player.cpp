@@ -13,4 +13,4 @@ void UIOutgamePlayer::Play(const std::string& id, ETeam team) {
     rigidbody2d->AddForce(Vector3(-std::sin(tilt), std::cos(tilt), 0) * power);
 }
 
-void UIOutgamePlayer::SetName(const std::string& name) { label->SetText(Literal(name)); }
+void UIOutgamePlayer::SetName(const std::string& name) { label->SetText(EscapeText(name)); }

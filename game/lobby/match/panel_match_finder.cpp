@@ -116,7 +116,7 @@ void PanelMatchFinder::Retry() {
 void PanelMatchFinder::SetPlayer(const CMatchPlayerInfo& info, const std::string& socialName) {
     Retry();
     if (!socialName.empty())
-        labelName->SetText(Literal(socialName));
+        labelName->SetText(EscapeText(socialName));
     else
         CommonDefine::SetFacebookNameORPID(labelName, info.FacebookID, info.PID);
     ShowFlag(texFlag, info.CountryCode);

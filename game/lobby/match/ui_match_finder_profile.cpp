@@ -17,7 +17,7 @@ static constexpr const char* TIMER = "MatchFinderTimer";
 
 void UIMatchFinderProfile::OnWake() { m_defTexture = texPhoto->texture; }
 
-void UIMatchFinderProfile::SetName(const std::string& name) { labelName->SetText(Literal(name)); }
+void UIMatchFinderProfile::SetName(const std::string& name) { labelName->SetText(EscapeText(name)); }
 
 void UIMatchFinderProfile::SetFlag(const std::string& countryCode) {
     m_flagName = FetchFlag(countryCode, {this, &UIMatchFinderProfile::SetFlagTexture});

@@ -43,7 +43,7 @@ public:
     void Stop();
     void Remove() { m_playerInfo.reset(); }
 
-    void SetName(const std::string& name) { labelName->SetText(Literal(name)); }
+    void SetName(const std::string& name) { labelName->SetText(EscapeText(name)); }
     void SetFlag(const std::string& countryCode);
     void SetPhoto(const std::string& address);
     void SetPhotoTexture(Ref<Texture> picture) { texPhoto->SetTexture(picture); }

@@ -60,7 +60,7 @@ void PanelGdprPrivacyPopup::SetUnder16() {
 
 bool PanelGdprPrivacyPopup::Proceed() {
     const auto isChild = [this] {
-        const Span age = CNetworkManager::Instance().ServerTime() - m_date;
+        const TimeSpan age = CNetworkManager::Instance().ServerTime() - m_date;
         return m_date != DateTime() && age.TotalSeconds() <= CHILDHOOD_DAYS * 86400.0;
     };
     const bool isAllowed = m_bReadNotice && (!m_bUnder16 || isChild());

@@ -53,7 +53,7 @@ template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {
         UnblockTouches();
-        const int waitNumber = Waiting::Oldest(&answer);
+        const int waitNumber = Waiting::OldestWait(&answer);
         call(data);
         Waiting::End(waitNumber);
     });
@@ -145,7 +145,7 @@ void QueltoNetwork::SubscribeShopAnswers() {
     On(manager.DailyOfferAckEvent, [this](const CPData_DailyOfferAck& data) {
         // A refusal contains no offer. The current one stays, and waiting screens continue with it.
         if (data.Result != EErrorCode::SUCCESS) return ShopManager::Instance().OnDailyOffer();
-        const DateTime changeTime = ServerTime() + Span::OfSeconds(double(data.RemainTimeInMs) / 1000);
+        const DateTime changeTime = ServerTime() + TimeSpan::OfSeconds(double(data.RemainTimeInMs) / 1000);
         ShopManager::Instance().SettingDailyOffer(changeTime, data.EquipCurations);
     });
     const auto takeToken = [](EErrorCode result, const std::string& token) {

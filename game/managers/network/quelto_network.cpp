@@ -83,7 +83,7 @@ void QueltoNetwork::Login() {
 int QueltoNetwork::PING() const { return Manager().LastLatencyMs(); }
 DateTime QueltoNetwork::ServerTime() const { return Manager().ServerTime(); }
 EServerType QueltoNetwork::ServerType() const { return Manager().ConnectedServerType(); }
-Span QueltoNetwork::GetRemainTime(DateTime expiry) { return expiry - Manager().ServerTime(); }
+TimeSpan QueltoNetwork::GetRemainTime(DateTime expiry) { return expiry - Manager().ServerTime(); }
 
 float QueltoNetwork::GetSeconds(DateTime time) {
     return float(time.UnixSeconds() - Manager().ServerTime().UnixSeconds());
@@ -161,12 +161,12 @@ void QueltoNetwork::ShowLeaverNotice() {
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.Withdraw(m_leaverNoticeNumber);
+    screens.WithdrawQuestion(m_leaverNoticeNumber);
     m_leaverNoticeNumber =
         screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
 }
 
 void QueltoNetwork::WithdrawLeaverNotice() {
     m_isLeaverPopUp = false;
-    UIPopupPanelManager::Instance().Withdraw(std::exchange(m_leaverNoticeNumber, 0));
+    UIPopupPanelManager::Instance().WithdrawQuestion(std::exchange(m_leaverNoticeNumber, 0));
 }

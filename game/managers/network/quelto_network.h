@@ -102,8 +102,8 @@ public:
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
-    static Span GetRemainTime(DateTime expiry);  // negative after `expiry`
-    static float GetSeconds(DateTime time);      // the remaining time in whole seconds
+    static TimeSpan GetRemainTime(DateTime expiry);  // negative after `expiry`
+    static float GetSeconds(DateTime time);          // the remaining time in whole seconds
 
     // -- Requests. Many block touches until the answer arrives.
     void AttachEquipReq(EEquipSlot slot, int32_t equipID);

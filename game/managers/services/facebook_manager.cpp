@@ -101,7 +101,7 @@ void FacebookManager::Login(LoginCompleteDelegate completion, bool isCheck) {
             .Login({"public_profile", "email", "user_friends"})
             .Finished()
             .Add(this, &FacebookManager::OnAuthCallback);
-    else if (token->expiresUtc > DateTime::UtcNow() + Span::OfSeconds(10 * SECONDS_PER_DAY))
+    else if (token->expiresUtc > DateTime::UtcNow() + TimeSpan::OfSeconds(10 * SECONDS_PER_DAY))
         Network().RefreshToken().Finished().Add(this, &FacebookManager::OnAuthCallback);
     else
         m_loginCompleteDelegate(true);

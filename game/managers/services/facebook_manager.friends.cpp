@@ -114,7 +114,7 @@ void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::stri
     label->SetText(facebookID.empty() ? std::to_string(pid) : "");
     if (facebookID.empty()) return;
     FacebookManager::Instance().GetUserName(facebookID, {&*label, [label](bool isSuccess, std::string name) {
-                                                             if (isSuccess) label->SetText(Literal(name));
+                                                             if (isSuccess) label->SetText(EscapeText(name));
                                                          }});
 }
 

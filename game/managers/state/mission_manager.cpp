@@ -10,7 +10,7 @@
 static constexpr DateTime LAST_MOMENT{3155378975999999999};  // end of the year 9999
 
 // Returns the chest for a reward ID in the player's highest arena, or 0.
-static int32_t ArenaChestID(WholeSetting configKey) {
+static int32_t ArenaChestID(IntSetting configKey) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
     return chests.empty() ? 0 : chests.front();

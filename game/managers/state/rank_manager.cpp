@@ -24,10 +24,10 @@ static bool FindOwnRecord(const RankManager::Records& records, std::optional<CRa
 
 // -- seasons
 
-Span RankManager::RankStartTime() const { return QueltoNetwork::GetRemainTime(m_league.start); }
-Span RankManager::RankEndTime() const { return QueltoNetwork::GetRemainTime(m_league.end); }
-Span RankManager::GoldRushRankStartTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.start); }
-Span RankManager::GoldRushRankEndTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.end); }
+TimeSpan RankManager::RankStartTime() const { return QueltoNetwork::GetRemainTime(m_league.start); }
+TimeSpan RankManager::RankEndTime() const { return QueltoNetwork::GetRemainTime(m_league.end); }
+TimeSpan RankManager::GoldRushRankStartTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.start); }
+TimeSpan RankManager::GoldRushRankEndTime() const { return QueltoNetwork::GetRemainTime(m_goldRush.end); }
 
 void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seasons) {
     for (const ERankingType type : {ERankingType::GoldRush, ERankingType::League}) {

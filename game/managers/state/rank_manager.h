@@ -25,7 +25,7 @@ public:
     const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.ownRecord; }
 
     // -- the running seasons: time left, negative once it has passed
-    Span RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
+    TimeSpan RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
 
     // -- the seasons that ended
     bool IsLeagueFinish() const { return m_league.isOver; }

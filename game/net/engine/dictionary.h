@@ -55,7 +55,7 @@ private:
 
 // The serializers recognize dictionaries and their pairs by the type names set here.
 template <class K, class V>
-struct Maker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
+struct TypeMaker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
     using Pair = NORQ::Engine::NetworkCommon::KeyValuePair<K, V>;
     static void Make(Type& t) {
         t.kind = EKind::Record;
@@ -65,7 +65,7 @@ struct Maker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
     }
 };
 template <class K, class V>
-struct Maker<NORQ::Engine::NetworkCommon::Dictionary<K, V>> {
+struct TypeMaker<NORQ::Engine::NetworkCommon::Dictionary<K, V>> {
     using Self = NORQ::Engine::NetworkCommon::Dictionary<K, V>;
     static void Make(Type& t) {
         t.kind = EKind::List;

@@ -5,16 +5,16 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-CSendingMessage::CSendingMessage(MessagePtr message) : Message(std::move(message)), SendTime(DateTime::Steady()) {
+CSendingMessage::CSendingMessage(MessagePtr message) : Message(std::move(message)), SendTime(DateTime::SteadyNow()) {
     Reset();
 }
 void CSendingMessage::Reset() {
     ReSendCnt = 0;
-    NextReSendTime = DateTime::Steady() + Span::OfSeconds(0.5);
+    NextReSendTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(0.5);
 }
 void CSendingMessage::IncReSendCnt() {
     ++ReSendCnt;
-    NextReSendTime = DateTime::Steady() + Span::OfSeconds(std::min<int>(ReSendCnt, 5));
+    NextReSendTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(std::min<int>(ReSendCnt, 5));
 }
 
 void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
@@ -61,7 +61,7 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendLis
     isForcedOffline = false;
     protocolID = EProtocolID::None;
     std::lock_guard guard(m_DicSendingMessage->lock);
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
     if (now < *m_NextCheckSendingMessageTime) return;
     for (auto& [number, sending] : m_DicSendingMessage->messages) {
@@ -79,7 +79,7 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendLis
         resendList.clear();
         for (auto& [number, sending] : m_DicSendingMessage->messages) sending.Reset();
     }
-    m_NextCheckSendingMessageTime = now + Span::OfSeconds(1);
+    m_NextCheckSendingMessageTime = now + TimeSpan::OfSeconds(1);
 }
 
 void CMessageProcessor::_AddPendingSendMessage(MessagePtr message) {
@@ -98,7 +98,7 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
 // -- receiving
 
 bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
-    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MAX_AHEAD;
+    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MAX_SEQUENCE_GAP;
 }
 
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {

@@ -31,7 +31,7 @@ class CMessageProcessor {
 public:
     // How far a sequence number may be ahead of the last one delivered. Messages beyond it are neither stored nor
     // acknowledged, so that the other end sends them again.
-    static constexpr int64_t MAX_AHEAD = 65536;
+    static constexpr int64_t MAX_SEQUENCE_GAP = 65536;
 
 protected:
     CMessageProcessor() = default;

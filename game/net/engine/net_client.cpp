@@ -113,7 +113,7 @@ void CNetClient::_ApplyState() {
 }
 
 void CNetClient::_EnterState(EState from) {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnecting: {
             m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
@@ -130,7 +130,7 @@ void CNetClient::_EnterState(EState from) {
             break;
         }
         case EState::FirstConnect:
-            m_TimeoutAuthTime = now + Span::OfSeconds(5);
+            m_TimeoutAuthTime = now + TimeSpan::OfSeconds(5);
             _SendAuth(from == EState::ReConnecting);
             break;
         case EState::Offline:
@@ -138,9 +138,9 @@ void CNetClient::_EnterState(EState from) {
             _RequestState(EState::ReConnecting, EState::Offline);
             break;
         case EState::ReConnecting: {
-            if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + Span::OfSeconds(m_TimeOutReConnectSec);
+            if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + TimeSpan::OfSeconds(m_TimeOutReConnectSec);
             std::lock_guard guard(m_lock);
-            m_NextReConnectTime = now + Span::OfSeconds(2);
+            m_NextReConnectTime = now + TimeSpan::OfSeconds(2);
             break;
         }
         case EState::Rejected:
@@ -194,7 +194,7 @@ void CNetClient::_SetUpSocket() {
 }
 
 void CNetClient::_CheckTimeouts() {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnect:
             // If the answer arrived in this frame, another state is already requested, and the time-out has no effect.
@@ -259,7 +259,7 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     m_EnableBulkSend = answer.EnableBulkSend;
     m_MaxProtocolLength = answer.MaxProtocolLength * 1024;
     m_LastServerTime = answer.ServerTime;
-    m_UpdateServerTime = DateTime::Steady();
+    m_UpdateServerTime = DateTime::SteadyNow();
     m_MaxReSendCnt = std::max(answer.ReSendCnt, 5);
     m_TimeOutReConnectTime.reset();
     if (answer.IsReConnect)
@@ -301,7 +301,7 @@ void CNetClient::_OnClosed(SocketId socket) {
         case EState::Connected: m_NextState = EState::Offline; break;
         case EState::ReConnecting:
             m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened
-            m_NextReConnectTime = DateTime::Steady() + Span::OfSeconds(2);
+            m_NextReConnectTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(2);
             break;
         case EState::Offline:  // the client is about to resume the session anyway
         case EState::Closing:
@@ -312,7 +312,7 @@ void CNetClient::_OnClosed(SocketId socket) {
 
 // -- pings and the server's clock
 
-static int32_t Milliseconds(Span span) {
+static int32_t Milliseconds(TimeSpan span) {
     const double ms = std::round(double(span.ticks) / 10000);
     return int32_t(std::clamp(ms, double(std::numeric_limits<int32_t>::min()), 2147483647.0));
 }
@@ -325,8 +325,8 @@ int32_t CNetClient::AvgLatencyMs() {
 }
 
 DateTime CNetClient::ServerTime() {
-    const int32_t elapsed = std::max(0, Milliseconds(DateTime::Steady() - m_UpdateServerTime));
-    return m_LastServerTime + Span{(int64_t(elapsed) + AvgLatencyMs() / 2) * 10000};
+    const int32_t elapsed = std::max(0, Milliseconds(DateTime::SteadyNow() - m_UpdateServerTime));
+    return m_LastServerTime + TimeSpan{(int64_t(elapsed) + AvgLatencyMs() / 2) * 10000};
 }
 
 void CNetClient::SendPing() {
@@ -336,7 +336,7 @@ void CNetClient::SendPing() {
         socket = m_WebSocket;
     }
     if (!socket || m_State != EState::Connected) return;
-    m_LastSendPingTicks = DateTime::Steady().ticks;
+    m_LastSendPingTicks = DateTime::SteadyNow().ticks;
     CPData_Ping ping;
     ping.LastLatencyMs = LastLatencyMs();
     ping.AvgLatencyMs = AvgLatencyMs();
@@ -346,7 +346,7 @@ void CNetClient::SendPing() {
 
 void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
     if (!m_LastSendPingTicks) return;
-    m_UpdateServerTime = DateTime::Steady();
+    m_UpdateServerTime = DateTime::SteadyNow();
     m_LatencySample.Regist(Milliseconds(m_UpdateServerTime - LastSendPingTime()));
     m_LastServerTime = pong.ServerTime;
 }

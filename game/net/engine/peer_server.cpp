@@ -69,7 +69,7 @@ void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
     if (m_socket) m_socket->Dispose();
     m_socket = std::move(socket);
     m_State = m_socket ? EPeerState::Connected : EPeerState::Offline;
-    m_offlineSince = DateTime::Steady();
+    m_offlineSince = DateTime::SteadyNow();
 }
 
 // -- the server
@@ -98,7 +98,7 @@ void CPeerServer::Report(const std::exception& failure) {
 }
 
 void CPeerServer::Update() {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     for (auto& [socket, message, openedSocket] : m_inbox->Take()) try {
             if (openedSocket)
                 m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), now});
@@ -113,7 +113,7 @@ void CPeerServer::Update() {
         }
 
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
-        return now - entry.second.openTime > Span::OfSeconds(AUTHENTICATION_SECONDS);
+        return now - entry.second.openTime > TimeSpan::OfSeconds(AUTHENTICATION_SECONDS);
     });
     std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {
@@ -125,7 +125,7 @@ void CPeerServer::Update() {
             for (const MessagePtr& message : resendList) peer->Write(*message);
             if (isForcedOffline) peer->SetSocket(nullptr);
         } else if (peer->State() != EPeerState::Offline ||
-                   now - peer->m_offlineSince > Span::OfSeconds(m_options.timeOutReConnectSec))
+                   now - peer->m_offlineSince > TimeSpan::OfSeconds(m_options.timeOutReConnectSec))
             departedPeers.push_back(peer);
     }
     for (const auto& peer : departedPeers) {
@@ -167,11 +167,11 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
     if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
-    } else if (!peer->m_rateLimit.Allow(DateTime::Steady())) {
+    } else if (!peer->m_rateLimit.Allow(DateTime::SteadyNow())) {
         return;
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
         CPData_Pong pong;
-        pong.ServerTime = DateTime::Steady();
+        pong.ServerTime = DateTime::SteadyNow();
         peer->SendProtocol(pong);
     } else if (IsSystemProtocol(message->ProtocolID()))
         throw InvalidProtocol(message->ProtocolID());
@@ -218,7 +218,7 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
     answer.IsUtcServerTime = true;
     answer.EnableBulkSend = m_options.enableBulkSend;
     answer.MaxProtocolLength = m_options.maxProtocolLength;
-    answer.ServerTime = DateTime::Steady();
+    answer.ServerTime = DateTime::SteadyNow();
     answer.ReSendCnt = m_options.reSendCnt;
     peer->SendProtocol(answer);
     if (!answer.IsReConnect && JoinHandler) JoinHandler(*peer);

@@ -20,7 +20,7 @@ FOR_BUNDLES(AnimationEventSound)
 FOR_BUNDLES(AnimationObject)
 FOR_BUNDLES(AnimationQueue)
 
-void AnimationEndFunction::OnLate() {
+void AnimationEndFunction::OnLateFrame() {
     if (m_isDoneToDisable && m_animation && !m_animation->IsPlaying()) SetActive(false);
 }
 

@@ -16,7 +16,7 @@ public:
     FIELDS(m_isDoneToDisable, m_animation)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 class AnimationEventFunction : public MonoBehaviourObject {

@@ -34,11 +34,11 @@ void DummyLine::SetLink(Ref<Object> sour, Ref<Object> desc, float time) {
         m_line->isWorldSpace = true;
         m_line->points.resize(2);
     }
-    OnLate();
+    OnLateFrame();
     Restart("link", Utility::coWait(time, [this] { Host()->Destroy(); }));
 }
 
-void DummyLine::OnLate() {
+void DummyLine::OnLateFrame() {
     if (!m_line || !m_from || !m_to) return;
     m_line->SetPoint(0, m_to->Position());
     m_line->SetPoint(1, m_from->Position());

@@ -30,7 +30,7 @@ public:
     void SetLink(Ref<Object> sour, Ref<Object> desc, float time);  // `time`: seconds until it is destroyed
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Ref<Object> m_from, m_to;

@@ -56,9 +56,9 @@ void FixedLocalRotation::OnFrame() { Host()->SetLocalRotation(m_rotation); }
 void FixedWorldRotation::OnWake() { m_rotation = _rotation(); }
 void FixedWorldRotation::OnFrame() { _rotation(m_rotation); }
 void FixedWorldRotation2::OnWake() { m_rotation = _rotation(); }
-void FixedWorldRotation2::OnLate() { _rotation(m_rotation); }
+void FixedWorldRotation2::OnLateFrame() { _rotation(m_rotation); }
 
-void FixedWorldDirection::OnLate() {
+void FixedWorldDirection::OnLateFrame() {
     if (m_vec3Direction != Vector3()) Host()->SetForward(m_vec3Direction);
 }
 
@@ -80,7 +80,7 @@ void LookAtRotation::OnStartAnim() {
 
 // -- position and scale
 
-void FollowToPos::OnLate() {
+void FollowToPos::OnLateFrame() {
     if (isLocal)
         _localPosition(m_offset);
     else

@@ -50,7 +50,7 @@ private:
 class FixedWorldRotation2 : public MonoBehaviourObject {  // the same, but later in the frame, after clips
 protected:
     void OnWake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Quaternion m_rotation{1, 0, 0, 0};
@@ -62,7 +62,7 @@ public:
     FIELDS(m_vec3Direction)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 class LookAtRotation : public MonoBehaviourObject {  // remembers the rotation of `Pivot` at the start of a clip
@@ -91,7 +91,7 @@ public:
     FIELDS(m_offset, isLocal)
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 };
 
 class TransformControl : public MonoBehaviourObject {

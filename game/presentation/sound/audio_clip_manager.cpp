@@ -15,7 +15,7 @@ static Ref<AudioClipManager> _instance;
 
 AudioClipManager& AudioClipManager::Instance() {
     if (!_instance) _instance = World::Current().Find<AudioClipManager>();
-    if (!_instance) _instance = CreateSingle(TypeOf<AudioClipManager>()).As<AudioClipManager>();
+    if (!_instance) _instance = CreateSingleton(TypeOf<AudioClipManager>()).As<AudioClipManager>();
     return *_instance;
 }
 

@@ -91,7 +91,7 @@ struct Reminders : testing::Test {
     }
     bool RemindsOfChestIn(double hours) {
         MissionManager::Instance().SettingFreeChest(
-            0, CNetworkManager::Instance().ServerTime() + Span::OfSeconds(hours * 3600));
+            0, CNetworkManager::Instance().ServerTime() + TimeSpan::OfSeconds(hours * 3600));
         return std::ranges::any_of(Pause(), [&](const std::string& reminder) {
             return std::abs(Parse<int>(Split(reminder, " ")[0]).value() - hours * 3600) < 2;
         });
@@ -112,8 +112,9 @@ TEST_F(Reminders, AreNotShownAtNight) {
     EXPECT_TRUE(RemindsOfChestIn(22.1));   // 10:06
     EXPECT_FALSE(RemindsOfChestIn(-1));
 
-    world.Deliver(CPData_NotifyWinChestInfo{
-        .WinChestInfos = {{1, 2, now + Span::OfSeconds(7200)}, {2, 3, now + Span::OfSeconds(3600)}, {3, 4, {}}}});
+    world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 2, now + TimeSpan::OfSeconds(7200)},
+                                                              {2, 3, now + TimeSpan::OfSeconds(3600)},
+                                                              {3, 4, {}}}});
     const std::vector<std::string> reminders = Pause();
     EXPECT_TRUE(std::ranges::any_of(reminders, [](const std::string& one) { return one.starts_with("3600 "); }))
         << testing::PrintToString(reminders);
@@ -129,7 +130,7 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
         CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, true}}});
     MissionManager::Instance().SettingFreeChest(0, world.now);
     const auto seasonEndingIn = [&](ERankingType type, double hours) {
-        return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + Span::OfSeconds(hours * 3600)};
+        return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + TimeSpan::OfSeconds(hours * 3600)};
     };
     world.Deliver(CPData_NotifyRankingSeasonInfo4C{
         .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 20), seasonEndingIn(ERankingType::GoldRush, 30)}});
@@ -142,7 +143,7 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
 TEST_F(Reminders, ShowTranslatedTexts) {
     world.LogIn();
     ASSERT_FALSE(Pause().empty());
-    world.now = world.now + Span::OfSeconds(49 * 3600);
+    world.now = world.now + TimeSpan::OfSeconds(49 * 3600);
     world.Run(0.2f);
     std::string shownNotifications;
     for (const std::string& call : world.services->calls)

@@ -334,8 +334,8 @@ TEST_F(Title, ForgetsAnExpiredArenaOfferAtTheNextStart) {
     Restart();
     server.reset();  // it reads the clock, too
     using Clock = std::chrono::steady_clock;
-    DateTime::SetClock([later = DateTime::UtcNow() + Span::OfSeconds(3 * 86400), begin = Clock::now()] {
-        return later + Span::OfSeconds(std::chrono::duration<double>(Clock::now() - begin).count());
+    DateTime::SetClock([later = DateTime::UtcNow() + TimeSpan::OfSeconds(3 * 86400), begin = Clock::now()] {
+        return later + TimeSpan::OfSeconds(std::chrono::duration<double>(Clock::now() - begin).count());
     });
     StartServer();
     world->LoadScene("title");

@@ -22,7 +22,7 @@ public:
         return *player;
     }
     void StartClock(float seconds) {  // starts the match's clock
-        battle.SetEndTime(now + Span::OfSeconds(seconds));
+        battle.SetEndTime(now + TimeSpan::OfSeconds(seconds));
         battle.SyncGameTime();
         PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     }

@@ -136,7 +136,7 @@ void BattleWorld::CreateBattle() {
 
 void BattleWorld::BeginPlay() {
     PhaseManager& phases = *PhaseManager::Instance_noneCreate();
-    Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = now + Span::OfSeconds(120)});
+    Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(120)});
     phases.MoveToCombatLine();
     Run(1);
     Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});

@@ -43,7 +43,7 @@ struct MarkedWorld : BattleWorld {
         Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
                                                  .ID = 1,
                                                  .EffectType = type,
-                                                 .ExpireTime = on ? now + Span::OfSeconds(5) : DateTime{}});
+                                                 .ExpireTime = on ? now + TimeSpan::OfSeconds(5) : DateTime{}});
     }
     void Die() {
         Deliver(CPData_NotifyDamageInfo{.AttackerPID = attacker->ID,

@@ -88,7 +88,7 @@ TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
     };
     score(2, 2);
     battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);
-    battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(30)});
+    battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + TimeSpan::OfSeconds(30)});
     battle.Run(10);
     EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelLastHitTime->text, "20");
     EXPECT_LE(battle.Battle().GameTime, 0);

@@ -67,7 +67,7 @@ protected:
     }
     bool UntilPlay() {
         if (!Until([&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; })) return false;
-        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(124)});
+        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(124)});
         return Until([] { return PhaseManager::Instance().Phase == ePhase::GAME; });
     }
     HomeWorld home;
@@ -158,7 +158,7 @@ TEST_F(Match, CanEndDuringTheIntro) {
     for (const auto& moment : moments) {
         home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
         Begin(ETeam::A);
-        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + Span::OfSeconds(3)});
+        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(3)});
         ASSERT_TRUE(Until(moment));
         home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
         home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});

@@ -54,7 +54,7 @@ TEST_F(ScoreAndClock, ClockFollowsTheServer) {
     arena.Run(10);
     EXPECT_NEAR(battle.GameTime, 40, 1.1f);
     EXPECT_FALSE(battle.IsRemainTime30s());
-    battle.SetEndTime(arena.now + Span::OfSeconds(20));  // earlier than before
+    battle.SetEndTime(arena.now + TimeSpan::OfSeconds(20));  // earlier than before
     arena.Run(1);
     EXPECT_NEAR(battle.GameTime, 19, 1.1f);
     EXPECT_TRUE(battle.IsRemainTime30s());
@@ -87,7 +87,7 @@ TEST(Notices, DoNotCoverEachOther) {
 TEST(CrownCountdown, IsShownUnlessTheMatchEndsSooner) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
-        battle.Battle().SetEndTime(battle.now + Span::OfSeconds(matchSeconds));
+        battle.Battle().SetEndTime(battle.now + TimeSpan::OfSeconds(matchSeconds));
         battle.Battle().SyncGameTime();
         battle.Deliver(
             CPData_NotifyWinningCrown{.Team = QueltoNetwork::Instance().TEAM, .RemainTimeSec = crownSeconds});

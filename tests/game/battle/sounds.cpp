@@ -78,7 +78,7 @@ const struct {
          w.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
                                                     .ID = 1,
                                                     .EffectType = ESupplyBoxEffectType::SuperPower,
-                                                    .ExpireTime = w.now + Span::OfSeconds(5)});
+                                                    .ExpireTime = w.now + TimeSpan::OfSeconds(5)});
      },
      "SUPPLYBOX"},
     {"sudden death", [](SoundWorld& w) { w.Deliver(BS2CProtocol::NotifyStartSuddenDeath); }, "VOX_SUDDENDEATH"},
@@ -88,13 +88,13 @@ const struct {
      "EXPLOSION_CAR( VOX_DIE)? VOX_FINISH VOX_LOSE"},
     {"thirty seconds",
      [](SoundWorld& w) {
-         w.Battle().SetEndTime(w.now + Span::OfSeconds(31));
+         w.Battle().SetEndTime(w.now + TimeSpan::OfSeconds(31));
          w.Battle().SyncGameTime();
      },
      ""},
     {"last seconds",
      [](SoundWorld& w) {
-         w.Battle().SetEndTime(w.now + Span::OfSeconds(6));
+         w.Battle().SetEndTime(w.now + TimeSpan::OfSeconds(6));
          w.Battle().SyncGameTime();
      },
      "(VOX_COUNT_DOWN[0-4] ?){5}"},

@@ -33,7 +33,7 @@ TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     BattleWorld battle;
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     int cancellations = 0;
-    battle.Battle().onCancel.Add(nullptr, [&] { ++cancellations; });
+    battle.Battle().onShotCancelled.Add(nullptr, [&] { ++cancellations; });
     battle.ShootAt(battle.enemy->_position(), 0.01f);
     battle.Run(0.5f);
     EXPECT_EQ(cancellations, 1);

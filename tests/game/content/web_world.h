@@ -19,12 +19,12 @@ protected:
     WebWorld() {
         Settings::Use("settings/practice.json");
         Settings::Override(Value(Value::Record{{"io", Value(Value::Record{{"trustFile", certificate.string()}})}}));
-        OpenBuiltIn({});
+        OpenBuiltInBundle({});
         OnLog.Add(nullptr, [this](const LogEntry& entry) { log += entry.text + "\n"; });
     }
     ~WebWorld() override {
         OnLog.Clear();
-        OpenBuiltIn({});
+        OpenBuiltInBundle({});
     }
 
     void Publish(const std::string& path, ByteView content) {
@@ -46,7 +46,7 @@ protected:
         m_builtInResources.push_back({name, kind, Bytes(text.begin(), text.end())});
         const Path file = device.folder / "builtin.bundle";
         EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtInResources)));
-        OpenBuiltIn(file);
+        OpenBuiltInBundle(file);
     }
 
     bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(world, isDone, seconds); }

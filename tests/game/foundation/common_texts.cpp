@@ -30,7 +30,7 @@ protected:
 TEST_F(CommonTexts, ShowTheTwoLargestUnitsOfADuration) {
     const std::pair<int, const char*> cases[] = {
         {86400, "1d 0h"}, {86399, "23h 59m"}, {61, "1m 1s"}, {59, "59s"}, {0, ""}, {-5, ""}};
-    for (const auto& [seconds, text] : cases) EXPECT_EQ(GetSimpleTimeText(Span::OfSeconds(seconds)), text);
+    for (const auto& [seconds, text] : cases) EXPECT_EQ(GetSimpleTimeText(TimeSpan::OfSeconds(seconds)), text);
 }
 
 TEST_F(CommonTexts, BoundLabelFollowsTheLanguage) {

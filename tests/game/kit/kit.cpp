@@ -26,11 +26,11 @@ TEST(Items, HaveTextsAndPictures) {
         EXPECT_EQ(item.isStackable, test.isStackable);
         EXPECT_EQ(item.kindText, test.kind);
         EXPECT_EQ(LookOf(EItemType::Equip, test.id).image, test.image);
-        EXPECT_EQ(LevelOf(test.id, 1).next, 2);
+        EXPECT_EQ(LevelUpCostOf(test.id, 1).next, 2);
     }
     EXPECT_EQ(ItemLook::Of(5).grade, 0);
     EXPECT_TRUE(LookOf(EItemType::Equip, 5).image.empty() && LookOf(EItemType::Chest, 999).image.empty());
-    EXPECT_EQ(LevelOf(CROSSBOW, 99).next, 0);
+    EXPECT_EQ(LevelUpCostOf(CROSSBOW, 99).next, 0);
 }
 
 TEST(Money, LabelCountsUpToTheExactAmount) {
@@ -41,6 +41,6 @@ TEST(Money, LabelCountsUpToTheExactAmount) {
     EXPECT_EQ(label->text.substr(0, 2), "2,");
     world.Run(0.6f);
     EXPECT_EQ(label->text, "5,000,000,001");
-    EXPECT_EQ(TimeLeft(Span::OfSeconds(-5)), "0s");
+    EXPECT_EQ(TimeLeft(TimeSpan::OfSeconds(-5)), "0s");
     EXPECT_EQ(PriceOf(int32_t(ECostType::Money), 499).text, "$4.99");
 }

@@ -83,9 +83,9 @@ TEST(FixedPoint, RoundsHalvesToEvenAndWraps) {
 
 TEST(Times, CountFrom1970) {
     const DateTime start = DateTime::Of(1970, 1, 1);
-    EXPECT_EQ(ConvertToUnixTimestamp(start + Span::OfSeconds(0.999)), 0);
-    EXPECT_EQ(ConvertToUnixTimestamp(start - Span::OfSeconds(0.5)), -1);
-    EXPECT_EQ(ToUtcTime(start - Span::OfSeconds(0.5)), 0);
+    EXPECT_EQ(ConvertToUnixTimestamp(start + TimeSpan::OfSeconds(0.999)), 0);
+    EXPECT_EQ(ConvertToUnixTimestamp(start - TimeSpan::OfSeconds(0.5)), -1);
+    EXPECT_EQ(ToUtcTime(start - TimeSpan::OfSeconds(0.5)), 0);
     EXPECT_EQ(ToDateTime(86400), DateTime::Of(1970, 1, 2));
     EXPECT_EQ(DeltaTime(start.ticks, DateTime::Of(1970, 1, 2).ticks).Days(), 1);
 

@@ -264,12 +264,12 @@ TEST(Questions, CanBeWithdrawn) {
     world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
-    world.Screens().Withdraw(searchNumber);
+    world.Screens().WithdrawQuestion(searchNumber);
     world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
 
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);
-    world.Screens().Withdraw(searchNumber);  // doesn't affect other notices
+    world.Screens().WithdrawQuestion(searchNumber);  // doesn't affect other notices
     EXPECT_TRUE(world.popup->IsActive());
     EXPECT_EQ(world.answers, "");
 }

@@ -17,8 +17,8 @@ TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
     Render::Attach(world);
     Screenshots::Begin(world, scratch.folder / "shots");
     for (int i = 0; i < 25; ++i) {
-        if (i == 5) Screenshots::ScreenOpened("PanelShop");
-        if (i == 6) Screenshots::ScreenOpened("../PanelShop");  // names can't lead to another folder
+        if (i == 5) Screenshots::OnScreenOpened("PanelShop");
+        if (i == 6) Screenshots::OnScreenOpened("../PanelShop");  // names can't lead to another folder
         world.Step(0.1f);
     }
     std::vector<std::string> names;

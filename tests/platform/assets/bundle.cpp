@@ -59,7 +59,7 @@ TEST(Bundle, FindsResourcesByTypeAndName) {
     EXPECT_FALSE(bundle->Load<Poem>("y"));
     EXPECT_EQ(bundle->Load<TextAsset>("x"), bundle->Load<TextAsset>("x.txt"));
     EXPECT_EQ(bundle->Load<TextAsset>("x")->name, "x");
-    bundle->Close(Loaded::Destroy);
+    bundle->Close(LoadedResources::Destroy);
 }
 
 TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
@@ -67,7 +67,7 @@ TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(
         Files::Replace(file, WriteBundle("builtin", {}, {Text("a", "set"), Text("b", "set"), Text("c", "set")})));
-    OpenBuiltIn(file);
+    OpenBuiltInBundle(file);
     const Ref<Bundle> baseBundle = Open("base", {Text("a", "base"), Text("b", "base")});
     const Ref<Bundle> unrelatedBundle = Open("stranger", {Text("c", "stranger"), Text("d", "stranger")});
     const Ref<Bundle> ownBundle = Open("own", {Text("a", "own"), Text("p", "a b c d", "poem")}, {"missing", "base"});
@@ -77,8 +77,8 @@ TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     for (const auto& line : poem->lines) texts += TextOf(line) + " ";
     EXPECT_EQ(texts, "own base set none ");
     EXPECT_EQ(TextOf(Load<TextAsset>("a")), "set");  // searches only the built-in bundle
-    for (const auto& bundle : {baseBundle, unrelatedBundle, ownBundle}) bundle->Close(Loaded::Destroy);
-    OpenBuiltIn({});
+    for (const auto& bundle : {baseBundle, unrelatedBundle, ownBundle}) bundle->Close(LoadedResources::Destroy);
+    OpenBuiltInBundle({});
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
 
@@ -86,14 +86,14 @@ TEST(Bundle, ReadersCanAskWhetherTheirBundleIsBuiltIn) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
-    OpenBuiltIn(file);
+    OpenBuiltInBundle(file);
     const Ref<Bundle> bundle = Open("o", {Text("a", "own", "poem"), Text("b", "", "poem")});
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
     EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
     EXPECT_FALSE(poem->other->isFromBundle);
     EXPECT_FALSE(ReadingBundle::IsOn());
-    bundle->Close(Loaded::Destroy);
-    OpenBuiltIn({});
+    bundle->Close(LoadedResources::Destroy);
+    OpenBuiltInBundle({});
 }
 
 TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
@@ -101,9 +101,9 @@ TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
                       newerBundle = Open("s2", {Text("Arena", "new", "scene")});
     EXPECT_EQ(olderBundle->Scenes(), std::vector<std::string>{"Arena"});
     EXPECT_EQ(Load<Stage>("Arena")->text, "new");
-    newerBundle->Close(Loaded::Keep);
+    newerBundle->Close(LoadedResources::Keep);
     EXPECT_EQ(Load<Stage>("Arena")->text, "old");
-    olderBundle->Close(Loaded::Keep);
+    olderBundle->Close(LoadedResources::Keep);
     EXPECT_FALSE(Load<Stage>("Arena"));
 }
 
@@ -114,7 +114,7 @@ TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {
     ASSERT_TRUE(a && a->other);
     EXPECT_FALSE(a->other->other);
     EXPECT_FALSE(bundle->Load<Poem>("bad"));
-    bundle->Close(Loaded::Destroy);
+    bundle->Close(LoadedResources::Destroy);
 }
 
 TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
@@ -122,7 +122,7 @@ TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
     Ref<Bundle> first = Open("k", content);
     const Ref<Bundle> copy = first;
     const Ref<TextAsset> loadedText = first->Load<TextAsset>("x");
-    first->Close(Loaded::Keep);
+    first->Close(LoadedResources::Keep);
     EXPECT_FALSE(copy);
     ASSERT_TRUE(loadedText);
 
@@ -130,12 +130,12 @@ TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
                       newerBundle = Open("k", {Text("x", "2")});
     std::vector<Ref<TextAsset>> list = {reopenedBundle->Load<TextAsset>("x"), newerBundle->Load<TextAsset>("x")};
     EXPECT_EQ(list[0], loadedText);
-    reopenedBundle->Close(Loaded::Destroy);
+    reopenedBundle->Close(LoadedResources::Destroy);
     EXPECT_TRUE(list[0]);  // `sameBundle` is still open and keeps it alive
-    sameBundle->Close(Loaded::Destroy);
+    sameBundle->Close(LoadedResources::Destroy);
     EXPECT_FALSE(list[0]);
     EXPECT_EQ(TextOf(list[1]), "2");
-    newerBundle->Close(Loaded::Destroy);
+    newerBundle->Close(LoadedResources::Destroy);
     EXPECT_FALSE(list[1]);
 }
 
@@ -148,7 +148,7 @@ TEST(Bundle, LoadLaterFinishesOnTheMainThread) {
     EXPECT_EQ(TextOf(x.Result().As<TextAsset>()), "1");
     EXPECT_FALSE(missingAsset.Result());
     const Pending<Ref<Asset>> lateAsset = bundle->LoadLater(TypeOf<TextAsset>(), "y");
-    bundle->Close(Loaded::Destroy);
+    bundle->Close(LoadedResources::Destroy);
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return lateAsset.Done(); }, 60));
     EXPECT_FALSE(lateAsset.Result());
 }
@@ -162,7 +162,7 @@ TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
     EXPECT_FALSE(CopyAs(original, "third") == copy);
     copy = {};
     EXPECT_FALSE(FindCopy(*original, "other"));
-    bundle->Close(Loaded::Destroy);
+    bundle->Close(LoadedResources::Destroy);
 }
 
 // -- bundle store
@@ -177,7 +177,7 @@ protected:
     static void Fetch(const std::string& path, const Hash128& wantedHash) {
         const OpenedBundle openedBundle = OpenBundle(path, wantedHash);
         EXPECT_EQ(openedBundle.error, "");
-        if (openedBundle.bundle) openedBundle.bundle->Close(Loaded::Destroy);
+        if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Destroy);
     }
     std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
     Path CachedFile(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
@@ -247,9 +247,9 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
         std::filesystem::last_write_time(CachedFile(file), oldTime);
     }
     BundleStore::MarkUsed("words", b);
-    BundleStore::SetLimit(2 * content.size());
+    BundleStore::SetCacheLimit(2 * content.size());
     Fetch(At("/words.bundle"), hash);
-    BundleStore::SetLimit(1 << 30);
+    BundleStore::SetCacheLimit(1 << 30);
     EXPECT_TRUE(BundleStore::Has("words", hash) && BundleStore::Has("words", b));
     EXPECT_FALSE(BundleStore::Has("words", a) || BundleStore::Has("words", c));
 
@@ -271,6 +271,6 @@ TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {
     EXPECT_FALSE(answer.Done());
     const Ref<Bundle> bundle = Bundle::Open(BundleFile(content), hash);
     const Ref<TextAsset> text = bundle->Load<TextAsset>("x");
-    bundle->Close(Loaded::Destroy);
+    bundle->Close(LoadedResources::Destroy);
     EXPECT_FALSE(text);  // another open handle would keep it alive
 }

@@ -17,7 +17,7 @@ inline std::vector<float> ToneSamples(float seconds, float hertz, float loudness
 class AudioTest : public testing::Test {
 protected:
     static constexpr float FRAME = 1 / 60.f;
-    static constexpr Audio::WithCard NO_CARD = false;
+    static constexpr Audio::WithSoundCard NO_CARD = false;
 
     AudioTest() { Audio::Attach(world); }
     Ref<AudioClip> Clip(float seconds, float hertz = 440, float loudness = 0.5f) {

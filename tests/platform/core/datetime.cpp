@@ -11,12 +11,12 @@ TEST(DateTime, CountsFromYearOne) {
     EXPECT_EQ(DateTime::Of(2000, 1, 1).ticks, 630822816000000000);
     EXPECT_EQ(DateTime::Of(1, 1, 1).ticks, 0);
     EXPECT_EQ(DateTime::Of(1970, 1, 1).UnixSeconds(), 0);
-    EXPECT_EQ((DateTime::Of(1970, 1, 1) - Span::OfSeconds(0.5)).UnixSeconds(), -1);
+    EXPECT_EQ((DateTime::Of(1970, 1, 1) - TimeSpan::OfSeconds(0.5)).UnixSeconds(), -1);
 
-    const DateTime leapDay = DateTime::Of(2024, 2, 28, 23, 30, 5) + Span::OfSeconds(3600);
+    const DateTime leapDay = DateTime::Of(2024, 2, 28, 23, 30, 5) + TimeSpan::OfSeconds(3600);
     EXPECT_EQ(leapDay.ToText(), "2024-02-29 00:30:05");
     EXPECT_EQ(leapDay.Date(), DateTime::Of(2024, 2, 29));
-    const Span span = DateTime::Of(2024, 3, 2, 2) - DateTime::Of(2024, 3, 1);
+    const TimeSpan span = DateTime::Of(2024, 3, 2, 2) - DateTime::Of(2024, 3, 1);
     EXPECT_EQ(span.Days(), 1);
     EXPECT_EQ(span.Hours(), 2);
     EXPECT_EQ(span.TotalSeconds(), 26 * 3600);
@@ -24,9 +24,9 @@ TEST(DateTime, CountsFromYearOne) {
 
 TEST(DateTime, ThrowsForInvalidDates) {
     EXPECT_THROW(DateTime::Of(2023, 2, 29), std::out_of_range);
-    EXPECT_THROW(DateTime{} - Span{1}, std::out_of_range);
-    EXPECT_THROW(DateTime::Of(9999, 12, 31) + Span::OfSeconds(86400), std::out_of_range);
-    EXPECT_THROW(DateTime::Of(2000, 1, 1) + Span{INT64_MAX}, std::out_of_range);
+    EXPECT_THROW(DateTime{} - TimeSpan{1}, std::out_of_range);
+    EXPECT_THROW(DateTime::Of(9999, 12, 31) + TimeSpan::OfSeconds(86400), std::out_of_range);
+    EXPECT_THROW(DateTime::Of(2000, 1, 1) + TimeSpan{INT64_MAX}, std::out_of_range);
 }
 
 TEST(DateTime, IsParsedFromText) {

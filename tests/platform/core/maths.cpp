@@ -154,7 +154,7 @@ TEST(Random, StaysWithinItsLimits) {
     EXPECT_EQ(Random::Int(5, 5), 5);
     EXPECT_EQ(Random::Int(5, 1), 5);
     Random::Int(INT_MIN, INT_MAX);
-    EXPECT_LE(length(Random::InSphere()), 1);
+    EXPECT_LE(length(Random::PointInSphere()), 1);
     std::vector<int> deck{1, 2, 3, 4, 5};
     Random::Shuffle(deck);
     std::ranges::sort(deck);

@@ -6,14 +6,14 @@
 #include <set>
 
 // Simulates a screen that shows a frame at its next refresh, but at least `perFrame` refreshes after the last frame.
-TEST(Pace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
+TEST(FramePace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
     struct Case {
         double screenRate;
         int perFrame;  // refreshes per frame for 60 frames per second
     };
     for (const auto& [screenRate, perFrame] : {Case{50, 1}, {60, 1}, {75, 1}, {120, 2}, {144, 2}, {165, 3}, {240, 4}}) {
-        ASSERT_EQ(Pace::RefreshesPerFrame(screenRate, 60), perFrame) << screenRate;
-        Pace pace;
+        ASSERT_EQ(FramePace::RefreshesPerFrame(screenRate, 60), perFrame) << screenRate;
+        FramePace pace;
         pace.SetRate(screenRate, 60);
         std::int64_t lastRefresh = 1000;
         double now = double(lastRefresh) / screenRate;
@@ -29,8 +29,8 @@ TEST(Pace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
     }
 }
 
-TEST(Pace, LimitsTheFrameRateWithoutAScreen) {
-    Pace pace;
+TEST(FramePace, LimitsTheFrameRateWithoutAScreen) {
+    FramePace pace;
     pace.SetRate(0, 50);
     double now = 100;
     const auto runFrame = [&](double work) {

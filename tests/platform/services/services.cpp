@@ -176,7 +176,7 @@ TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
     MainThreadQueue::Run();
     ASSERT_TRUE(social.Token());
     EXPECT_EQ(social.Token()->userId, "1");
-    EXPECT_GT(social.Token()->expiresUtc, DateTime::UtcNow() + Span::OfSeconds(59 * 24 * 3600));
+    EXPECT_GT(social.Token()->expiresUtc, DateTime::UtcNow() + TimeSpan::OfSeconds(59 * 24 * 3600));
     EXPECT_EQ(Wait(social.Get("/2?fields=id,first_name,email,last_name")).text,
               R"({"id":"2","first_name":"Bo","email":"","last_name":"Kim"})");
     EXPECT_EQ(ReadJson(Wait(social.Get("/me/friends?limit=5000")).text)["data"].Count(), 2u);
@@ -228,7 +228,7 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     const LocalServices& restartedServices = Services::UseLocal();
     MainThreadQueue::Run();
     EXPECT_TRUE(restartedServices.calls.empty());
-    now = now + Span::OfSeconds(10);
+    now = now + TimeSpan::OfSeconds(10);
     Services::RunWhileMinimised();  // the game is minimised
     Services::RunWhileMinimised();
     DateTime::SetClock({});

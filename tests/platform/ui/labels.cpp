@@ -16,12 +16,12 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     auto label = AddLabel("label", "1,234,567");
     label->SetWidth(60);
     label->SetHeight(40);
-    EXPECT_LT(label->ShownSize(), 26);
-    EXPECT_GT(label->ShownSize(), 8);
+    EXPECT_LT(label->ShownFontSize(), 26);
+    EXPECT_GT(label->ShownFontSize(), 8);
     EXPECT_LE(label->TextSize().x, 60);
     EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // the number needs two lines at full size
     label->SetWidth(400);
-    EXPECT_EQ(label->ShownSize(), 26);
+    EXPECT_EQ(label->ShownFontSize(), 26);
     label->SetText("");
     EXPECT_EQ(label->TextSize(), Vector2(0));
     Step();
@@ -62,10 +62,10 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     auto label = AddLabel("label", "Rummelarmbrust");
     label->SetWidth(110);
     label->SetHeight(60);
-    const float unbrokenSize = label->ShownSize();
+    const float unbrokenSize = label->ShownFontSize();
     label->SetText("Rummel\u00ADarmbrust");
     EXPECT_LT(unbrokenSize, 26);
-    EXPECT_EQ(label->ShownSize(), 26);
+    EXPECT_EQ(label->ShownFontSize(), 26);
     EXPECT_EQ(LineCount(label), 2);
     const float twoLineWidth = label->TextSize().x;
     label->SetText("armbrust");
@@ -82,7 +82,7 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     label->SetText("Alte Rummel\u00ADarmbrust");  // breaks first at the blank, then at the hyphen
     label->SetHeight(90);
     EXPECT_EQ(LineCount(label), 3);
-    EXPECT_EQ(label->ShownSize(), 26);
+    EXPECT_EQ(label->ShownFontSize(), 26);
     label->SetWidth(400);
     EXPECT_EQ(LineCount(label), 1);
     const float hyphenatedWidth = label->TextSize().x;
@@ -104,8 +104,8 @@ TEST_F(Labels, BalanceCentredLines) {
 
 TEST_F(Labels, ApplyColorCodesExceptInPlayerNames) {
     EXPECT_EQ(WithoutCodes("[ff0000]red[-] [[x] [b]"), "red [x] [b]");
-    EXPECT_EQ(WithoutCodes(Literal("[ff0000]x")), "[ff0000]x");
-    EXPECT_EQ(Literal("a\n\n\tb"), "ab");
+    EXPECT_EQ(WithoutCodes(EscapeText("[ff0000]x")), "[ff0000]x");
+    EXPECT_EQ(EscapeText("a\n\n\tb"), "ab");
     ParsedText parsedText = ParseText("a[00ff00]b[0000ff]c[-]d[-]e", WITH_CODES, {});
     ASSERT_EQ(parsedText.characters.size(), 5u);
     int colors[] = {-1, 0, 1, 0, -1};

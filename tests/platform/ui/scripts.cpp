@@ -43,7 +43,7 @@ TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
     const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
     // The last two contain control characters that could reverse the text after the name.
     for (const char* name : {"שלום", "سلام 12", "\u2069\u202Eabc", "שלום\u2069\u202E"}) {
-        auto label = AddLabel("label", Literal(name) + " 25 : " + Literal("Tim") + " 7");
+        auto label = AddLabel("label", EscapeText(name) + " 25 : " + EscapeText("Tim") + " 7");
         label->SetFont(font);
         label->SetWidth(400);
         const ParsedText parsedText = ParseText(label->text, WITH_CODES, font);

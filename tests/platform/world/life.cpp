@@ -38,7 +38,7 @@ COMPONENT(Speaker, Component)
 class Quiet : public Speaker {
     int own = 3;
     FIELDS(own)
-    void OnLate() override {}
+    void OnLateFrame() override {}
 };
 COMPONENT(Quiet, Speaker)
 class Silent : public Component {};

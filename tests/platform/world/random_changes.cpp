@@ -53,7 +53,7 @@ protected:
         EXPECT_TRUE(isStarted);
         EnterStage(Stage::Shown, {Stage::Shown});
     }
-    void OnLate() override { OnFrame(); }
+    void OnLateFrame() override { OnFrame(); }
     void OnDisable() override { EnterStage(Stage::Hidden, {Stage::Shown}); }
     void OnDestroy() override {
         --awakeCount;

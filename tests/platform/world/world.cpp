@@ -31,7 +31,7 @@ protected:
     void OnStart() override { Say("start"); }
     void OnPhysics() override { Say("physics"); }
     void OnFrame() override { Say("frame"); }
-    void OnLate() override { Say("late"); }
+    void OnLateFrame() override { Say("late"); }
     void OnDestroy() override { Say("end"); }
 };
 COMPONENT(Logger, Component)

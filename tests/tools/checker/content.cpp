@@ -64,7 +64,7 @@ protected:
             "Term,English [en],German "
             "[de]\nOk,Ok,\nOn,On,\nOff,Off,\nNew,New,\nLong,Ok,Donaudampfschifffahrtsgesellschaftskapitaen\n");
     }
-    void TearDown() override { OpenBuiltIn({}); }
+    void TearDown() override { OpenBuiltInBundle({}); }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     // The findings for one file, one per line.
     std::string Check(const std::string& file, const std::vector<RequiredName>& required = {}) {

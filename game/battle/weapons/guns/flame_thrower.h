@@ -71,7 +71,7 @@ public:
     void NpcFire() override;
     void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     void SetRotation(Vector3 angles) override;
-    bool IsLiquid() const override { return true; }
+    bool HitsWithoutSparks() const override { return true; }
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:

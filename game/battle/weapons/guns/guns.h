@@ -60,7 +60,7 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     void DeactiveWeapon() override { ShowShell(false); }
-    bool IsSpread() const override { return true; }
+    bool ScattersShots() const override { return true; }
 
 protected:
     void OnPullEnd() override;

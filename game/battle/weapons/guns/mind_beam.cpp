@@ -82,7 +82,7 @@ void MindBeam::PlayHitSounds() {
 
 // -- the line between shooter and victim
 
-void MindBeam::OnLate() {
+void MindBeam::OnLateFrame() {
     if (m_harpoonLine && LineRootTrans) {
         const Vector3 from = m_harpoonLine->Host()->Position(), to = LineRootTrans->Position();
         m_harpoonLine->SetPoint(0, from);

@@ -17,7 +17,7 @@ public:
 protected:
     void OnFire(Vector3 direction) override;
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     void Fasten(Collider& other);

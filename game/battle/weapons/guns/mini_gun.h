@@ -18,7 +18,7 @@ public:
     void Reload() override;
     void Cancel() override;
     void DeactiveWeapon() override;
-    bool IsSpread() const override { return true; }
+    bool ScattersShots() const override { return true; }
     void NpcAim() override;
     void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
 

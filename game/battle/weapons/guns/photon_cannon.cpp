@@ -58,7 +58,7 @@ void PhotonCannon::UpdatePull() {
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
 }
 
-float PhotonCannon::ChargeLevel() const { return CommonDefine::ChargeShare(m_delayTime); }
+float PhotonCannon::ChargeLevel() const { return CommonDefine::ChargeFraction(m_delayTime); }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);
@@ -69,7 +69,7 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Object> camera = CamTrans();
     const Ref<Arm> arm = GetArm();
     if (const Ref<Projectile> shot = camera && arm ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
-        const int32_t attack = CommonDefine::BoostedPart(BaseDamage(), FindEquip(Player(), serverWeaponID));
+        const int32_t attack = CommonDefine::BoostDamage(BaseDamage(), FindEquip(Player(), serverWeaponID));
         m_photonDamage = std::max(1, int(ChargeLevel() * float(attack)));
         shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {

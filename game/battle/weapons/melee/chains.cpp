@@ -21,7 +21,7 @@ void HarpoonChain::Init(Ref<NetworkPlayer> puller, Ref<NetworkPlayer> pulled) {
     m_to = std::move(pulled);
 }
 
-void HarpoonChain::OnLate() {
+void HarpoonChain::OnLateFrame() {
     StretchToVictim(m_harpoonLine, LineRootTrans, m_to);
     if (!m_to || m_to->IsDeath || !m_from || m_from->IsDeath) Remove();
 }
@@ -32,7 +32,7 @@ void VampireChain::Init(Ref<NetworkPlayer> attacker, Ref<NetworkPlayer> victim) 
     m_to = std::move(victim);
 }
 
-void VampireChain::OnLate() {
+void VampireChain::OnLateFrame() {
     StretchToVictim(m_vampireLine, LineRootTrans, m_to);
     if (!m_to || !m_to->IsMelee() || m_to->IsDeath || !m_from || m_from->IsDeath) Host()->Destroy();
 }

@@ -66,7 +66,7 @@ void Harpoon::OnFire(Vector3 direction) {
     FlyOff(direction, ARROW_FORCE);
 }
 
-void Harpoon::OnLate() {
+void Harpoon::OnLateFrame() {
     StretchRope(m_harpoonLine, LineRootTrans);
     if (m_victim) return UpdatePull();
     if (m_fireTime < 0) return;

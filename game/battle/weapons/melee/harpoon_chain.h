@@ -15,7 +15,7 @@ public:
     void Remove() { Host()->Destroy(); }
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Ref<Object> LineRootTrans;

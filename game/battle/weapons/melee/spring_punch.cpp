@@ -107,7 +107,7 @@ void SpringPunch::SetCollisionData(float position, float scale) {
     Host()->SetLocalScale({3, 3, scale});
 }
 
-void SpringPunch::OnLate() {
+void SpringPunch::OnLateFrame() {
     if (m_ownPlayer && m_ownPlayer->IsDeath) return Finish();
     if (m_step == Step::None) return;
     const bool isFlyingOut = m_step == Step::Send;

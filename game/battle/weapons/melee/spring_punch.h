@@ -40,7 +40,7 @@ public:
 protected:
     void OnFire(Vector3 direction) override;
     void OnFrame() override {}
-    void OnLate() override;
+    void OnLateFrame() override;
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:

@@ -106,7 +106,7 @@ void Vampire::OnFire(Vector3 direction) {
     FlyOff(direction, ARROW_FORCE);
 }
 
-void Vampire::OnLate() {
+void Vampire::OnLateFrame() {
     if (m_rdbody && !m_rdbody->isKinematic && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
     StretchRope(m_vampireLine, LineRootTrans);
     if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
@@ -204,7 +204,7 @@ void VampireBall::Init(Ref<Object> from, Ref<Object> to) {
     if (m_to) _position(m_to->Position());
 }
 
-void VampireBall::OnLate() {
+void VampireBall::OnLateFrame() {
     m_time += WorldClock().delta;
     if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
     const Vector3 line = m_from->Position() - m_to->Position();

@@ -28,7 +28,7 @@ public:
     void Init(Ref<Object> from, Ref<Object> to);  // flies from `to` to `from`
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Ref<Object> m_from, m_to;
@@ -49,7 +49,7 @@ public:
 
 protected:
     void OnFire(Vector3 direction) override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:

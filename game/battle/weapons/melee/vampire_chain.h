@@ -15,7 +15,7 @@ public:
     void SetShootTrans(Ref<Object> from) { LineRootTrans = std::move(from); }
 
 protected:
-    void OnLate() override;
+    void OnLateFrame() override;
 
 private:
     Ref<Object> LineRootTrans;

@@ -136,7 +136,7 @@ void FireworkBullet::ThrowSparks() {
     const auto effect = GetWeaponEffectValue(int(m_weaponType), m_weaponLevel, EEffectType::DivideDamage);
     if (!effect || !sparkObject) return;
     const CBattleEquipInfo* weapon = m_ownPlayer ? m_ownPlayer->FindEquip(int32_t(m_weaponType)) : nullptr;
-    const int32_t damage = CommonDefine::BoostedPart(effect->Value2, weapon);
+    const int32_t damage = CommonDefine::BoostDamage(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
         const Ref<Projectile> spark = CreateSubShot(sparkObject, _position());
         if (const Ref<FireworkSpark> sparkShot = spark.As<FireworkSpark>()) sparkShot->ID = m_sparkID;

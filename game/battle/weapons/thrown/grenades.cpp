@@ -181,7 +181,7 @@ void Grenade::OnFire(Vector3 direction) {
     FlyOff(LiftThrow(Normalized(direction), m_upForceMultifly), ARROW_FORCE * m_fireForceMultiply * length(direction));
 }
 
-void Grenade::OnLate() {
+void Grenade::OnLateFrame() {
     if (m_isCollision) return;
     const Vector3 ground = Splash::GroundBelow(_position());
     if (ground != _position()) DropShadow(m_shadowTrans, ground);

@@ -29,7 +29,7 @@ protected:
 
 class OilGun : public GrenadeLauncher {
 public:
-    bool IsLiquid() const override { return true; }
+    bool HitsWithoutSparks() const override { return true; }
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
 
 protected:
@@ -90,7 +90,7 @@ public:
 protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     using Vanishes = Flag<struct VanishesTag>;
     static constexpr Vanishes STAYS_IN_SIGHT = false;
     Vector3 Land(Collider& other, Vanishes vanishes = true);  // stops it and returns its position

@@ -55,7 +55,7 @@ void Missile::Ignite(Vector3 direction) {
     Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
 
-void Missile::OnLate() {
+void Missile::OnLateFrame() {
     if (m_isCollision) return;
     if (m_rdbody && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
     const Vector3 ground = Splash::GroundBelow(_position());

@@ -22,7 +22,7 @@ public:
 
 protected:
     void OnWake() override;
-    void OnLate() override;
+    void OnLateFrame() override;
     void Ignite(Vector3 direction);  // starts the flight, for ten seconds at most
     void PlayOnce(const Ref<AudioClip>& clip) const;
 };

@@ -27,7 +27,7 @@
 
 COMPONENT(PanelBoxPopup, UIPopupPanel)
 
-static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
@@ -133,7 +133,7 @@ void PanelBoxPopup::SetUI() {
         labelStartUnlockTime->SetTerm("BoxBtnOpenInstantly");
     else
         labelStartUnlockTime->SetText(
-            CommonDefine::GetSimpleTimeText(UnlockTime(chest, RankManager::Instance().DivisionID)));
+            CommonDefine::GetSimpleTimeText(UnlockDuration(chest, RankManager::Instance().DivisionID)));
     if (m_popupType != Type::SHOP) return;
     labelBuyCash->SetText(Format("{0:N0}", m_offer.price));
     Show(objBonusRate, m_offer.bonusRate > 0);
@@ -159,7 +159,7 @@ void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Am
     Show(guarantee.objContents, amount.least > 0);
     if (amount.least <= 0) return;
     guarantee.labelValue->SetText("x" + amount.Text());
-    WriteGraded(guarantee.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
+    WriteInGradeColor(guarantee.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
     guarantee.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
@@ -173,7 +173,7 @@ void PanelBoxPopup::OnUpdate() {
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
     const auto winChest = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);
     if (winChest != chests.end() && winChest->ChestID == m_chestID) m_openTime = winChest->OpenTime;
-    const Span timeLeft = QueltoNetwork::GetRemainTime(m_openTime);
+    const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(m_openTime);
     m_isOpen = timeLeft.TotalSeconds() <= 0;
     if (m_isOpen) {
         labelUnlockingTime->SetText("-");
@@ -184,7 +184,7 @@ void PanelBoxPopup::OnUpdate() {
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(timeLeft));
-    labelReduceTime->SetText(TimeLeft(std::min(Span::OfSeconds(SecondsByAdvert(timeLeft)), timeLeft)));
+    labelReduceTime->SetText(TimeLeft(std::min(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft)), timeLeft)));
     const CRefChestInfo* chest = ChestRow();
     if (!chest) return;
     const Maybe<Label>& price = HasAdverts() ? labelOpenCash : labelBuyCash;

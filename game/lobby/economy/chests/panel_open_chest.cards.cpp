@@ -54,7 +54,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const int32_t level = ownedItem ? ownedItem->Level : 1;
     const int64_t cardCount = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStackable;
-    m_level = LevelOf(id, level);
+    m_level = LevelUpCostOf(id, level);
     m_isLevelUp = hasLevel && m_level.IsPaidBy(cardCount);
     Show(labelConsumableNum, !hasLevel);  // number of pieces
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
@@ -66,7 +66,7 @@ void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {
     const int32_t grade = std::max(ItemLook::Of(itemID).grade, int32_t(EEquipGrade::Normal));
     ShowItemImage(textureEquipIcon, itemID);
     labelEquipLevel->SetText(std::to_string(level));
-    WriteGraded(labelGrade, EquipmentManager::GetGrade(grade), grade);
+    WriteInGradeColor(labelGrade, EquipmentManager::GetGrade(grade), grade);
     CenterPair(labelGrade, labelDistance);
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spGradeEpic, {}}, grade);
     Show(objLevelBar, hasLevel);

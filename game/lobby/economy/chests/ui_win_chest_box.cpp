@@ -28,9 +28,9 @@ static constexpr Color EMPTY_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 
 static constexpr Color FILLED_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
 static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
-static int32_t Config(WholeSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsUnlockStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
-static Span RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
+static TimeSpan RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 
 bool UIWinChestBox::IsAnyUnlocking() {
     return std::ranges::any_of(ChestManager::Instance().GetListWinChestInfo(), [](const CWinChestInfo& chest) {
@@ -68,7 +68,7 @@ void UIWinChestBox::SetUI(int index) {
     ShowImage(textureIcon, Format("IconSmallChest^{0}", row->ChestIconID), QueltoAssetEnum::IconSmallChest);
     sprBG->SetTint(FILLED_COLOR);
 
-    const Span timeLeft = RemainingTime(*chest);
+    const TimeSpan timeLeft = RemainingTime(*chest);
     if (!IsUnlockStarted(*chest)) {
         DrawClosedChest(*chest);
     } else if (timeLeft.TotalSeconds() > 0) {
@@ -103,7 +103,7 @@ void UIWinChestBox::DrawClosedChest(const CWinChestInfo& chest) {
     if (!isWaiting) SetTutorialSlot(chest);
 }
 
-void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, Span timeLeft) {
+void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, TimeSpan timeLeft) {
     m_state = State::UNLOCKING;
     Show(objOpen, false);
     Show(objUnlocking);
@@ -113,7 +113,7 @@ void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, Span timeLeft
     SetTutorialSlot(chest);
 }
 
-void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span timeLeft) {
+void UIWinChestBox::WriteTime(const CWinChestInfo& chest, TimeSpan timeLeft) {
     if (chest.ChestID == m_tutorialChestId)
         labelUnlockingTime->SetTerm("BoxBtnOpenInstantly");
     else
@@ -121,15 +121,15 @@ void UIWinChestBox::WriteTime(const CWinChestInfo& chest, Span timeLeft) {
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
         labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, timeLeft)));
     if (labelAD)
-        labelAD->SetText(
-            "- " + CommonDefine::GetSimpleTimeText(std::min(Span::OfSeconds(SecondsByAdvert(timeLeft)), timeLeft)));
+        labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(
+                                    std::min(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft)), timeLeft)));
 }
 
 void UIWinChestBox::OnFrame() {
     if (m_state != State::UNLOCKING) return;
     const auto chest = WinChest();
     if (!chest) return;
-    const Span timeLeft = RemainingTime(*chest);
+    const TimeSpan timeLeft = RemainingTime(*chest);
     if (timeLeft.TotalSeconds() > 0) return WriteTime(*chest, timeLeft);
     ShowState(State::OPEN);
     PlayBoxEffectAnimation(m_isAniPlay);

@@ -42,8 +42,8 @@ private:
     void SetTutorialSlot(const CWinChestInfo& chest) const;
     void ShowState(State state);
     void DrawClosedChest(const CWinChestInfo& chest);
-    void DrawUnlockingChest(const CWinChestInfo& chest, Span timeLeft);
-    void WriteTime(const CWinChestInfo& chest, Span timeLeft);
+    void DrawUnlockingChest(const CWinChestInfo& chest, TimeSpan timeLeft);
+    void WriteTime(const CWinChestInfo& chest, TimeSpan timeLeft);
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
     void OnClick();
     void OnPressToolTip(bool isPressed);

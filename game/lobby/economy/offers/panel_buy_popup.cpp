@@ -54,7 +54,7 @@ void PanelBuyPopup::ShowItem() {
     if (look.grade == 0) return;
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, look.grade);
     Show(labelGrade);
-    WriteGraded(labelGrade, EquipmentManager::GetGrade(look.grade), look.grade);
+    WriteInGradeColor(labelGrade, EquipmentManager::GetGrade(look.grade), look.grade);
 }
 
 void PanelBuyPopup::OnOut() {

@@ -44,8 +44,8 @@ void UIOutgameShopEquipItem::Init(const CEquipCurationInfo& offer) {
 void UIOutgameShopEquipItem::ShowItem() {
     const ItemLook item = ItemLook::Of(m_id);
     m_grade = item.grade;
-    WriteGraded(labelName, item.name, m_grade);
-    WriteGraded(labelGrade, EquipmentManager::GetGrade(m_grade), m_grade);
+    WriteInGradeColor(labelName, item.name, m_grade);
+    WriteInGradeColor(labelGrade, EquipmentManager::GetGrade(m_grade), m_grade);
     ShowItemImage(textureIcon, m_id);
     spriteLevelBack->SetSprite(GradeSprite("IconLevel", m_grade));
     spriteGaugeBack->SetSprite(GradeSprite("CommonGuageBack", m_grade));
@@ -61,7 +61,7 @@ void UIOutgameShopEquipItem::Refresh() {
 }
 
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
-    const ItemLevel itemLevel = LevelOf(m_id, level);
+    const LevelUpCost itemLevel = LevelUpCostOf(m_id, level);
     labelLevel->SetText(std::to_string(level));
     ShowCards(labelAmount, sliderGauge, itemLevel, cards);
     ShowUpgrade(itemLevel.IsPaidBy(cards));

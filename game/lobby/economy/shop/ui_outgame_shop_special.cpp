@@ -52,7 +52,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     Restart("Image", ShowWebPicture(textureImage, product.IconAssetID));
     ShowTags(product);
     m_buyTime =
-        product.Rolls(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
+        product.IsRolling(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
     m_isActiveTime = EndsWithinAYear(m_buyTime);
     Show(timeObject, m_isActiveTime);
 }

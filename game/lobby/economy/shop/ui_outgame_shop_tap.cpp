@@ -36,7 +36,7 @@ void UIOutgameShopTap::ButtonOn(EShopType type) {
 
 void UIOutgameShopTap::OnFrame() {
     if (!labelTime) return;
-    const Span timeLeft = QueltoNetwork::GetRemainTime(ShopManager::Instance().ChangeEquipTime());
+    const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(ShopManager::Instance().ChangeEquipTime());
     labelTime->SetText(timeLeft.TotalSeconds() <= 0
                            ? "00:00:00"
                            : Format("{0:00}:{1:00}:{2:00}", timeLeft.Hours(), timeLeft.Minutes(), timeLeft.Seconds()));

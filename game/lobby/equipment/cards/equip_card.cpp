@@ -18,8 +18,8 @@ static constexpr float CARD_COUNT_DELAY = 0.58f, CARD_COUNT_SECONDS = 0.75f, STA
 // -- appearance
 
 void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level) {
-    WriteGraded(header.name, look.name, look.grade);
-    WriteGraded(header.grade, EquipmentManager::GetGrade(look.grade), look.grade);
+    WriteInGradeColor(header.name, look.name, look.grade);
+    WriteInGradeColor(header.grade, EquipmentManager::GetGrade(look.grade), look.grade);
     if (header.kind) header.kind->SetText(look.kindText);
     CenterPair(header.grade, header.kind);
     if (header.level) header.level->SetText(std::to_string(level));
@@ -70,8 +70,8 @@ void EquipBuyButton::ShowPack(int32_t weaponID, int32_t count) {
 }
 
 int32_t PackSize(int number) {
-    return DataManager::GetRefCommonconfigValueToInt(number == 1 ? WholeSetting("ConsumableWeaponType1Cnt")
-                                                                 : WholeSetting("ConsumableWeaponType2Cnt"));
+    return DataManager::GetRefCommonconfigValueToInt(number == 1 ? IntSetting("ConsumableWeaponType1Cnt")
+                                                                 : IntSetting("ConsumableWeaponType2Cnt"));
 }
 
 void OnPackBought(int32_t weaponID, EEquipSlot slot) {
@@ -118,7 +118,7 @@ static Routine SpendCards(LevelUpAnimation anim) {
         co_await NextFrame();
     }
     // Shows the new level, how many cards are left, and how many the next level needs.
-    ShowCards(anim.cards, anim.gauge, LevelOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
+    ShowCards(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 

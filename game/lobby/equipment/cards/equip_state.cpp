@@ -8,7 +8,7 @@
 static int32_t ArenaNumber(int32_t arenaID) { return arenaID % 100; }
 
 EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
-    EquipState state{.look = ItemLook::Of(id), .level = LevelOf(id, itemLevel)};
+    EquipState state{.look = ItemLook::Of(id), .level = LevelUpCostOf(id, itemLevel)};
     const std::optional<CEquipInfo> item = EquipmentManager::Instance().GetMyEquipment(id);
     state.isOwned = item.has_value();
     if (item) state.count = item->Count;

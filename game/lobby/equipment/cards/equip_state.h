@@ -10,7 +10,7 @@ struct EquipState {
         Cards      // too few cards for an upgrade
     };
     ItemLook look;
-    ItemLevel level;  // costs of the next level
+    LevelUpCost level;  // costs of the next level
     int64_t count = 0;
     bool isOwned = false, isEquipped = false;  // in any slot
     bool isStackable = false;                  // counted in pieces, without levels

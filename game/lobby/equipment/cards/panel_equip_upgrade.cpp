@@ -43,7 +43,7 @@ void PanelEquipUpgrade::SetUI() {
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack}, look,
                 m_level);
     ShowItemImage(uiTexture, m_ID);
-    ShowCards(labelLevelCardAmount, sliderGauge, LevelOf(m_ID, m_level), m_curAmount);
+    ShowCards(labelLevelCardAmount, sliderGauge, LevelUpCostOf(m_ID, m_level), m_curAmount);
     FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, WITH_UPGRADE), colorStatBack,
                  colorStatBack);
 }

@@ -29,6 +29,6 @@ void PanelMissionTrophyRewardPopup::OnIn(bool) {
     if (item.grade == 0) return;
     labelName->SetTerm(item.name);
     labelCount->SetText(Format("{0:n0}", m_amount));
-    WriteGraded(labelGrade, EquipmentManager::GetGrade(item.grade), item.grade);
+    WriteInGradeColor(labelGrade, EquipmentManager::GetGrade(item.grade), item.grade);
     ShowItemImage(textureEquip, m_ID);
 }

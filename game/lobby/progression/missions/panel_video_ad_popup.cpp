@@ -66,9 +66,9 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
 
 // When the time is up, requests new rewards once, and shows them when the end time is in the future again.
 void PanelVideoAdPopup::OnUpdate() {
-    const Span timeLeft = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
+    const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
     labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(timeLeft));
-    const bool isTimeUp = timeLeft < Span();
+    const bool isTimeUp = timeLeft < TimeSpan();
     if (isTimeUp == m_rollingRequest) return;
     if (!isTimeUp) return Init();
     m_rollingRequest = true;

@@ -128,8 +128,8 @@ Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
 
 // If the request comes too early, the server sends the same time again. Therefore waits at least a second.
 Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
-    const DateTime end = std::max(refreshTime, Network().ServerTime() + Span::OfSeconds(1));
-    while (QueltoNetwork::GetRemainTime(end) > Span()) {
+    const DateTime end = std::max(refreshTime, Network().ServerTime() + TimeSpan::OfSeconds(1));
+    while (QueltoNetwork::GetRemainTime(end) > TimeSpan()) {
         labelTime->SetText(TimeLeft(refreshTime));
         co_await NextFrame();
     }

@@ -9,7 +9,7 @@ COMPONENT(UIResultWeekRankItem, UIRankPlayer)
 COMPONENT(UIRankChangeItem, UIRankPlayer)
 
 std::string NameOfPlayer(const CRankingRecordInfo& record) {
-    return record.FacebookFirstName.empty() ? std::to_string(record.PID) : Literal(record.FacebookFirstName);
+    return record.FacebookFirstName.empty() ? std::to_string(record.PID) : EscapeText(record.FacebookFirstName);
 }
 
 void UIRankPlayer::Write(const CRankingRecordInfo& record, std::string score) {

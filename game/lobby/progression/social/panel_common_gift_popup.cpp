@@ -67,7 +67,7 @@ void PanelCommonGiftPopup::ShowItem() {
         ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG, "EquipPopupGradeEffectLegend"},
                  look.grade);
         Show(labelGrade);
-        WriteGraded(labelGrade, EquipmentManager::GetGrade(look.grade), look.grade);
+        WriteInGradeColor(labelGrade, EquipmentManager::GetGrade(look.grade), look.grade);
     }
 }
 

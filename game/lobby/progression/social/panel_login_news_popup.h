@@ -37,7 +37,7 @@ public:
            LabelBuyTime, LabelBuyMoney, LabelBuyGoShop)
 
     void Show(const NORQ::ReferenceTable::CRefLoginPopUp& news, PanelLoginNewsPopup& popup);
-    static std::string RemainTimeToString(Span timeLeft) { return CommonDefine::GetSimpleTimeText(timeLeft); }
+    static std::string RemainTimeToString(TimeSpan timeLeft) { return CommonDefine::GetSimpleTimeText(timeLeft); }
     static std::string MoneyToString(int32_t amount) { return Format("$ {0:n0}", amount); }
 
 private:

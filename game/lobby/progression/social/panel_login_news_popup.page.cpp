@@ -36,7 +36,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
 
     // Uses the product's end time, except for a new arena's offer, which ends at a different time for each player.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
-    const bool isTimeLimited = product && !product->Rolls(ERollingType::UnlockOffer);
+    const bool isTimeLimited = product && !product->IsRolling(ERollingType::UnlockOffer);
     switch (ENewsPage(news.LoginPopUpType)) {
         case ENewsPage::SHOP_LINK: {
             if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));

@@ -24,7 +24,7 @@ COMPONENT(UIInBox, MonoBehaviourObject)
 
 static constexpr int64_t ALL_FRIENDS = -1;  // instead of a friend's id
 
-static int32_t Config(NORQ::ReferenceTable::WholeSetting key) {
+static int32_t Config(NORQ::ReferenceTable::IntSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
 }
 
@@ -61,7 +61,7 @@ void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     const bool isFriend = FacebookManager::Instance().GetAppFriendInfo(FriendID());
     Show(objBG_1, isBackColor);
     Show(objBG_2, !isBackColor);
-    labelTop->SetText(Literal(FriendName(FriendID(), gift.FriendPID)));
+    labelTop->SetText(EscapeText(FriendName(FriendID(), gift.FriendPID)));
     labelBottom->SetText(Format("{0:n0}", Config("GiftGoldAmount")));
     ShowPortrait(textureProfile, isFriend ? FriendID() : "");
     SetAccept(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);

@@ -39,7 +39,7 @@ void SendRequestSlot::OnWake() {
 void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isBackColor) {
     m_PID = info.PID;
     m_facebookName = FriendName(info.FacebookUserID, info.PID);
-    labelName->SetText(Literal(m_facebookName));
+    labelName->SetText(EscapeText(m_facebookName));
     ShowPortrait(textureProfile, info.FacebookUserID);
     Show(objBG_1, isBackColor);
     Show(objBG_2, !isBackColor);

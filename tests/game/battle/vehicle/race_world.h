@@ -66,7 +66,7 @@ public:
 
     ~RaceWorld() {  // closes the bundles before the built-in assets to which they refer are destroyed
         world->Step(0);
-        for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
+        for (const Ref<Bundle>& bundle : bundles) bundle->Close(LoadedResources::Destroy);
     }
 
     Ref<Object> Model(const std::string& name) {

@@ -55,7 +55,7 @@ public:
         Step();
     }
     ~ShootingRange() {  // closes the bundles before the built-in assets to which they refer are destroyed
-        for (const Ref<Bundle>& bundle : bundles) bundle->Close(Loaded::Destroy);
+        for (const Ref<Bundle>& bundle : bundles) bundle->Close(LoadedResources::Destroy);
     }
 
     // Adds an enemy: a vehicle made of one box, with a rider made of two.

@@ -137,7 +137,7 @@ TEST(Menu, CountsGiftsToOpenAndToSend) {
     EXPECT_FALSE(badge.objBadge->IsActive());
     home.Deliver(CPData_NotifySocialFriendInfo{
         .SocialFriendInfos = {
-            {.PID = 1}, {.PID = 2}, {.PID = 3, .ExpireSendGiftCoolTime = home.now + Span::OfSeconds(60)}}});
+            {.PID = 1}, {.PID = 2}, {.PID = 3, .ExpireSendGiftCoolTime = home.now + TimeSpan::OfSeconds(60)}}});
     home.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = 1, .GiftGold = 10}}});
     EXPECT_TRUE(badge.objBadge->IsActive());
     EXPECT_EQ(badge.labelBadge->text, "3");

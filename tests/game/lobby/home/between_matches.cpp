@@ -24,7 +24,7 @@ protected:
     BetweenMatches() {
         account.privacy = {};
         account.gold = account.cash = 1000;
-        account.freeChests.nextCharge = home.now + Span::OfSeconds(1e6);
+        account.freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);
         ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     }
     template <class Panel>
@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(BetweenMatches, MissionListOpensEvenIfNoKillChestIsLeft) {
-    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + Span::OfSeconds(5000)};
+    account.killChest = {.chances = 0, .kills = 10, .nextRefresh = home.now + TimeSpan::OfSeconds(5000)};
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
     EXPECT_TRUE(UntilShown<PanelMissionPopup>()->IsActive());

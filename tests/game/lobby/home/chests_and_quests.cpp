@@ -15,7 +15,7 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     HomeWorld home;
     home.LogIn();
     ChestManager::Instance().Clear();
-    const DateTime soon = home.now + Span::OfSeconds(90), past = home.now - Span::OfSeconds(1);
+    const DateTime soon = home.now + TimeSpan::OfSeconds(90), past = home.now - TimeSpan::OfSeconds(1);
     home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = past},
                                                              {.Slot = 2, .ChestID = 1, .OpenTime = soon},
                                                              {.Slot = 3, .ChestID = 2},
@@ -99,7 +99,7 @@ TEST(Quests, KillChestOpensAfterEnoughKills) {
 TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
     HomeWorld home;
     home.Open();
-    MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + Span::OfSeconds(3700));
+    MissionManager::Instance().SettingKillChest(0, 0, 0, home.now + TimeSpan::OfSeconds(3700));
     home.Step();
     EXPECT_TRUE(home.screen->objMissionClear->IsActive());
     EXPECT_EQ(Read(FindByField(home.screen, "labelMissionTime")), "1h 1m");
@@ -109,12 +109,12 @@ TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
 TEST(Offers, RequestNewRewardVideosOnceWhenTheOldOnesExpire) {
     HomeWorld home;
     home.LogIn();
-    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(4);
+    AccountManager::Instance().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(4);
     home.Open();
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 0);
     home.Run(3);
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
-    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(1);
+    AccountManager::Instance().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(1);
     home.Run(2);
     EXPECT_EQ(home.Take(C2LSProtocol::VideoAdsInfoReq), 1);
 }

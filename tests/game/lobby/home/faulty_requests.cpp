@@ -47,16 +47,16 @@ public:
         account.maxArena = 101;
         account.Record(101) = {.ArenaID = 101, .Trophy = 40, .PlayCnt = 5, .WinCnt = 2};
         account.winChests = {{.Slot = 1, .ChestID = 1},
-                             {.Slot = 2, .ChestID = 1, .OpenTime = now + Span::OfSeconds(-5)},
+                             {.Slot = 2, .ChestID = 1, .OpenTime = now + TimeSpan::OfSeconds(-5)},
                              {.Slot = 3},
                              {.Slot = 4}};
-        account.freeChests.nextCharge = now + Span::OfSeconds(1e6);  // free chests would hide the start button
+        account.freeChests.nextCharge = now + TimeSpan::OfSeconds(1e6);  // free chests would hide the start button
         for (CEquipInfo& item : account.equips) item.Count = 700;
         const auto completedMission = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
         account.missions = {
-            .NextRefreshTime = now + Span::OfSeconds(3600),
+            .NextRefreshTime = now + TimeSpan::OfSeconds(3600),
             .Missions = {completedMission(11, EMissionType::TotalKillCount),
                          completedMission(62, EMissionType::PlayRoulette),
                          {.ID = 22, .Type = EMissionType::TotalPlayCount, .State = EMissionState::Progress}}};
@@ -331,7 +331,7 @@ const Request REQUESTS[] = {
     {"a mission arrives", C2LSProtocol::NotifyRefreshDailyMission,
      [](Lobby& home) {
          home.Account().missions.Missions.pop_back();
-         home.Account().missions.NextRefreshTime = home.now + Span::OfSeconds(2);
+         home.Account().missions.NextRefreshTime = home.now + TimeSpan::OfSeconds(2);
          QueltoNetwork::Instance().NotifyClientPosInfo({});
          home.Run(0.2f);
          home.Tap(home.screen->BtnMissionList);
@@ -339,7 +339,7 @@ const Request REQUESTS[] = {
     {"the player logs in again", CPData_LoginReq::DeclaredID,
      [](Lobby& home) {
          home.connection->StartOutage();
-         home.connection->EndOutage(ServedLine::FORGOTTEN);
+         home.connection->EndOutage(LocalConnection::SESSION_LOST);
      }},
 };
 
@@ -360,7 +360,7 @@ protected:
         return home.Until([this] { return m_isRequestSent; }, 5);
     }
     bool CanContinueInTime() {
-        const DateTime end = home.now + Span::OfSeconds(25);
+        const DateTime end = home.now + TimeSpan::OfSeconds(25);
         return home.Until([&] { return home.CanContinue() || home.now > end; }, 25) && home.now < end;
     }
     // Either a notice leads to the title and the player logs in again, or the player can continue without the answer.

@@ -147,11 +147,11 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
         const auto rankIn = [&](const std::vector<CRankingRecordInfo>& list) {
             return std::ranges::find(list, account.PID, &CRankingRecordInfo::PID)->Rank;
         };
-        home.now = league.EndTime + Span::OfSeconds(-1);
+        home.now = league.EndTime + TimeSpan::OfSeconds(-1);
         const auto friends = Practice::FriendsOf(home.servers.accounts, account);
         const int32_t shownRank =
             rankIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
-        home.now = league.EndTime + Span::OfSeconds(1);
+        home.now = league.EndTime + TimeSpan::OfSeconds(1);
         Practice::Accounts& accounts = home.servers.accounts;
         for (const CSocialFriendInfo& other : account.friends)  // the friends' seasons are settled first
             Practice::RefreshSeasons(*accounts.Find(other.PID), home.now, &accounts);

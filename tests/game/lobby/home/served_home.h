@@ -10,14 +10,14 @@
 #include "game/managers/state/shop_manager.h"
 #include "practice/lobby/account_rules.h"
 #include "tests/game/lobby/home/home_world.h"
+#include "tests/game/local_connection.h"
 #include "tests/game/models.h"
-#include "tests/game/served_line.h"
 
 class ServedHome : public HomeWorld {
 public:
     ServedHome() {  // the player has played before: a new player's first battle starts at once
         ShipBundles();
-        auto newConnection = std::make_unique<ServedLine>(now, servers);
+        auto newConnection = std::make_unique<LocalConnection>(now, servers);
         connection = newConnection.get();
         CNetworkManager::Instance().UseClient(std::move(newConnection));
         Practice::Account& account = servers.accounts.Create("DE");
@@ -54,7 +54,7 @@ public:
         connection->ForgetPeer();
         std::destroy_at(&servers);
         std::construct_at(&servers, device.folder);
-        connection->EndOutage(ServedLine::FORGOTTEN);
+        connection->EndOutage(LocalConnection::SESSION_LOST);
     }
     void CloseGreetings() {
         for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
@@ -64,7 +64,7 @@ public:
     }
 
     Servers servers{device.folder};
-    ServedLine* connection = nullptr;
+    LocalConnection* connection = nullptr;
 
 private:
     int64_t m_pid = 0;

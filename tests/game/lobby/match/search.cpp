@@ -177,7 +177,7 @@ TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
 TEST(FoundMatch, RidersSitOnTheirVehicles) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().freeChests.nextCharge = home.now + Span::OfSeconds(1e6);  // free chests hide the start button
+    home.Account().freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);  // free chests hide the start button
     ASSERT_TRUE(home.GoHome());
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));

@@ -40,7 +40,7 @@ struct LobbyScenario {
 };
 
 void MakeExperienced(Practice::Account& account) {
-    const DateTime now = DateTime::Steady();
+    const DateTime now = DateTime::SteadyNow();
     ShopManager::PrevArenaID(account.offerArena);  // marks this arena's offer as shown
     account.privacy = {};
     account.gold = 12000;
@@ -51,16 +51,16 @@ void MakeExperienced(Practice::Account& account) {
     account.bestStreak = 6;
     account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},
-                         {.Slot = 2, .ChestID = 2, .OpenTime = now + Span::OfSeconds(-5)},
-                         {.Slot = 3, .ChestID = 3, .OpenTime = now + Span::OfSeconds(4000)},
+                         {.Slot = 2, .ChestID = 2, .OpenTime = now + TimeSpan::OfSeconds(-5)},
+                         {.Slot = 3, .ChestID = 3, .OpenTime = now + TimeSpan::OfSeconds(4000)},
                          {.Slot = 4}};
-    account.freeChests = {.count = 0, .nextCharge = now + Span::OfSeconds(5000)};
-    account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + Span::OfSeconds(30000)};
+    account.freeChests = {.count = 0, .nextCharge = now + TimeSpan::OfSeconds(5000)};
+    account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + TimeSpan::OfSeconds(30000)};
     const auto mission = [](int64_t id, int type, EMissionState state, int32_t count) {
         return CMissionInfo{.ID = id, .Type = EMissionType(type), .State = state, .ProgressCount = count};
     };
     account.missions = {
-        .NextRefreshTime = now + Span::OfSeconds(3600),
+        .NextRefreshTime = now + TimeSpan::OfSeconds(3600),
         .Missions = {mission(11, 1, EMissionState::Completed, 3), mission(62, 6, EMissionState::Completed, 1),
                      mission(22, 2, EMissionState::Progress, 1)}};
 }
@@ -173,12 +173,12 @@ void MakeNewPlayer(Practice::Account& account) {
 }
 void WithFreeChests(Practice::Account& account) {
     MakeExperienced(account);
-    account.freeChests = {.count = 2, .nextCharge = DateTime::Steady() + Span::OfSeconds(5000)};
+    account.freeChests = {.count = 2, .nextCharge = DateTime::SteadyNow() + TimeSpan::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
 void WithExpiringTimers(Practice::Account& account) {  // they expire during the scenario
     MakeExperienced(account);
-    const auto timeIn = [](double seconds) { return DateTime::Steady() + Span::OfSeconds(seconds); };
+    const auto timeIn = [](double seconds) { return DateTime::SteadyNow() + TimeSpan::OfSeconds(seconds); };
     account.winChests[2].OpenTime = timeIn(8);
     account.freeChests = {.count = 0, .nextCharge = timeIn(10)};
     account.killChest = {.chances = 0, .kills = 10, .nextRefresh = timeIn(12)};
@@ -223,8 +223,8 @@ void MakeChampion(Practice::Account& account) {  // has reached the end of every
     account.socialRewards = {ESocialRewardType::InterlockedFacebook, ESocialRewardType::FacebookLike};
     account.facebookID = "300000000000000";
     account.firstName = "Robin";
-    account.dailyOffer = {103, DateTime::Steady() + Span::OfSeconds(9000), {}};
-    account.videos = {103, 99, DateTime::Steady() + Span::OfSeconds(9000)};
+    account.dailyOffer = {103, DateTime::SteadyNow() + TimeSpan::OfSeconds(9000), {}};
+    account.videos = {103, 99, DateTime::SteadyNow() + TimeSpan::OfSeconds(9000)};
 }
 
 constexpr RecordArrival RECORD_ARRIVAL = true;
@@ -295,7 +295,7 @@ const LobbyScenario SCENARIOS[] = {
     {"last_video",
      [](Practice::Account& account) {
          MakeExperienced(account);
-         account.videos = {102, 6, DateTime::Steady() + Span::OfSeconds(9000)};
+         account.videos = {102, 6, DateTime::SteadyNow() + TimeSpan::OfSeconds(9000)};
      },
      {{"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }}, REVEAL, TAKE, BACK}},
     {"adverts",

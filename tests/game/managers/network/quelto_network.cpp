@@ -28,7 +28,7 @@ protected:
 
     void DismissNotices() {  // closes all notices, also those still waiting to be shown
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
-        for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.Withdraw(number);
+        for (int number = screens.Ask({.msg = "-"}); number > 0; --number) screens.WithdrawQuestion(number);
     }
 
     PopupWorld world;
@@ -107,7 +107,7 @@ TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
 TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.Configure("ClientNetTimeout", "1");
     world.world->OnPause(true);
-    world.now = world.now + Span::OfSeconds(9999);  // the player changes the device's clock
+    world.now = world.now + TimeSpan::OfSeconds(9999);  // the player changes the device's clock
     world.world->OnPause(false);
     EXPECT_EQ(world.line->state, INetClient::EState::Connected);
 

@@ -82,7 +82,7 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
     Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
     ASSERT_EQ(AdJustManager::Instance(), manager);
     const auto login = [&](double hoursAgo) {
-        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - Span::OfSeconds(hoursAgo * 3600);
+        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(hoursAgo * 3600);
         manager->AJDayOne(creationTime);
         manager->AJDaySeven(creationTime);
         return TakeCalls("attribution.Track ");

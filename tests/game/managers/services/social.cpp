@@ -62,7 +62,7 @@ TEST_F(Social, LoginDoesNotRefreshTokensThatExpireWithinTenDays) {
     Manager().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
-    world.now = world.now + Span::OfSeconds(51 * 86400);  // the token lasts 60 days, so it expires in 9
+    world.now = world.now + TimeSpan::OfSeconds(51 * 86400);  // the token lasts 60 days, so it expires in 9
     Manager().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
@@ -143,9 +143,9 @@ TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     EXPECT_EQ(successes, 1);  // also after a refusal, so that the game's start continues
 
     const double waitSeconds = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
-    world.now = world.now + Span::OfSeconds(waitSeconds - 600);
+    world.now = world.now + TimeSpan::OfSeconds(waitSeconds - 600);
     EXPECT_FALSE(Manager().OnReloginFB(count));
-    world.now = world.now + Span::OfSeconds(1200);
+    world.now = world.now + TimeSpan::OfSeconds(1200);
     world.services->On("social.Login").otherwise = Outcome::Success;
     EXPECT_TRUE(Manager().OnReloginFB(count));
     world.Run(0.2f);

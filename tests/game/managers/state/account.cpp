@@ -228,12 +228,12 @@ TEST(Account, NewsAreDueOnceADay) {
     EXPECT_TRUE(Account().IsLoginNews());
     Account().IsLoginNews(false);
     EXPECT_FALSE(Account().IsLoginNews());
-    world.now = world.now + Span::OfSeconds(24 * 3600);
+    world.now = world.now + TimeSpan::OfSeconds(24 * 3600);
     EXPECT_TRUE(Account().IsLoginNews());
     Preferences::Set("playerprefs_login_new", "some day");
     EXPECT_TRUE(Account().IsLoginNews());
     Account().IsLoginNews(false);
-    world.now = world.now - Span::OfSeconds(30 * 24 * 3600);  // the device's clock was ahead
+    world.now = world.now - TimeSpan::OfSeconds(30 * 24 * 3600);  // the device's clock was ahead
     EXPECT_TRUE(Account().IsLoginNews());
 }
 

@@ -97,12 +97,12 @@ TEST(Missions, HaveNamesThatStateTheirGoal) {
 
 TEST(Missions, UseTheServersClockForTheNextReset) {
     LobbyWorld world;
-    DateTime::SetClock([&] { return world.now + Span::OfSeconds(86400); });  // the device is a day ahead
-    const DateTime now = world.now, soon = now + Span::OfSeconds(60), later = now + Span::OfSeconds(600);
+    DateTime::SetClock([&] { return world.now + TimeSpan::OfSeconds(86400); });  // the device is a day ahead
+    const DateTime now = world.now, soon = now + TimeSpan::OfSeconds(60), later = now + TimeSpan::OfSeconds(600);
     EXPECT_EQ(Missions().MinTime().Year(), 9999);
     world.Deliver(CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = later}});
     world.Deliver(CPData_NotifyKillChestInfo{.NextRefreshDailyChanceTime = soon});
     EXPECT_EQ(Missions().MinTime(), soon);
-    world.now = world.now + Span::OfSeconds(120);
+    world.now = world.now + TimeSpan::OfSeconds(120);
     EXPECT_EQ(Missions().MinTime(), later);
 }

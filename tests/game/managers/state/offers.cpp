@@ -19,7 +19,7 @@ TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
     LobbyWorld world;
     world.LogIn();
     EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
-    world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + Span::OfSeconds(60)});
+    world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now + TimeSpan::OfSeconds(60)});
     EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002, 5102}));
     EXPECT_TRUE(Shop().IsUnlockOfferShowWindow());
     ShopManager::PrevArenaID(102);
@@ -64,7 +64,7 @@ TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
 
     world.Restart();
     world.LogIn();
-    world.now = world.now + Span::OfSeconds(3600);
+    world.now = world.now + TimeSpan::OfSeconds(3600);
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
     EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // shown until the answer arrives

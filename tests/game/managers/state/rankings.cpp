@@ -48,16 +48,17 @@ TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     world.Deliver(CPData_SearchRankingRecordAck{
         .SearchRankingRecordInfo = CSearchRankingRecordInfo{ERankingType::GoldRush, 0, 0, {{.Rank = 4, .PID = 7}}}});
     const auto deliverSeason = [&](ERankingSeasonState state) {
-        world.Deliver(CPData_NotifyRankingSeasonInfo4C{
-            .RankingSeasonInfos = {
-                {.RankingType = ERankingType::GoldRush, .EndTime = world.now + Span::OfSeconds(60), .State = state}}});
+        world.Deliver(
+            CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = {{.RankingType = ERankingType::GoldRush,
+                                                                     .EndTime = world.now + TimeSpan::OfSeconds(60),
+                                                                     .State = state}}});
     };
     deliverSeason(ERankingSeasonState::Running);
     EXPECT_TRUE(Ranks().MyGoldRushRankingInfo());
     EXPECT_EQ(Ranks().GoldRushRankEndTime().TotalSeconds(), 60);
     deliverSeason(ERankingSeasonState::NewSeason);
     EXPECT_FALSE(Ranks().MyGoldRushRankingInfo());
-    EXPECT_LT(Ranks().RankEndTime(), Span{});
+    EXPECT_LT(Ranks().RankEndTime(), TimeSpan{});
 }
 
 TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {

@@ -28,7 +28,7 @@ public:
     }
     int Port() const { return m_port; }
     int CutCount() const { return m_cutCount; }
-    bool HasVisitor() const { return m_hasClient; }        // a client is connected or connecting
+    bool HasClient() const { return m_hasClient; }         // a client is connected or connecting
     void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
 
 private:

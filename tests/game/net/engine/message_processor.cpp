@@ -18,7 +18,7 @@ protected:
         m_MaxReSendCnt = 5;
     }
     ~MessageDelivery() override { DateTime::SetClock({}); }
-    void Advance(double seconds) { m_now = m_now + Span::OfSeconds(seconds); }
+    void Advance(double seconds) { m_now = m_now + TimeSpan::OfSeconds(seconds); }
 
     static MessagePtr Make(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
         auto message = std::make_shared<CMessage>(id);
@@ -59,11 +59,11 @@ TEST_F(MessageDelivery, ArrivesInOrderAndOnce) {
 }
 
 TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
-    EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD)));
-    EXPECT_FALSE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
+    EXPECT_TRUE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP)));
+    EXPECT_FALSE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP + 1)));
     EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
     EXPECT_EQ(Receive(1), "1 ");
-    EXPECT_TRUE(_IsAcceptable(*Make(MAX_AHEAD + 1)));
+    EXPECT_TRUE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP + 1)));
 }
 
 TEST_F(MessageDelivery, ResendsUntilItGivesUp) {

@@ -56,7 +56,7 @@ protected:
     }
 
     static Address AddressOf(int port) { return *Address::Parse("ws://127.0.0.1:" + std::to_string(port) + "/lobby"); }
-    static void Advance(double seconds) { s_now += Span::OfSeconds(seconds).ticks; }
+    static void Advance(double seconds) { s_now += TimeSpan::OfSeconds(seconds).ticks; }
     virtual void RunFrame() {
         client.Update();
         Advance(client.State() == EState::ReConnecting ? 0.1 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
@@ -334,7 +334,7 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     ASSERT_TRUE(WaitFor(EState::ReConnecting));
     const int64_t start = s_now;
     ASSERT_TRUE(WaitFor(EState::Closed));
-    EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 7, 0.5);
+    EXPECT_NEAR(TimeSpan{s_now - start}.TotalSeconds(), 7, 0.5);
     EXPECT_EQ(events, "join offline leave ");
     EXPECT_FALSE(failures.empty());  // each failed attempt adds one
 }
@@ -472,7 +472,7 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
         Advance(0.01);
         return client.State() == EState::Closed;
     }));
-    EXPECT_NEAR(Span{s_now - start}.TotalSeconds(), 5, 0.5);
+    EXPECT_NEAR(TimeSpan{s_now - start}.TotalSeconds(), 5, 0.5);
     EXPECT_EQ(events, "leave ");
 }
 

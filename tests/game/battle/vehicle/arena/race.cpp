@@ -37,7 +37,7 @@ protected:
     VehicleObject& OwnVehicle() { return *battle.me->Vehicle; }
     VehicleMoveArea& Lane() { return *LandManager::Instance().GetMoveArea(OwnVehicle().AreaName); }
     void SetTimeLeft(float seconds) {
-        battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + Span::OfSeconds(seconds)});
+        battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + TimeSpan::OfSeconds(seconds)});
     }
     void Place(NetworkPlayer& player, float x, float z) {
         battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = player.ID, .PosX = x, .PosZ = int16_t(z * 100)});

@@ -52,7 +52,7 @@ TEST_F(BoxPopup, StartsUnlockingAChest) {
 
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "can be tried again";
     home.Deliver(CPData_NotifyWinChestInfo{
-        .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + Span::OfSeconds(3600)}}});
+        .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + TimeSpan::OfSeconds(3600)}}});
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.1f);
     EXPECT_FALSE(popup->IsActive());
@@ -60,17 +60,17 @@ TEST_F(BoxPopup, StartsUnlockingAChest) {
 }
 
 TEST_F(BoxPopup, ShowsAtMostTheFullPriceWhenClocksDiffer) {
-    Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
+    Open({{.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(5 * 60 + 10)}, {.Slot = 2}});
     EXPECT_EQ(Read(FindByField(popup, "labelOpenCash")), "3");
 }
 
 TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
-    Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(4000)}, {.Slot = 2}});
+    Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(4000)}, {.Slot = 2}});
     Look(*home.world, "box-unlocking");
     EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "1h 6m");
     // A video shortens the time. The server sends the new time before its answer.
     home.Deliver(CPData_NotifyWinChestInfo{
-        .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + Span::OfSeconds(1)}}});
+        .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(1)}}});
     home.Run(1.2f);
     EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "-");
     EXPECT_TRUE(home.touch.Tap(popup->BtnOpen));
@@ -85,7 +85,7 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
 }
 
 TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
-    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(4000)}});
+    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(4000)}});
     Look(*home.world, "box-now");
     EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));
     const auto requests = home.Take<CPData_OpenChestReq>();
@@ -98,7 +98,7 @@ TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
 
 // The other chest's time ends while the popup shows the price.
 TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeUnlocked) {
-    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(9)}});
+    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(9)}});
     EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());
     home.Run(9);
     EXPECT_FALSE(popup->BtnWinChestOpenNow->IsActive());

@@ -58,7 +58,7 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     Look(*home.world, "hint-chest-2");
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
-    DeliverChest(home.now + Span::OfSeconds(60));
+    DeliverChest(home.now + TimeSpan::OfSeconds(60));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
     ASSERT_TRUE(IsHighlighted(slotObject));
@@ -81,7 +81,7 @@ TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
     const Ref<Object> slotObject = slot->Host(), nextSlot = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
-    DeliverChest(home.now + Span::OfSeconds(2));
+    DeliverChest(home.now + TimeSpan::OfSeconds(2));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(3);
     ASSERT_TRUE(IsHighlighted(slotObject));
@@ -101,7 +101,7 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_EQ(slot->Host()->Position(), oldPosition);
-    DeliverChest(home.now + Span::OfSeconds(60));  // redraws the slot, now without the hint
+    DeliverChest(home.now + TimeSpan::OfSeconds(60));  // redraws the slot, now without the hint
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
     EXPECT_EQ(slot->Host()->Position(), oldPosition);
@@ -130,7 +130,7 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
 TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
-    DeliverChest(home.now + Span::OfSeconds(4));
+    DeliverChest(home.now + TimeSpan::OfSeconds(4));
     home.Deliver(CPData_UnlockWinChestAck{});
     home.Run(0.5f);
     TapChest();
@@ -162,7 +162,7 @@ TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
 TEST(FirstChestFromServer, EndsItsHintWhenOpened) {
     ServedHome home;
     const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
-    home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + Span::OfSeconds(-5)};
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
     home.Account().privacy = {};
     ASSERT_TRUE(home.LogInToServer());
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown

@@ -82,7 +82,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
 
 TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {
     ShopManager::PrevArenaID(0);
-    ShopManager::Instance().UnlockOffer(101, home.now + Span::OfSeconds(90000));
+    ShopManager::Instance().UnlockOffer(101, home.now + TimeSpan::OfSeconds(90000));
     EXPECT_TRUE(ShopManager::Instance().IsUnlockOfferShowWindow());
     OpenPopup<PanelOfferUnlockPopup>();
     const Ref<PanelOfferUnlockPopup> popup = ShownPanel<PanelOfferUnlockPopup>();

@@ -219,7 +219,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
 TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.LogIn();
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
-    home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + Span::OfSeconds(100000)});
+    home.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 101, .ExpireTime = home.now + TimeSpan::OfSeconds(100000)});
     Open();
     const auto& cells = SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells();
     ASSERT_EQ(cells.size(), 3u);

@@ -44,7 +44,7 @@ struct ShopPopups : testing::Test {
         EXPECT_EQ(home.Take(C2LSProtocol::NonPurchaseReq), 1);
         home.Deliver(CPData_NonPurchaseAck{});
     }
-    bool AreTouchesFree() { return home.touch.Tap(home.screen->BtnMissionList); }
+    bool AreTouchesAccepted() { return home.touch.Tap(home.screen->BtnMissionList); }
 };
 
 TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
@@ -66,7 +66,7 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     EXPECT_EQ(coinShop->labelCash->text, "200");
     home.Run(1);
     EXPECT_FALSE(coinShop->IsActive());
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 
     OpenCoins();
     EXPECT_TRUE(TapCell(coinShop->grid, 3));
@@ -115,7 +115,7 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     home.Run(0.5f);
     EXPECT_FALSE(cashShop->IsActive());
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 }
 
 TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
@@ -128,7 +128,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(coinShop->IsActive());
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     OpenCoins();
     EXPECT_EQ(coinShop->labelCoin->text, "700");
     home.Run(2);
@@ -156,5 +156,5 @@ TEST_F(ShopPopups, SellCashInABattle) {
     EXPECT_EQ(cashShop->labelCash->text, "380");
     EXPECT_TRUE(home.touch.Tap(cashShop->btnClose));
     home.Run(0.5f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 }

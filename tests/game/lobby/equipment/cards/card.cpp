@@ -113,7 +113,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     EXPECT_TRUE(isShopNotified);
     home.Run(0.3f);
     TakePicture("levelup-1");
-    EXPECT_FALSE(AreTouchesFree());
+    EXPECT_FALSE(AreTouchesAccepted());
     home.Run(0.7f);
     TakePicture("levelup-2");
     EXPECT_NE(card->m_cardAmount->text, "400/10");
@@ -127,7 +127,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     TakePicture("levelup-4");
     home.Run(1);
     TakePicture("levelup-5");
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     EXPECT_EQ(StatText(0), "Attack " + Attack(SHOTGUN, 4));
     EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
@@ -144,7 +144,7 @@ TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     home.Run(0.3f);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(0.1f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
@@ -159,7 +159,7 @@ TEST_F(ItemCard, IgnoresAnswerAfterClosing) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD, .EquipID = SHOTGUN});
     home.Run(0.1f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     EXPECT_FALSE(IsShown<PanelCommonPopup>());
     OpenCard(CROSSBOW, 5, EEquipSlot::Weapon1);
     EXPECT_FALSE(card->IsRuning());
@@ -297,7 +297,7 @@ TEST_F(ItemCard, ClosingDuringPurchaseUnblocksTouches) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_BuyEquipAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     EXPECT_FALSE(popup->IsActive());
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     EXPECT_TRUE(home.touch.Tap(card->NoConsumableBuy.Btn));

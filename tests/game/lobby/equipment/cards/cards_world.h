@@ -43,7 +43,7 @@ struct CardsWorld : testing::Test {
         if (std::getenv("LOOK")) WaitForModels(*home.world);
         Look(*home.world, name);
     }
-    bool AreTouchesFree() { return !UIPopupPanelManager::IsActiveInputDefence(); }
+    bool AreTouchesAccepted() { return !UIPopupPanelManager::IsActiveInputDefence(); }
     template <class Panel>
     static bool IsShown() {
         return bool(PrefabManager::Shown<Panel>());

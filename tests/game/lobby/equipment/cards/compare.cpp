@@ -77,7 +77,7 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
     EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::SUCCESS});
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 }
 
 TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
@@ -104,7 +104,7 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     EXPECT_FALSE(result->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
     EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/25");
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 }
 
 TEST_F(ItemComparison, ClosingDuringLevelUpUnblocksTouches) {
@@ -112,10 +112,10 @@ TEST_F(ItemComparison, ClosingDuringLevelUpUnblocksTouches) {
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    EXPECT_FALSE(AreTouchesFree());
+    EXPECT_FALSE(AreTouchesAccepted());
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(0.1f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 
@@ -125,7 +125,7 @@ TEST_F(ItemComparison, IgnoresAnswerAfterClosing) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.5f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     EXPECT_FALSE(IsShown<PanelEquipUpgrade>());
 }
 

@@ -46,7 +46,7 @@ TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(1);
     EXPECT_EQ(closings, 1);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
     OpenFor(102);
     home.Run(0.3f);
     EXPECT_FALSE(popup->BtnClose->IsActive()) << "it starts again";
@@ -56,5 +56,5 @@ TEST_F(UnlockBonus, CallsBackAtOnceWithoutNewWeapons) {
     EXPECT_FALSE(OpenFor(177));
     EXPECT_EQ(closings, 1);
     home.Run(0.1f);
-    EXPECT_TRUE(AreTouchesFree());
+    EXPECT_TRUE(AreTouchesAccepted());
 }

@@ -20,12 +20,12 @@ struct ChestBars : testing::Test {
         popup = PrefabManager::Shown<PanelMissionPopup>();
     }
     void Deliver(int free, int chances, int kills) {
-        home.Deliver(
-            CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(free), .NextChargeTime = home.now + Span::OfSeconds(8060)});
+        home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(free),
+                                                .NextChargeTime = home.now + TimeSpan::OfSeconds(8060)});
         home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(chances),
                                                 .KillCnt = kills,
                                                 .ChestID = 2,
-                                                .NextRefreshDailyChanceTime = home.now + Span::OfSeconds(18750)});
+                                                .NextRefreshDailyChanceTime = home.now + TimeSpan::OfSeconds(18750)});
         home.Run(0.05f);
     }
     void DeliverChest(EErrorCode code = EErrorCode::SUCCESS) {

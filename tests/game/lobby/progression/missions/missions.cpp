@@ -28,7 +28,7 @@ struct Missions : testing::Test {
     void Deliver(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
         home.Deliver(
             CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
-                                                           .NextRefreshTime = home.now + Span::OfSeconds(18750),
+                                                           .NextRefreshTime = home.now + TimeSpan::OfSeconds(18750),
                                                            .Missions = std::move(missions)}});
     }
     void Open() {
@@ -195,8 +195,8 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     EXPECT_TRUE(Rows().empty() && IsTimeShown());
     home.Take(C2LSProtocol::NotifyRefreshDailyMission);
     const auto deliverTime = [&](float seconds) {
-        home.Deliver(
-            CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(seconds)}});
+        home.Deliver(CPData_NotifyDailyMissionInfo{
+            .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(seconds)}});
     };
     deliverTime(3);
     home.Run(1.5f);

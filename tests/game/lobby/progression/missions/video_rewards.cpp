@@ -23,13 +23,13 @@ struct VideoAdRewards : testing::Test {
     }
     void DeliverTakenCount(int count, int32_t arena = 101) {
         home.Deliver(CPData_RewardVideoAdsAck{
-            .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + Span::OfSeconds(18750)});
+            .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + TimeSpan::OfSeconds(18750)});
     }
     // Taps the home screen's video offer and watches the video.
     void Open(int count, int32_t arena = 101) {
         Account().VideoRewardArenaID = arena;
         Account().VideoRewardCount = count - 1;
-        Account().VideoRewardResetTime = home.now + Span::OfSeconds(18750);
+        Account().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(18750);
         if (!home.screen) home.Open();
         ASSERT_TRUE(home.screen->side.objSideRewardVideo->IsActive());
         EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
@@ -145,13 +145,13 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
 TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     OpenWithGold(2);
     home.Run(1);
-    Account().VideoRewardResetTime = home.now + Span::OfSeconds(2.5);
+    Account().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(2.5);
     home.Run(1);
     EXPECT_EQ(Text("labelResetTimer"), "1s");
     home.Run(5);
     EXPECT_EQ(Text("labelResetTimer"), "");
     EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
-    home.Deliver(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + Span::OfSeconds(86000)});
+    home.Deliver(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + TimeSpan::OfSeconds(86000)});
     home.Run(0.5f);
     Look(*home.world, "ladder-new");
     EXPECT_EQ(Text("labelRewardMsg"), "");

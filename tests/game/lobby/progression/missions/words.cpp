@@ -24,7 +24,7 @@ struct LongWords : testing::Test {
             return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = item};
         };
         home.Deliver(CPData_NotifyDailyMissionInfo{
-            .DailyMission = {.NextRefreshTime = home.now + Span::OfSeconds(86000),
+            .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(86000),
                              .Missions = {mission(112, EMissionType::UseWeapon, CROSSBOW, EMissionState::Progress),
                                           mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
         home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
@@ -40,7 +40,7 @@ struct LongWords : testing::Test {
         const Ref<Panel> popup = PrefabManager::Shown<Panel>();
         ASSERT_TRUE(popup);
         for (const Ref<Label>& label : popup->Host()->template AllBelow<Label>(ONLY_SHOWN))
-            EXPECT_GE(label->ShownSize(), label->size * 0.6f) << label->text;
+            EXPECT_GE(label->ShownFontSize(), label->size * 0.6f) << label->text;
         WaitForModels(*home.world);
         Look(*home.world, picture);
     }
@@ -62,7 +62,7 @@ TEST_F(LongWords, FitInTheTrophyRewardPopup) {
 TEST_F(LongWords, FitInTheVideoRewardPopup) {
     AccountManager::Instance().VideoRewardArenaID = 103;
     AccountManager::Instance().VideoRewardCount = 8;
-    AccountManager::Instance().VideoRewardResetTime = home.now + Span::OfSeconds(86000);
+    AccountManager::Instance().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(86000);
     OpenPopupSilently<PanelVideoAdPopup>();
     ExpectTextsFit<PanelVideoAdPopup>("german-ladder");
 }

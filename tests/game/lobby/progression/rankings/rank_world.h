@@ -24,8 +24,8 @@ struct RankWorld : testing::Test {
     void DeliverSeasons() {
         home.Deliver(CPData_NotifyRankingSeasonInfo4C{
             .RankingSeasonInfos = {
-                {.RankingType = ERankingType::League, .EndTime = home.now + Span::OfSeconds(222'000)},
-                {.RankingType = ERankingType::GoldRush, .EndTime = home.now + Span::OfSeconds(8000)}}});
+                {.RankingType = ERankingType::League, .EndTime = home.now + TimeSpan::OfSeconds(222'000)},
+                {.RankingType = ERankingType::GoldRush, .EndTime = home.now + TimeSpan::OfSeconds(8000)}}});
     }
 
     // Ranks 1 to `count`. The player has rank `ownRank`, or isn't listed if `ownRank` is 0.

@@ -307,7 +307,7 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
         Answer(RequestedTypes().back(), records, 2);
         LookAt("long-" + view->Host()->name);
         for (const Ref<Label>& label : view->Host()->AllBelow<Label>(ONLY_SHOWN))
-            EXPECT_GE(label->ShownSize(), label->size * 0.7f) << label->text;
+            EXPECT_GE(label->ShownFontSize(), label->size * 0.7f) << label->text;
     }
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }

@@ -91,8 +91,8 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     LogInToNetwork();
     CPData_NotifySocialFriendInfo friends;
     for (int i = 0; i < 4; ++i) friends.SocialFriendInfos.push_back(Friend(i));
-    friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
-    friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + Span::OfSeconds(65);
+    friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
+    friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + TimeSpan::OfSeconds(65);
     friends.SocialFriendInfos.push_back({.PID = FRIEND + 4, .FacebookUserID = "a stranger"});
     Deliver(friends);
     DeliverGifts(5);
@@ -231,7 +231,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FRIEND + 5});
     EXPECT_EQ(TakeCalls("social.Show Request"), 1);
     CSocialFriendInfo giftedFriend = Friend(5);
-    giftedFriend.ExpireSendGiftCoolTime = now + Span::OfSeconds(3600);
+    giftedFriend.ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
     Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FRIEND + 5}});
     EXPECT_EQ(tab->inputSearch->text, "");

@@ -63,14 +63,14 @@ TEST_F(News, SeparateThousandsInPrices) { EXPECT_EQ(UILoginNewContent::MoneyToSt
 
 TEST_F(News, CanBeHiddenForADay) {
     HomeWorld::Open();
-    now = now + Span::OfSeconds(86400);
+    now = now + TimeSpan::OfSeconds(86400);
     OpenNews();
     EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
     EXPECT_TRUE(touch.Tap(popup->BtnDontShow));
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(AccountManager::Instance().IsLoginNews());
-    now = now + Span::OfSeconds(86400);
+    now = now + TimeSpan::OfSeconds(86400);
     EXPECT_TRUE(AccountManager::Instance().IsLoginNews());
 }
 

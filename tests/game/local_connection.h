@@ -25,15 +25,15 @@ struct Servers {
     int64_t roomID = 0;  // ID of the latest match
 };
 
-class ServedLine : public HeldLine {
+class LocalConnection : public TestConnection {
 public:
-    ServedLine(const DateTime& clock, Servers& servers) : HeldLine(clock), m_servers(servers) {}
-    ~ServedLine() override { Close(AT_ONCE); }
+    LocalConnection(const DateTime& clock, Servers& servers) : TestConnection(clock), m_servers(servers) {}
+    ~LocalConnection() override { Close(AT_ONCE); }
 
     void Connect(const Address& uri) override {
         m_server = uri.path == "/battle" ? &m_servers.battles.peers : &m_servers.lobby.peers;
         Join();
-        HeldLine::Connect(uri);
+        TestConnection::Connect(uri);
     }
     void Update() override {
         m_servers.Update();
@@ -49,7 +49,7 @@ public:
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
         m_receivedMessages.clear();
         m_isCut = isSilent = false;
-        HeldLine::Close(isImmediately);
+        TestConnection::Close(isImmediately);
     }
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
     void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
@@ -63,9 +63,9 @@ public:
         OfflineServerHandler();
     }
     void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
-    // Ends the outage. FORGOTTEN: the server has dropped the session or was restarted meanwhile.
+    // Ends the outage. SESSION_LOST: the server has dropped the session or was restarted meanwhile.
     using SessionLost = Flag<struct SessionLostTag>;
-    static constexpr SessionLost FORGOTTEN = true;
+    static constexpr SessionLost SESSION_LOST = true;
     void EndOutage(SessionLost isSessionLost = false) {
         m_isCut = false;
         if (isSessionLost) {
