@@ -38,7 +38,7 @@ static std::vector<int64_t> ToNumbers(const Value::List& values) {
 }
 
 AccountStore::AccountStore(const Path& file) : m_file(file) {
-    if (Files::Exists(PathWith(".restored"))) InstallRestored();  // the program was killed during a restore
+    if (Files::Exists(PathWith(".restored"))) InstallRestored();  // the last restore was not completed
     try {
         // Without this check, SQLite would create an empty database and delete the changes in -wal.
         if (IsEmpty(file) && !(IsEmpty(PathWith("-wal")) && IsEmpty(PathWith(".backup"))))

@@ -20,6 +20,7 @@ public:
     // `team` is the victim's team.
     void SetKillDeathCount(CommonDefine::Team team, int64_t victimID, int64_t killerID);
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
+
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
     void SetScore(int32_t ownScore, int32_t enemyScore);  // saves and shows the scores sent by the server
     bool IsTied() const { return m_myScore == m_enemyScore; }

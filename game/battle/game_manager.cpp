@@ -56,7 +56,7 @@ void GameManager::OnStart() {
     Subscribe();
 }
 
-// The tutorial has no server: marks the network as not initialised, so that nothing waits for answers.
+// The tutorial has no server, so it marks the network as not initialised.
 void GameManager::OnEnable() {
     if (!IsTutorial) return;
     m_networkInit = Network().IsInit();

@@ -92,7 +92,7 @@ void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldI
     Battle().PlayResultPopup(isWin, data.ResultInfo.value_or(CBattlePlayerResultInfo{}), scores);
 }
 
-// Answer to the login after a reconnect. If the session has expired, the player leaves unless the result is known.
+// Answer to the login after a reconnect. If it was refused, the player leaves unless the result is known.
 void PhaseManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS && !AccountManager::Instance().PlayerResultInfo)
         Leave(Texts::Translate("CommonMsgBattleOver"));

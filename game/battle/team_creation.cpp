@@ -254,8 +254,8 @@ void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID
     if (row && levelRow) LoadWeapon(slot, *row, *levelRow, 0, isAsync, -1);
 }
 
-// Returns the name under which a bundle's asset is loaded. Empty if a name contains a slash: the names come from tables
-// and could otherwise lead out of the assets' folder.
+// Returns the name under which a bundle's asset is loaded. Empty if a name is empty or contains a slash, which could
+// lead out of the assets' folder.
 static std::string AssetNameOf(const std::string& bundle, const std::string& resource) {
     return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }

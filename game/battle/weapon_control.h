@@ -49,7 +49,7 @@ public:
 
     // Returns false if the player is stunned or dead, or if the slot is unusable or already selected.
     bool ChangeCombat(CommonDefine::eCombatType slot, const WeaponChange& change = {});
-    void ReplaceWeapon();                           // equips the first usable weapon, or an empty hand
+    void ReplaceWeapon();                           // calls ChangeCombat with the first usable slot
     void CheckAndChangeWeapon(float delaySeconds);  // calls ReplaceWeapon after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
     Ref<Weapon> WeaponInUse() const;                // the held weapon; while the shield is raised, the previous one
@@ -63,7 +63,7 @@ public:
     Ref<Shield> WeaponShield() const;
     using AutoChange = Flag<struct AutoChangeTag>;
     static constexpr AutoChange AUTO_CHANGE = true;
-    // Starts the recharge. AUTO_CHANGE also lowers the shield, even if the player is stunned or dead.
+    // Starts a raised shield's recharge. AUTO_CHANGE also lowers it, even during a stun or at death.
     void ReloadShield(AutoChange isAutoChange = false);
     float ShieldCooldown() const;  // remaining share of the recharge, 1 to 0
 

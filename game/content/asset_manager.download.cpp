@@ -160,8 +160,8 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
     if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
-// -- transfers. One runs at a time. A second one starts for an awaited bundle if the first is a background download or
-// receives no data. Bundles that are on this device are opened independently.
+// -- transfers. Usually one runs at a time. A second one only starts for an awaited bundle. Bundles that are on this
+// device are opened independently.
 
 // Takes the first download that isn't paused after a failure and doesn't wait for its base bundle.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {

@@ -1,4 +1,4 @@
-// A stopwatch that ignores slow motion. It stands still while the window is hidden.
+// A stopwatch that ignores slow motion. Resume leaves out the time since Pause.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -45,7 +45,7 @@ public:
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // prevents `onCallback` of LoadWWWAsync requests
+    void StopWWW(std::string_view privateKey);  // prevents a LoadWWWAsync request's callback
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }

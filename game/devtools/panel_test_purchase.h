@@ -13,7 +13,7 @@ class PanelTestPurchase : public UIPopupPanel {
 public:
     std::vector<std::string> products;  // ids in the store, one for each button
     std::vector<Ref<Object>> btnBuy;
-    Ref<Object> btnInventory;        // lists purchases that are not consumed yet
+    Ref<Object> btnInventory;        // lists and consumes what is left over
     Ref<Toggle> serverConfirmation;  // if on, purchases are confirmed at once
     Ref<TextList> report;
     FIELDS(products, btnBuy, btnInventory, serverConfirmation, report)

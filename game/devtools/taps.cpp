@@ -111,7 +111,7 @@ private:
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two touches
+    static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: after a failed try
     std::deque<ScriptLine> m_lines;
     TouchSimulator m_touch;
     double m_nextTouchTime = 0, m_screenShownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started

@@ -14,7 +14,7 @@
 
 COMPONENT(TestWeaponManager, Component)
 
-static constexpr int32_t ENEMY_COUNT = 3;  // the dummy, and two that stay hidden
+static constexpr int32_t ENEMY_COUNT = 3;  // the tests wait for three enemies, but only show the dummy
 
 void TestWeaponManager::OnWake() { SetUp(); }
 

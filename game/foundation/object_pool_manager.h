@@ -36,8 +36,8 @@ public:
 
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
-    // Returns null for an unknown name. If all copies of a prefab in `editorPoolList` are in use, makes another.
-    // KEEP_PLACEMENT keeps its local position and rotation.
+    // Null for an unknown name. If all copies of a prefab in `editorPoolList` are in use, makes another.
+    // KEEP_PLACEMENT: placed like the prefab, unless recycled before.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                            KeepPlacement keepsPlacement = false);

@@ -119,7 +119,7 @@ NAMES(eDebuff, NONE, POISON, FIRE, OIL, TOMATO, BUFF, STUN, COUNT)
 enum class eDamage : int32_t { CAR = 20, CAR_PART = 20, CHAR_BODY = 16, CHAR_HEAD = 24, SHIELD = 20 };
 NAMES(eDamage, CAR, CAR_PART, CHAR_BODY, CHAR_HEAD, SHIELD)
 
-// Things that a rider can hold in battle.
+// What a rider can hold or use in battle.
 enum class eCombatType : int32_t {
     NONE = -1,
     WEAPON_1,

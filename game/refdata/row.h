@@ -1,7 +1,7 @@
 // A row class has one field for each column of its table, in the columns' order; the first one is the key.
 //
-// Times are in milliseconds, distances in world units and ratios in 1/10000, unless a comment says otherwise. Columns
-// that are missing at the end of a row stay 0, empty or unset.
+// Times are in milliseconds, distances in world units and ratios in 1/10000, unless stated otherwise. Columns that are
+// missing at the end of a row stay 0, empty or unset.
 #pragma once
 #include <cstdint>
 #include <optional>

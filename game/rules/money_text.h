@@ -1,4 +1,4 @@
-// Texts for gold, cash and prices, with commas between thousands. Amounts with more than `digit` digits show as 99...9.
+// Texts for gold, cash and prices, with grouped thousands. Amounts with more than `digit` digits show as 99...9.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -24,7 +24,7 @@ public:
     static std::string ToCash(T data, int32_t digit = MAX_CASH_LINE) {
         return ValueToString(data, std::min(MAX_CASH_LINE, digit));
     }
-    static std::string ToPrice(float data, int32_t digit = MAX_FlOAT_LINE);  // "$4.99", "$5"
+    static std::string ToPrice(float data, int32_t digit = MAX_FlOAT_LINE);  // such as "$5"
     static std::string ToPrice(double data, int32_t digit = MAX_FlOAT_LINE);
 
 private:

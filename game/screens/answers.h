@@ -78,7 +78,7 @@ private:
     Callback<Args...> m_listener;
 };
 
-// Calls `call` with the answer, unless the asker has closed meanwhile. Each answer reaches one asker at most.
+// Calls `call` when `answers` is raised, if the asker still waits. Each answer reaches one asker at most.
 template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
                  std::function<void()> forget = {}) {

@@ -86,7 +86,7 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
     if (mScroll && IsActiveAndEnabled()) mScroll->Drag();
 }
 
-// A WrapList can hide a row while it is touched. The list must continue to scroll.
+// If a WrapList hides the touched row, the view stays pressed until the release.
 void CustomHVDragScrollView::OnDisable() {
     if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
     mScroll->Press(false);

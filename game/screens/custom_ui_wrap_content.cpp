@@ -198,7 +198,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
     ScrollIntoBoundsAtOnce();
 }
 
-// After the data has become shorter: moves the rows to its new end, and removes those that would be before its start.
+// After the data has become shorter: moves the rows back into its range, and removes those that it can't fill.
 void CustomUIWrapContent::MoveRowsToNewEnd() {
     int start = maxIndex + 1 - int(mChildren.size());
     for (; start < 0 && !mChildren.empty(); ++start) {

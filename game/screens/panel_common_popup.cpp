@@ -61,7 +61,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     struct TypeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
-        bool keepsLanguage = false;  // if true, a change of language doesn't change the shown notice
+        bool keepsLanguage = false;  // if true, a change of language doesn't change these texts
     };
     static constexpr TypeTexts NOTICE_TEXTS[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},

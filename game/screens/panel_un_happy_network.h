@@ -1,4 +1,4 @@
-// Shown while the connection is being restored.
+// Shown if the connection stays interrupted.
 #pragma once
 #include "game/screens/ui_popup_panel.h"
 

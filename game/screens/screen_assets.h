@@ -10,8 +10,8 @@
 class QueltoAssetEnum;
 
 void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; null is ignored
-// Loads an asset such as "IconCoin^Coin01" and shows it in the widget, with the kind's placeholder until then. A new
-// call replaces the previous one.
+// Loads an asset such as "IconCoin^Coin01" and shows it in the widget, which is empty until then. A new call replaces
+// the previous one.
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
 enum class EChestPart { Top, Bottom, Effect };
 void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"

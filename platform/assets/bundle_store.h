@@ -11,7 +11,7 @@
 struct OpenedBundle {
     Ref<Bundle> bundle;
     std::string error;        // empty on success
-    bool isOutdated = false;  // removed or replaced on the server: the caller's list of bundles may be old
+    bool isOutdated = false;  // status 404 or another hash: the caller's list of bundles may be old
 };
 
 class BundleStore {  // main thread

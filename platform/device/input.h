@@ -34,5 +34,5 @@ bool KeyHeld(Key key);
 bool KeyUp(Key key);
 std::span<const InputEvent> Events();  // this frame's events; needed to read the wheel and typed text
 void SetTyping(bool on);               // on while a text input has the focus
-void Feed(const InputEvent& event);    // queues an event until the next World::OnInput
+void Feed(const InputEvent& event);    // queues an event for World::OnInput
 }  // namespace Input

@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    // If the screen makes frames wait, the program sleeps for less than a refresh, so as not to miss the next one.
+    // Less than 1, so that the program doesn't sleep while the screen already makes its frames wait.
     static constexpr double SLEEP_PER_REFRESH = 0.95;
     double m_period = 1 / 60., m_nextFrameTime = 0;
 };

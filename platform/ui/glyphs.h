@@ -30,8 +30,8 @@ struct GlyphPicture {
     std::uint8_t* Row(int y) { return &pixels[size_t(y * width * channels)]; }
     const std::uint8_t* Row(int y) const { return &pixels[size_t(y * width * channels)]; }
 };
-// Draws a glyph, or its outline if `outline` isn't 0. Both sizes are in 1/64 pixels. A negative outline has a hole in
-// the shape of the letter: otherwise it would show through a translucent letter.
+// Draws a glyph, or its outline if `outline` isn't 0 (none for emoji). Both sizes are in 1/64 pixels. A negative
+// outline has a hole for the letter: otherwise it would show through a translucent one.
 GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline);
 
 struct Glyph {

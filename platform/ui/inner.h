@@ -101,7 +101,7 @@ public:
     float alpha = 1;                                       // its alpha times those above it in the layer
     float layerPixels = 1;                                 // pixels per unit of the layer
     Vector2 layerOrigin;                                   // pixels
-    bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp forbids stretched glyphs
+    bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp avoids stretched glyphs
 };
 Color Tint(Color color, Color tint);
 

@@ -86,7 +86,7 @@ static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, flo
     };
     WrappedText bestText, triedText;
     if (fits(size, bestText)) return bestText;
-    // Words are broken only if the text doesn't fit at 40 % of its size.
+    // Breaks words anywhere only if the text doesn't fit at 40 % size.
     for (bool breaksWords : {false, true}) {
         rules.breaksWords = breaksWords;
         int maxSize = int(std::ceil(size)), minSize = breaksWords ? 1 : std::max(1, int(size * 0.4f));

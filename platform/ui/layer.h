@@ -14,7 +14,7 @@ public:
     DrawLayer();
     ~DrawLayer() override;
     int depth = 0;       // drawing order among all layers, whether nested or not
-    float alpha = 1;     // applies to everything in and below it
+    float alpha = 1;     // fades all widgets in and below it
     bool clips = false;  // true: hides what is outside Window()
     Rect region{-50, -50, 100, 100};
     Vector2 offset;    // moves the region

@@ -333,7 +333,7 @@ EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
     return ease;
 }
 
-void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // `record` is a Curve or a Gradient
+void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // for a Curve or a Gradient
     Variable keys = record.Find("keys"), ease = record.Find("ease");
     if (!keys) throw ParseError{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();

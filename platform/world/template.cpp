@@ -512,7 +512,7 @@ std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
                 return;
         if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
-            int line = 0;  // 0 if the component was copied from another template
+            int line = 0;  // 0 if the template has no line for the component
             for (auto& [component, number] : layout.lines)
                 if (component == part) line = number;
             const Type& owner = TypeOf(*part);

@@ -10,7 +10,7 @@
 #include "world/finding.h"
 #include "world/object.h"
 
-struct AssignedField {  // a field set by a line, so binding by name does not change it
+struct AssignedField {  // a field set by a line: binding by name keeps its references
     Ref<Component> part;
     std::string path;
 };

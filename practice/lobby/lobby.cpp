@@ -82,7 +82,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     }
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::SteadyNow();
-    AcceptOfferedChest(*account);  // the client no longer offers to refill the chest
+    AcceptOfferedChest(*account);  // from now on, the chest can't be refilled
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 

@@ -1,4 +1,4 @@
-// The operations that players can request in the lobby. The returned answer is sent after the account's changes. An
+// The operations that players can request in the lobby. The answer is usually sent after the account's changes. An
 // empty optional sends no answer.
 #pragma once
 #include "game/net/protocol/lobby_messages.h"

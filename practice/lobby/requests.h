@@ -1,4 +1,4 @@
-// The operation for each request. It changes the account; the lobby then sends the changes, and after them the answer.
+// The operation for each request. It changes the account; the lobby then sends the changes and the answer.
 #pragma once
 #include <functional>
 #include <map>

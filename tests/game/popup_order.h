@@ -56,7 +56,7 @@ private:
                     << ", which was opened later";
     }
 
-    // Touches the centre of every touch area on the screen. Small popups leave the screens below them touchable.
+    // Checks the centre of every touch area on the screen. Small popups leave the screens below them touchable.
     void CheckTouches() const {
         const auto firstAbove = std::find_if(m_screens.rbegin(), m_screens.rend(), FillsScreen).base();
         if (firstAbove == m_screens.begin()) return;

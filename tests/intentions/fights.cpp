@@ -136,7 +136,7 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
         duel.Face(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
-        if (Duel::Held().IsLocked()) return true;  // a scope or a flying shot locks the weapon
+        if (Duel::Held().IsLocked()) return true;  // a scope locks the weapon
         TouchSimulator secondTouch;
         secondTouch.Hold(Shield(duel));
         duel.Run(0.2f);

@@ -15,7 +15,7 @@ namespace {
 class EquipmentJourney : public LobbyJourney {
 protected:
     static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
-    EquipmentJourney() { EquipmentManager::Instance().Clear(); }  // removes the previous test's items
+    EquipmentJourney() { EquipmentManager::Instance().Clear(); }
     void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
         PreparePlayer(change);
         OpenLobby();
@@ -62,7 +62,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
     int64_t gold = GOLD;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
-        if (look.isOnlyOwned) continue;  // such items aren't sold
+        if (look.isOnlyOwned) continue;
         SCOPED_TRACE(look.name);
         const Ref<UIPanelEquip> card = OpenCard(look);
         ASSERT_TRUE(card);

@@ -1,4 +1,4 @@
-// Steps a world until `isDone` returns true, for tests that wait for other threads.
+// Steps a world until `isDone` returns true, at most for `seconds` of real time.
 #pragma once
 #include "core/pending.h"
 #include "world/world.h"

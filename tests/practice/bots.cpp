@@ -75,7 +75,7 @@ TEST_F(Bots, NeverStandStillForLong) {
     }
 }
 
-// The player aims for a second. A bot avoids the shot if it then raises its shield or isn't where it was heading.
+// The player aims for a second. A bot avoids the shot if its shield is up then or it isn't where it was heading.
 TEST_F(Bots, AvoidSomeWellAimedShots) {
     int shots = 0, avoidedShots = 0;
     for (int match = 0; match < MATCHES; ++match) {

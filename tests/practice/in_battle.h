@@ -58,7 +58,7 @@ protected:
         }
         EXPECT_EQ(victim.deaths, oldDeaths + 1);
     }
-    // Calls `handler` for each message of this type that is sent to the player from now on.
+    // Calls `handler` for each message of this type to the player, until the next Begin.
     template <class Record>
     void Listen(std::function<void(const Record&)> handler) {
         m_listeners.push_back([this, handler](const CMessage& message) {

@@ -25,7 +25,7 @@ protected:
         enemy = &Enemy();
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
-        Run(5);  // until the spawn protection ends
+        Run(5);
         battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
         Refresh();
     }

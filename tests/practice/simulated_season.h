@@ -10,7 +10,7 @@ namespace Practice {
 
 struct Habits {
     const char* name;
-    std::array<int, 7> matches;  // per day, Monday first; 12 take an hour, with the time in the lobby
+    std::array<int, 7> matches;  // per day, Monday first; 12 count as an hour
     double hitRate = 0.5;        // share of aimed shots that hit
     int productID = 0;           // bought for money
     int purchaseDays = 0;        // from one purchase to the next

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 static bool IsContent(std::string_view name) {
     constexpr std::array<std::string_view, 4> CONTENT = {"builtin.bundle", "settings.json", "Android", "download"};
-    return name.starts_with('.') || std::ranges::find(CONTENT, name) != CONTENT.end();  // hidden files stay
+    return name.starts_with('.') || std::ranges::find(CONTENT, name) != CONTENT.end();  // accepts hidden files
 }
 
 Target::Target(Path root) : m_root(std::move(root)) {

@@ -1,4 +1,4 @@
-// The folder of built content. RemoveOldFiles deletes files of earlier builds that this run has not written.
+// The folder of built content. RemoveOldFiles deletes the files that this run has not written.
 #pragma once
 #include <set>
 #include <string>

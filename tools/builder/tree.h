@@ -43,7 +43,7 @@ void Merge(TreeNode& to, TreeNode from);
 
 // Returns a template's text by its name, or empty.
 using TemplateFinder = std::function<std::string(const std::string& name)>;
-// Replaces includes by their templates, with the same rules as the game: matching components are changed, others added.
+// Replaces includes by their templates. Matching components are changed, others added.
 TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth = 0);
 
 }  // namespace Content

@@ -18,7 +18,7 @@
 
 struct Skill {
     std::string_view name;
-    float reaction;                  // seconds by which the aim trails behind the target
+    float reaction;                  // seconds until the player reacts
     float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float aimError;                  // standard deviation of the aim, degrees
     float aimSeconds;                // seconds from touch to shot

@@ -76,7 +76,7 @@ public:
     void ShieldIconHighlight(std::function<void()> onDone);
 
     // -- dodging
-    Event<> onDodge;  // raised after each dodge, for the tutorial
+    Event<> onDodge;  // raised when a dodge begins
     void EnabledDodge(bool on, WithGauge showGauge = false);
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);

@@ -59,7 +59,7 @@ void PanelIngameProfile::PlaceProfiles() {
     std::vector<Rect> occupiedAreas;
     for (const Ref<Widget>& corner : corners)
         if (corner && corner->Host()->IsActive()) occupiedAreas.push_back(AreaOf(*corner));
-    if (const Ref<GameManager> battle = BattleView::Battle()) {  // badges avoid enemy arrows and button hints
+    if (const Ref<GameManager> battle = BattleView::Battle()) {  // adds enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> otherWidgets = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
@@ -68,7 +68,7 @@ void PanelIngameProfile::PlaceProfiles() {
             if (const Ref<Widget> widget = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
                 occupiedAreas.push_back(AreaOf(*widget));
     }
-    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // badges avoid the loading list
+    if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // adds the loading list
         for (const auto* rows : {&intro->BlueTeams, &intro->RedTeams})
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())

@@ -10,7 +10,7 @@
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
-// Returns the enemy that the collider belongs to, or null. An enemy's shield doesn't count.
+// Returns the enemy that the collider belongs to, or null.
 static Ref<NetworkPlayer> EnemyOf(const Collider& other) {
     if (other.Host()->name.find("shield") != std::string::npos) return {};
     const Ref<NetworkPlayer> player = other.Host()->Above<NetworkPlayer>();

@@ -75,7 +75,7 @@ public:
     bool IsMelee() const { return bool(RushTarget); }
     bool IsBreakTire() const;
     VehicleParts::VehicleType VcType() const;
-    Ref<UIIngameProfile> UiProfile() const;  // null before the display exists
+    Ref<UIIngameProfile> UiProfile() const;  // null before the badge exists
 
 protected:
     void MakeMappedMethods() override;

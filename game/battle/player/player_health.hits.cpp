@@ -275,7 +275,7 @@ void PlayerHealth::PlayDamage_Shield(int32_t durability) {
 
 void PlayerHealth::PlayBreak_Helmet() {
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK_SOUND);
-    // Shown at the chest, like the effect of broken armour.
+    // At the same place as the effect of broken armour.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
     if (Me().Character) Me().Character->ShowHair(true);

@@ -51,7 +51,7 @@ public:
     Ref<Object> BipHead;     // the head: the stars of a stun fly around it
     Ref<Object> HeadObject;  // above helmets; the local driver's is the camera
     Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
-    std::vector<Ref<Object>> HelixObjects;  // spiral eyes, shown during a stun
+    std::vector<Ref<Object>> HelixObjects;  // spiral eyes, for the animation `Stun`
     Ref<ClipPlayer> Motion;
     Ref<Object> Weapon_Melee, Weapon_Range, Shield, Dust, Shadow;
     Ref<CharacterDust> m_Dust;

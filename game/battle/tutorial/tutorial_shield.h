@@ -1,4 +1,4 @@
-// Highlights the shield button after the first hit on the player, until the player raises the shield.
+// Highlights the shield button after the first hit on the player, until the player dies or uses it.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -78,7 +78,7 @@ public:
 protected:
     void OnFrame() override;
 
-    // Called when the shot is fired. Overrides for flying shots call `FlyOff`.
+    // Called when the shot is fired. Most flying shots call `FlyOff` in it.
     virtual void OnFire(Vector3 /*direction*/) {}
     virtual void TriggerEnterImpl(Collider& other, CollisionType kind) = 0;
 

@@ -223,7 +223,7 @@ protected:
     Ref<PanelIngame> GetDisplay() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    // Lets touches turn the camera, sideways `speed` times as fast. Does nothing if they already do.
+    // Lets touches turn the camera, unless they already do. `speed` > 1 reduces the lag sideways.
     void TurnView(float speed = 1) const;
     void ZoomOut() const;
     void ShowMagazine() const;

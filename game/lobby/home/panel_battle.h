@@ -220,7 +220,7 @@ private:
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
     std::vector<std::string> m_listRemnantBundle;  // bundles that were missing when the player tapped start
-    RoutineHandle CoInGameAssetBundleCheck;  // set until the download is complete, even while the screen is closed
+    RoutineHandle CoInGameAssetBundleCheck;        // shows the download; stays set if the screen closes meanwhile
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the next series of reward videos has been requested
 };

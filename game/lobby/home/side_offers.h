@@ -31,13 +31,13 @@ public:
     } side;
 
     void SetRollingPage();   // rebuilds the list of offers
-    void ShowRollingPage();  // shows the next offer
+    void ShowRollingPage();  // shows the next page
 
 protected:
     void ShowOffers();  // called when the home screen opens
     void HideOffers();
     void ShowOfferTime();
-    void ShowRollingPopup();  // opens the offer that the button shows
+    void ShowRollingPopup();  // opens the shown offer or the video
 
 private:
     using Product = NORQ::ReferenceTable::CRefShopProduct_new;

@@ -1,4 +1,4 @@
-// Marks the lobby tab that an object belongs to.
+// An object's lobby tab. No layout uses it.
 #pragma once
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

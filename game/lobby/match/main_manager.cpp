@@ -125,7 +125,7 @@ void MainManager::OnStart() {
     if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
-// Gifts wait until the player next enters the lobby. But a restored purchase is delivered as soon as no popup is open,
+// Most gifts wait for the next visit to the lobby. But a restored purchase is delivered as soon as no popup is open,
 // and all other gifts with it.
 void MainManager::OnFrame() {
     const GiftManager& gifts = GiftManager::Instance();

@@ -91,7 +91,7 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// The next login shows whether the gift was received. All gifts stay in the list.
+// All gifts stay in the list, since this one may not have been received.
 void GiftManager::Cancel() {
     m_onAnswer.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;

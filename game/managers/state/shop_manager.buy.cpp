@@ -164,7 +164,7 @@ void ShopManager::ShowPurchase(const Product& product) {
                 PlayPackageItem();
             }
             break;
-        default: EndPurchase(BOUGHT); RefreshShop();  // no screen shows other types
+        default: EndPurchase(BOUGHT); RefreshShop();  // other types are not shown
     }
 }
 
@@ -178,7 +178,7 @@ void ShopManager::OnBuyPopupClosed() {
 
 void ShopManager::PlayPackageItem() {
     if (const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, m_ChestRewardInfo)) {
-        if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown ends the purchase
+        if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown continues the purchase
         const auto onClose = [this] { PlayPackageItem(); };
         if (!Lobby().ShowPurchase(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();
         return;

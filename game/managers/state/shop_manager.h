@@ -66,7 +66,7 @@ public:
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
-    static int32_t PrevArenaID();  // the arena whose offer is not shown again
+    static int32_t PrevArenaID();  // arena whose popup won't open by itself
     static void PrevArenaID(int32_t arenaID);
 
     // -- downloaded pictures of offers
@@ -134,7 +134,7 @@ private:
     int32_t m_productID = 0;
     EShopType m_shopType{};
     std::string m_token;
-    std::optional<InAppManager::PurchasedProductInfo> m_payment;         // payment that the server has not checked yet
+    std::optional<InAppManager::PurchasedProductInfo> m_payment;         // payment that awaits the server's answer
     std::vector<InAppManager::PurchasedProductInfo> m_refusedPurchases;  // paid, but the server refused to grant them
     bool m_isChestDue = false;                                           // show the chest when its content arrives
     std::optional<CChestRewardInfo> m_ChestRewardInfo;

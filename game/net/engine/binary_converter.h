@@ -36,7 +36,7 @@ public:
     std::vector<std::string> failureTexts;
     size_t fixedSize = 0;   // at least the size of everything except texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
-    bool isRecord = false;  // written after a flag, which is 1 if the record is missing
+    bool isRecord = false;  // preceded by a flag (1: missing), except in dictionaries
     const std::type_info* name = nullptr;
 
 private:

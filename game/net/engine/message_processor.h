@@ -1,5 +1,5 @@
-// Reliable delivery for one end of a session. Numbers outgoing messages and sends them again until they are
-// acknowledged; delivers incoming ones in order and once. Messages marked UNRESENDABLE are exempt.
+// Reliable delivery for one end of a session. Numbers outgoing messages and sends them again until acknowledged;
+// delivers incoming ones in order and once. System messages and those marked UNRESENDABLE are exempt.
 #pragma once
 #include <deque>
 #include <map>

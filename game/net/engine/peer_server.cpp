@@ -151,7 +151,7 @@ CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
     return *peer;
 }
 void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
-    const auto sharedPeer = m_peers.at(peer.PeerID());  // a handler may close the peer
+    const auto sharedPeer = m_peers.at(peer.PeerID());  // keeps the peer alive
     if (RecvMessageHandler) RecvMessageHandler(peer, message);
 } catch (const std::exception& failure) {
     Report(failure);
@@ -183,7 +183,7 @@ void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
             receipt.RecvedSequenceNum = message->SequenceNum();
             peer->SendProtocol(receipt);
         }
-        const auto sharedPeer = m_peers.at(peer->PeerID());  // a handler may close the peer
+        const auto sharedPeer = m_peers.at(peer->PeerID());  // keeps the peer alive
         auto deliver = [&](const CMessage& innerMessage) {
             if (RecvMessageHandler) RecvMessageHandler(*peer, innerMessage);
         };

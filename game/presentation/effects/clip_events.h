@@ -1,5 +1,5 @@
-// Components that react to clip events, or to the end of clips: they call functions, play particles and sounds, or hide
-// their object.
+// Components that play clips, or react to their events or end: they call functions, play particles and sounds, or hide
+// objects.
 #pragma once
 #include <string>
 #include <vector>

@@ -160,7 +160,7 @@ TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
 
 TEST_F(Title, KeepsRunningDuringASlowResourceCheck) {
     server->checkDelaySeconds = 60;
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // shown as soon as the answer arrives
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // not shown before the answer arrives
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
     for (int frames = 0; frames < 20; ++frames) Step(0.0001f);

@@ -22,7 +22,7 @@ protected:
 
 TEST_F(ScoreAndClock, KillsCountForTheAttackersTeam) {
     battle.SetKillDeathCount(Team::ENEMY, 11, 8);
-    battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // 99: a killer who has left
+    battle.SetKillDeathCount(Team::ENEMY, 11, 99);  // 99: an unknown killer
     battle.SetKillDeathCount(Team::TEAM, 8, 12);
     EXPECT_EQ(battle.EnemyKillDeathList[11].Death, 2);
     EXPECT_EQ(battle.TeamTotalKill(), 1);

@@ -99,7 +99,7 @@ TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
     EXPECT_TRUE(Until([&] { return answers == "b;a;"; }));
 }
 
-// Each attempt downloads the whole file, so the attempts must end until the list has a new version of the bundle.
+// Each attempt downloads the whole file, so two of them must be followed by a long pause.
 TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     Offer("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
@@ -130,7 +130,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // The stalled bundle and the one queued behind it also arrive once they are awaited.
+    // The one queued behind the stalled bundle arrives once it is awaited.
     Assets().LoadImage("far^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return answers == "b;c;"; }, 15));

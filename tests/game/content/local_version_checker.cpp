@@ -52,7 +52,7 @@ TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const std::string address = "https://127.0.0.1:" + std::to_string(silentServer.number) + "/14.zip";
     int endCount = 0;
     LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
-    EXPECT_TRUE(Until([&] { return endCount == 1; }, 15));  // before the stalled transfer times out, after 20 s
+    EXPECT_TRUE(Until([&] { return endCount == 1; }, 15));  // the request is limited to 5 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {

@@ -144,7 +144,7 @@ TEST(WebSocket, ReportsErrorAndClosedWhenTheConnectionBreaks) {
             send(AcceptHandshake(request) + "\x82\x02hi" + "\x81\x04text" + "\x82\x20 cut short");
             std::this_thread::sleep_for(50ms);
         });
-        server.resets = resets;
+        server.resetsConnections = resets;
         const auto log = std::make_shared<EventLog>();
         WebSocket socket({"ws", "127.0.0.1", "/", server.port}, log);
         socket.Open();

@@ -11,7 +11,7 @@
 #include "tests/platform/full_disk.h"
 #include "tests/platform/scratch.h"
 
-// Records the events of store and adverts in order.
+// Records events of store and adverts in order.
 struct EventLog : Tracked {
     std::vector<std::string> events;
     EventLog() {

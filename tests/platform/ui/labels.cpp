@@ -19,7 +19,7 @@ TEST_F(Labels, ShrinkUntilAllFits) {
     EXPECT_LT(label->ShownFontSize(), 26);
     EXPECT_GT(label->ShownFontSize(), 8);
     EXPECT_LE(label->TextSize().x, 60);
-    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // the number needs two lines at full size
+    EXPECT_NE(label->Wrap("1,234,567").find('\n'), std::string::npos);  // too long for one line at full size
     label->SetWidth(400);
     EXPECT_EQ(label->ShownFontSize(), 26);
     label->SetText("");

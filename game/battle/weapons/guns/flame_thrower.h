@@ -43,7 +43,7 @@ private:
     Vector3 EffectPosition(const Ref<NetworkPlayer>& victim) const;
 
     std::map<int64_t, PlayerData> m_dataList;
-    std::vector<Ref<Object>> m_bombs;  // stuck bombs inside the flame; they increase its damage
+    std::vector<Ref<Object>> m_bombs;  // stuck bombs inside the flame
 };
 
 class FlameThrower : public Gun {

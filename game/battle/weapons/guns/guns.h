@@ -46,7 +46,7 @@ public:
     void Reloading(float seconds) override;
     void ActiveWeapon() override { hasScope = true; }
     void DeactiveWeapon() override;
-    bool IsLocked() const override;  // no weapon change while the scope is in use
+    bool IsLocked() const override;  // no weapon change between touch and shot
 
 protected:
     void OnPullEnd() override { m_state = State::SHOOTWAIT; }

@@ -1,11 +1,11 @@
-// Charges during the touch. The longer it lasts, the larger and stronger the shot.
+// Charges during the touch, which makes the shot larger and stronger.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"
 
 class PhotonCannon : public Launcher {
 public:
-    Ref<Object> cannonBody, objEffect;  // cannonBody turns while the weapon charges
+    Ref<Object> cannonBody, objEffect;  // cannonBody turns while the gun is drawn
     Ref<Object> photon, pipe;           // photon: the growing ball on another player's weapon
     Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)

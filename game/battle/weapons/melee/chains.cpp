@@ -7,7 +7,7 @@
 COMPONENT(HarpoonChain, MonoBehaviourObject)
 COMPONENT(VampireChain, MonoBehaviourObject)
 
-// Ropes end in the victim's hand. The local player's hands aren't drawn, so the rope ends below the view instead.
+// Ropes end in the victim's hand, but below the view if the victim is the local player in a vehicle.
 static void StretchToVictim(const Ref<LineRenderer>& line, const Ref<Object>& root, const Ref<NetworkPlayer>& victim) {
     StretchRope(line, root);
     if (!line || !victim || !victim->IsMy() || victim->IsRunning) return;

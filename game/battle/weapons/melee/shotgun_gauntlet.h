@@ -1,4 +1,4 @@
-// A fist that hits several times per punch, as its clip determines. The last hit knocks the enemy back.
+// A fist that hits several times per punch, as its clip determines.
 #pragma once
 #include <vector>
 
@@ -31,5 +31,5 @@ private:
     void HideSwing() const;
 
     Ref<Projectile> m_projectile;
-    int m_value = 0;  // hits of this punch
+    int m_value = 0;  // next blow's index
 };

@@ -61,7 +61,7 @@ void SpringPunchLauncher::ShowHitOnLocalPlayer(GameManager& battle) const {
 
 void SpringPunchLauncher::Reloading(float seconds) {
     if (!_activeInHierarchy()) return;
-    constexpr float CATCH_PROGRESS = 0.642857f;  // the share of the time after which the hand catches the glove
+    constexpr float CATCH_PROGRESS = 0.642857f;  // the share of the time after which audioCatch plays
     Start(After(seconds * CATCH_PROGRESS, [this] {
         AudioMixerManager::Instance().PlayFadeOut(audioReturn, 0.2f, AudioType::Effect, AudioMixerType::Background);
         PlayGloveSound(audioCatch);

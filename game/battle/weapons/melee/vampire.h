@@ -53,7 +53,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    struct Drain {  // ends when its time is up, or when either player dies, escapes or respawns
+    struct Drain {  // ends early if either player dies, escapes or respawns
         CommonDefine::Damage hit;
         float secondsLeft = 0;  // seconds
         bool isOwnerRunning = false, isVictimRunning = false;

@@ -1,4 +1,4 @@
-// A bomb that sticks to a player until the server detonates it. Hits on it make the explosion stronger.
+// A bomb that sticks to a player. The server detonates it. Hits on it make the explosion stronger.
 #pragma once
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"

@@ -1,4 +1,4 @@
-// Shows the contents of a chest, and the button to unlock, open or buy it, depending on where it was tapped.
+// Shows a chest's contents and, in the shop or for a won chest, the button to buy, unlock or open it.
 #pragma once
 #include "audio/audio.h"
 #include "core/datetime.h"

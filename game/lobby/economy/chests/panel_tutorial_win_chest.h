@@ -9,7 +9,7 @@ public:
     FollowUp onEndCallback;  // runs when the chest has been opened or the player leaves the tutorial
 
     static bool IsCompleted();
-    static bool IsTutorial();  // true while the tutorial runs
+    static bool IsTutorial();  // true if it is due or running
     static void SetInfo(const Ref<Object>& slot);
     static void PlayStep2(const Ref<UIPopupPanel>& popup,
                           const Ref<Object>& button);  // highlights the button while the popup is open

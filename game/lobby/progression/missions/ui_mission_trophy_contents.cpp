@@ -78,7 +78,7 @@ void UIMissionTrophyContents::ShowReward() {
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
-    // A reward glows until the player has reached it.
+    // Rare items glow until the player reaches them.
     const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);

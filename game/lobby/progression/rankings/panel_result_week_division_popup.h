@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // how near to an end a division must be for the list to scroll there
+    static constexpr int CHECK_INDEX = 2;  // how near to an end a division is if the list starts at that end
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

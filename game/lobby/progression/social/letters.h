@@ -1,4 +1,4 @@
-// Functions for letters of all scripts. Those in core/text.h only handle ASCII.
+// For letters of all scripts. Lower and Upper in core/text.h only handle ASCII.
 #pragma once
 #include <string>
 #include <string_view>

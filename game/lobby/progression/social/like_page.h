@@ -1,4 +1,4 @@
-// The "like us" buttons of the empty inbox and the options. The first tap earns a gift; later ones open the fan page.
+// The "like us" buttons of the empty inbox and the options. They open the fan page; the first tap also earns a gift.
 #pragma once
 class Component;
 

@@ -137,7 +137,7 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     EXPECT_GT(View()->Position().z, -200);
     Run(3);
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
-    car->Destroy();  // as when the player leaves
+    car->Destroy();
     Run(0.1f);
     ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }

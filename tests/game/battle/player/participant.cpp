@@ -179,7 +179,6 @@ TEST(Participant, OnlyTheLocalPlayersExplosionShowsCoins) {
     }
 }
 
-// A death isn't played again when the server repeats its message, and none is played after the end of the match.
 TEST(Participant, IgnoresRepeatedDeathsAndDeathsAfterTheMatch) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
@@ -188,7 +187,7 @@ TEST(Participant, IgnoresRepeatedDeathsAndDeathsAfterTheMatch) {
     player.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(player.Character->Host()->IsActive());
-    GameManager::Instance().EndPlay();  // after the finish, players can't die
+    GameManager::Instance().EndPlay();  // the match is over
     battle.DeliverHP(*battle.me, 10, EBattlePlayerState::Escape);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);

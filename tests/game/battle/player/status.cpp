@@ -19,7 +19,7 @@ TEST(Stun, IsNotExtendedByASecondStun) {
     battle.Run(0.1f);
     EXPECT_TRUE(player.IsStun());
     EXPECT_TRUE(player.Character->IsStun());
-    battle.LookAt(player, "stun");
+    battle.TakePicture(player, "stun");
     EXPECT_EQ(player.Character->SetAnimation(CharacterObject::EAnimation::Hit), 0);
     battle.Run(1);
     player.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 2000);
@@ -65,7 +65,7 @@ TEST(Shield, IsRaisedInFrontOfTheRider) {
     EXPECT_TRUE(player.IsShield);
     EXPECT_EQ(player.Character->LastAnim(), "defencing");
     EXPECT_TRUE(player.m_weaponShield->Host()->Above<CharacterObject>());
-    battle.LookAt(player, "shield");
+    battle.TakePicture(player, "shield");
     player.RemoveShield();
     EXPECT_FALSE(player.IsShield);
 }

@@ -204,7 +204,7 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     overlay.DisableCheckPoint();
     EXPECT_EQ(lesson.CountTickMarks(), 0);
 
-    // The message can be shown next to an enemy, or at the screen's edge if the enemy is behind the camera.
+    // The message can be shown next to an enemy, or at the screen's edge if the enemy is off the screen.
     lesson.Run(5);  // the enemy has arrived
     const auto x = [&] { return overlay.m_MsgBox.objBox->Position().x; };
     overlay.SetEnemy(&lesson.Enemy(1));

@@ -39,7 +39,7 @@ public:
     void Run(float seconds) {
         Until([] { return false; }, seconds);
     }
-    bool UntilPlayable() {  // waits until the player may act
+    bool UntilPlayable() {  // waits until the intro is over
         return Until([this] { return bool(Overlay()); }, 30);
     }
 

@@ -128,7 +128,7 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     ownVehicle.PlayMove();
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE even moves a wreck
+    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // never refused
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectNear(ownVehicle.CurrPos(), {40, 0, -150});
@@ -235,7 +235,7 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(0.5f);
     EXPECT_EQ(calls, 2);
-    other.Player->Host()->Destroy();  // the attacker has left
+    other.Player->Host()->Destroy();
     race.Run(0.1f);
     EXPECT_EQ(calls, 3);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);

@@ -154,7 +154,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
-    // An item that is only listed for its owners stays in its slot when it is used up.
+    // A used-up item that is only listed for its owners makes its slot look empty.
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));

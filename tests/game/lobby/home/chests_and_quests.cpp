@@ -105,7 +105,6 @@ TEST(Quests, ShowCountdownWhenNoKillChestIsLeft) {
     EXPECT_EQ(Read(FindByField(home.screen, "labelMissionTime")), "1h 1m");
 }
 
-// Each expiry of the reward videos causes a single request for the next series.
 TEST(Offers, RequestNewRewardVideosOnceWhenTheOldOnesExpire) {
     HomeWorld home;
     home.LogIn();

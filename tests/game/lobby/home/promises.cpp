@@ -95,7 +95,7 @@ TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     }
 }
 
-// tests/practice/promised.cpp checks that battles give the shown trophies.
+// tests/practice/promised.cpp checks that winners get the shown trophies.
 TEST(PromisesToPlayers, ShownTrophyChangesStayWithinTheArenasLimits) {
     for (const int32_t trophies : {0, 2, 115, 120}) {
         SCOPED_TRACE(trophies);

@@ -49,7 +49,7 @@ private:
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // By field: all that it showed during this step, and how many glances each reading lasted.
     std::map<std::string, std::map<std::string, int>> m_glanceCounts;
-    std::map<std::string, std::set<std::string>> m_oldReadings;  // readings of the previous step
+    std::map<std::string, std::set<std::string>> m_oldReadings;  // of the previous step, without the final ones
     std::set<std::string> m_knownFields;
     std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // position in the latest sound, seconds
     std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began

@@ -376,7 +376,7 @@ const LobbyScenario SCENARIOS[] = {
       BACK,
       "PanelShop uiShopEquip.grid.0.btnBuy",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
-      "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",  // costs less once the item is owned
+      "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",  // now the item is owned
       BACK,
       OpenSection("chests", EShopType::Chest),
       "PanelShop uiShopChest.grid.0.btnBuy",

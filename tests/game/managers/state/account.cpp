@@ -273,7 +273,7 @@ TEST(Account, ReceivesTheGiftForLinkingFacebook) {
         EXPECT_FALSE(Account().IsFacebookLogin());
         world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
         EXPECT_EQ(Account().FacebookID, "me");
-        world.Run(0.1f);  // requests the friends
+        world.Run(0.1f);  // reports the friends
         if (!isGiftFirst) deliverGift();
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);

@@ -67,7 +67,7 @@ TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
     world.now = world.now + TimeSpan::OfSeconds(3600);
     Shop().Load();
     EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), 1);
-    EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // shown until the answer arrives
+    EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // kept until the answer arrives
 }
 
 TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {

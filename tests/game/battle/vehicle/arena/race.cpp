@@ -108,7 +108,7 @@ TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     OwnVehicle().PlayMoveRush(battle.enemy);
     battle.Run(5);
     EXPECT_NEAR(distance(PositionOf(battle.me), PositionOf(battle.enemy)), 50, 1);
-    OwnVehicle().ClearMoveLevel();  // ends the rush, as the battle does
+    OwnVehicle().ClearMoveLevel();  // ends the rush
     OwnVehicle().PlayMove();
     EXPECT_TRUE(isBack());
 

@@ -34,7 +34,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.5f);
         EXPECT_FALSE(popup->IsPlaying());
     }
-    Ref<UIMissionTrophyContents> Step(int index) {  // null if it isn't visible
+    Ref<UIMissionTrophyContents> Step(int index) {  // null if it has no cell
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->Index() == index) return cell;
         return {};
@@ -51,7 +51,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.2f);
     }
     static constexpr float LAYOUT_SCALE = 320;  // layout units per world unit
-    // The player's distance from the middle of the screen, in layout units. Infinite if the player isn't shown.
+    // The player's distance from the middle of the screen, in layout units. Infinite if no cell has the player.
     float PlayerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
